@@ -1,0 +1,475 @@
+import { HashSet } from '../effect';
+import { JsonFailure } from './JsonFailure';
+
+export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
+
+/** Reads a type from parsed JSON and writes it back. Nothing is thrown: a failure is a value. */
+export interface Codec<A> {
+  /** Only the type checker knows it: `Type<typeof X>`. */
+  readonly Type: A;
+  readonly typeName: string;
+  readonly read: (json: unknown) => A | JsonFailure;
+  readonly write: (value: A) => Json | JsonFailure;
+}
+// biome-ignore lint/suspicious/noExplicitAny: it stands for every type, which neither unknown nor never does
+export type AnyCodec = Codec<any>;
+export type Type<C extends { readonly Type: unknown }> = C['Type'];
+
+export const makeCodec = <A>(
+  typeName: string,
+  read: (json: unknown) => A | JsonFailure,
+  write: (value: A) => Json | JsonFailure,
+): Codec<A> => ({ typeName, read, write }) as Codec<A>;
+
+const wrongKind = (expected: string, json: unknown) => {
+  const kind = typeof json;
+  return new JsonFailure(`Expected type ${expected}, got ${kind === expected ? 'null' : kind}`);
+};
+
+/** A codec for a type that is another one in disguise. */
+export const mapped = <A, B>(
+  codec: Codec<A>,
+  typeName: string,
+  to: (value: A) => B | JsonFailure,
+  from: (value: B) => A,
+): Codec<B> =>
+  makeCodec(
+    typeName,
+    (json) => {
+      const value = codec.read(json);
+      return value instanceof JsonFailure ? value : to(value);
+    },
+    (value) => codec.write(from(value)),
+  );
+
+// Single values
+
+const same = <A extends Json>(value: A) => value;
+
+export const text = makeCodec<string>(
+  'String',
+  (json) => (typeof json === 'string' ? json : wrongKind('string', json)),
+  same,
+);
+export const boolean = makeCodec<boolean>(
+  'Boolean',
+  (json) => (typeof json === 'boolean' ? json : wrongKind('boolean', json)),
+  same,
+);
+export const int32 = makeCodec<number>(
+  'Int',
+  (json) => (typeof json === 'number' ? json | 0 : wrongKind('number', json)),
+  same,
+);
+
+const decimal = (pattern: RegExp, typeName: string) => (json: unknown) => {
+  if (typeof json === 'number') return json;
+  if (typeof json === 'string' && pattern.test(json)) return Number(json);
+  return new JsonFailure(`Expected number or string as ${typeName} , got `, { value: json });
+};
+const wholeText = /^[+-]?\d+$/;
+
+/** Numbers beyond 32 bits travel as text, since not every client's JSON keeps them. */
+const long = (typeName: string) => {
+  const read = decimal(wholeText, typeName);
+  return makeCodec<number>(
+    typeName,
+    (json) => {
+      const value = read(json);
+      return typeof value === 'number' ? Math.trunc(value) : value;
+    },
+    (value) => {
+      const whole = Math.trunc(value);
+      return whole === (whole | 0) ? whole : String(whole);
+    },
+  );
+};
+export const int64 = long('Long');
+/** Unix milliseconds. */
+export const instant = long('Instant');
+/** Milliseconds. */
+export const duration = long('Duration');
+
+export const double = makeCodec<number>(
+  'Double',
+  decimal(/^\s*[+-]?(\d+\.?\d*|\.\d+)([eE][+-]?\d+)?\s*$/, 'Double'),
+  same,
+);
+
+export const bigInteger = makeCodec<bigint>(
+  'BigInt',
+  (json) => {
+    if (typeof json === 'number') return BigInt(Math.trunc(json));
+    return typeof json === 'string' && wholeText.test(json)
+      ? BigInt(json.replace('+', ''))
+      : new JsonFailure('Expected number or string as BigInt , got ', { value: json });
+  },
+  String,
+);
+
+/** A Base64 text of the standard alphabet. Nothing here looks into the bytes. */
+export const base64 = makeCodec<string>(
+  'ByteVector',
+  (json) => {
+    if (typeof json !== 'string') return wrongKind('string', json);
+    const packed = json.replace(/\s+/g, '');
+    return packed.length % 4 === 0 && /^[A-Za-z0-9+/]*={0,2}$/.test(packed)
+      ? packed
+      : new JsonFailure('Unable to decode Base64 string: ', { value: json });
+  },
+  same,
+);
+
+const dayLength = 86_400_000;
+/** A calendar date as the number of days since 1970-01-01. */
+export const localDate = makeCodec<number>(
+  'LocalDate',
+  (json) => {
+    if (typeof json === 'number') return Math.trunc(json);
+    if (typeof json !== 'string') return wrongKind('string', json);
+    const parts = /^([+-]?)(\d+)-(\d{1,2})-(\d{1,2})$/.exec(json);
+    if (!parts) return new JsonFailure('Invalid date ', { value: json });
+    const [sign, year, month, day] = [parts[1], Number(parts[2]), Number(parts[3]), Number(parts[4])];
+    if (year > 9999 && sign === '') return new JsonFailure('year > 9999 must be preceded by [+]');
+    if (month < 1 || month > 12) return new JsonFailure('Invalid value for month: ', { value: month });
+    const date = new Date(0);
+    date.setUTCFullYear(sign === '-' ? -year : year, month - 1, day);
+    return date.getUTCDate() === day
+      ? date.getTime() / dayLength
+      : new JsonFailure('Invalid value for day: ', { value: day });
+  },
+  same,
+);
+
+/** A time of day as the number of seconds since midnight. */
+export const localTime = mapped(
+  int64,
+  'LocalTime',
+  (second) =>
+    second >= 0 && second < 86_400 ? second : new JsonFailure('Invalid second of the day: ', { value: second }),
+  (second) => second,
+);
+
+/** Anything in, nothing out: for answers whose body does not matter. */
+export const nothing = makeCodec<void>(
+  'Unit',
+  () => undefined,
+  () => undefined as unknown as Json,
+);
+
+/** An object, array or null that someone else will read. */
+export const rawObject = makeCodec<Json>(
+  'Object',
+  (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
+  same,
+);
+
+export const enumeration = <const Names extends readonly string[]>(typeName: string, ...names: Names) => {
+  const known = new Set<unknown>(names);
+  const codec = makeCodec<Names[number]>(
+    typeName,
+    (json) => {
+      if (known.has(json)) return json as Names[number];
+      if (typeof json !== 'string') return wrongKind('string', json);
+      return new JsonFailure(`Unknown ${typeName}: `, { value: json, after: `, expected one of ${names}` });
+    },
+    same,
+  );
+  return Object.assign(codec, { names });
+};
+
+// Containers
+
+const readAll = <A>(codec: Codec<A>, json: unknown): A[] | JsonFailure => {
+  if (json === null || json === undefined) return [];
+  const elements = Array.isArray(json) ? json : [json];
+  const values = new Array<A>(elements.length);
+  for (let i = 0; i < elements.length; i++) {
+    const value = codec.read(elements[i]);
+    if (value instanceof JsonFailure) return value;
+    values[i] = value;
+  }
+  return values;
+};
+const writeAll = <A>(codec: Codec<A>, values: Iterable<A>): Json[] | JsonFailure => {
+  const elements: Json[] = [];
+  for (const value of values) {
+    const json = codec.write(value);
+    if (json instanceof JsonFailure) return json;
+    elements.push(json);
+  }
+  return elements;
+};
+
+/** A collection travels as an array; a single value stands for a collection of one, null for an empty one. */
+const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values: A[]) => C) =>
+  makeCodec<C>(
+    codec.typeName,
+    (json) => {
+      const values = readAll(codec, json);
+      return values instanceof JsonFailure ? values : collect(values);
+    },
+    (values) => writeAll(codec, values),
+  );
+
+export const array = <A>(codec: Codec<A>) => collection<A, ReadonlyArray<A>>(codec, (values) => values);
+/** Equal values collapse, records too. */
+export const set = <A>(codec: Codec<A>) =>
+  collection<A, ReadonlySet<A>>(codec, (values) => {
+    if (typeof values[0] !== 'object') return new Set(values);
+    let seen = HashSet.empty<A>();
+    return new Set(
+      values.filter((value) => {
+        const isNew = !HashSet.has(seen, value);
+        seen = HashSet.add(seen, value);
+        return isNew;
+      }),
+    );
+  });
+
+/** A map travels as an object. Any codec whose JSON is a text, or a whole number beyond 32 bits, serves its keys. */
+export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>) =>
+  makeCodec<ReadonlyMap<K, V>>(
+    'Map',
+    (json) => {
+      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      const entries = new Map<K, V>();
+      for (const [name, inner] of Object.entries(json)) {
+        const k = key.read(name);
+        if (k instanceof JsonFailure) return k;
+        const v = value.read(inner);
+        if (v instanceof JsonFailure) return v;
+        entries.set(k, v);
+      }
+      return entries;
+    },
+    (entries) => {
+      const written: [string, Json][] = [];
+      for (const [k, v] of entries) {
+        const name = key.write(k);
+        if (name instanceof JsonFailure) return name;
+        const json = value.write(v);
+        if (json instanceof JsonFailure) return json;
+        written.push([String(name), json]);
+      }
+      return Object.fromEntries(written); // unlike an assignment, it takes "__proto__" as a name like any other
+    },
+  );
+/** A 32-bit number as the key of a `map`. */
+export const int32Key = mapped(
+  text,
+  'Int',
+  (name) => (wholeText.test(name) ? Number(name) | 0 : new JsonFailure('Invalid number: ', { value: name })),
+  String,
+);
+
+/** A value that may be absent where nothing else says so: an answer's body, an element of a pair. */
+export const orAbsent = <A>(codec: Codec<A>) =>
+  makeCodec<A | undefined>(
+    codec.typeName,
+    (json) => {
+      if (json === null || json === undefined) return undefined;
+      if (Array.isArray(json)) return json.length === 0 ? undefined : codec.read(json[0]);
+      if (typeof json !== 'object') return codec.read(json);
+      const keys = Object.keys(json);
+      if (keys.length === 0) return undefined;
+      return codec.read(keys.length === 1 && keys[0] === 'v' ? (json as { v: unknown }).v : json);
+    },
+    (value) => (value === undefined ? null : codec.write(value)),
+  );
+
+export type Either<L, R> = { readonly L: L } | { readonly R: R };
+export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
+  makeCodec<Either<L, R>>(
+    `${left.typeName} or ${right.typeName}`,
+    (json) => {
+      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (Object.hasOwn(json, 'L')) {
+        const L = left.read((json as { L: unknown }).L);
+        return L instanceof JsonFailure ? L : { L };
+      }
+      if (Object.hasOwn(json, 'R')) {
+        const R = right.read((json as { R: unknown }).R);
+        return R instanceof JsonFailure ? R : { R };
+      }
+      return new JsonFailure('Missing either L or R side ', { value: json });
+    },
+    (value) => {
+      const json = 'L' in value ? left.write(value.L) : right.write(value.R);
+      if (json instanceof JsonFailure) return json;
+      return 'L' in value ? { L: json } : { R: json };
+    },
+  );
+
+/** Two to four values, as an array of just that length or as an object with the keys "_1", "_2" and so on. */
+export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: Elements) => {
+  type Values = { readonly [I in keyof Elements]: Type<Elements[I]> };
+  const readEach = (pick: (index: number) => unknown): Values | JsonFailure => {
+    const values: unknown[] = [];
+    for (const [index, element] of elements.entries()) {
+      const value = element.read(pick(index));
+      if (value instanceof JsonFailure) return value;
+      values.push(value);
+    }
+    return values as unknown as Values;
+  };
+  return makeCodec<Values>(
+    'Tuple',
+    (json) => {
+      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      if (Array.isArray(json) && json.length === elements.length) {
+        const values = readEach((index) => json[index]);
+        if (!(values instanceof JsonFailure)) return values;
+      }
+      return readEach((index) => (json as Record<string, unknown>)[`_${index + 1}`]);
+    },
+    (values) => {
+      const written: Json[] = [];
+      for (const [index, element] of elements.entries()) {
+        const json = element.write(values[index]);
+        if (json instanceof JsonFailure) return json;
+        written.push(json);
+      }
+      return written;
+    },
+  );
+};
+
+// Records and families
+
+interface Optional<A> extends Codec<A> {
+  readonly absent: true;
+}
+interface Defaulted<A> extends Codec<A> {
+  readonly otherwise: A;
+}
+/** A field whose key is left out when there is no value. */
+export const optional = <A>(codec: Codec<A>): Optional<A> => ({ ...codec, absent: true });
+/** A field that reads as this value when its key is missing. It is always written. */
+export const withDefault = <A>(codec: Codec<A>, otherwise: NoInfer<A>): Defaulted<A> => ({ ...codec, otherwise });
+
+type Fields = Readonly<Record<string, AnyCodec>>;
+type Absent<F> = { [K in keyof F]: F[K] extends { readonly absent: true } ? K : never }[keyof F];
+type Flat<T> = { [K in keyof T]: T[K] };
+export type RecordOf<F extends Fields> = Flat<
+  { readonly [K in Exclude<keyof F, Absent<F>>]: Type<F[K]> } & { readonly [K in Absent<F>]?: Type<F[K]> }
+>;
+
+export interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
+  readonly fields: F;
+  /** Reads the fields into an object that may already have others. */
+  readonly fill: (json: unknown, into: object) => JsonFailure | undefined;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: see AnyCodec
+type AnyRecord = RecordCodec<any>;
+
+/** A record: an object with these fields, written in this order. Other keys are ignored. */
+export const record = <F extends Fields>(typeName: string, fields: F): RecordCodec<F> => {
+  const names = Object.keys(fields);
+  const codecs = names.map((name) => fields[name]!) as readonly (Codec<unknown> & Partial<Optional<unknown>>)[];
+
+  const fill = (json: unknown, into: object) => {
+    if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+    for (let i = 0; i < names.length; i++) {
+      const name = names[i]!;
+      const codec = codecs[i]!;
+      const inner = (json as Record<string, unknown>)[name];
+      if (inner !== undefined) {
+        const value = codec.read(inner);
+        if (value instanceof JsonFailure) return value.in(typeName, name, codec.typeName);
+        (into as Record<string, unknown>)[name] = value;
+      } else if ('otherwise' in codec) {
+        (into as Record<string, unknown>)[name] = codec.otherwise;
+      } else if (!codec.absent) {
+        return JsonFailure.missing(typeName, name, codec.typeName);
+      }
+    }
+    return undefined;
+  };
+
+  const codec = makeCodec<RecordOf<F>>(
+    typeName,
+    (json) => {
+      const value = {};
+      return fill(json, value) ?? (value as RecordOf<F>);
+    },
+    (value) => {
+      const json: Record<string, Json> = {};
+      for (let i = 0; i < names.length; i++) {
+        const name = names[i]!;
+        const inner = (value as Record<string, unknown>)[name];
+        if (inner === undefined) continue;
+        const written = codecs[i]!.write(inner);
+        if (written instanceof JsonFailure) return written;
+        json[name] = written;
+      }
+      return json;
+    },
+  );
+  return Object.assign(codec, { fields, fill });
+};
+
+/** A member is a record of its own, or just the fields of one. */
+type Members = Readonly<Record<string, AnyRecord | Fields>>;
+type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
+export type MemberOf<M extends Members> = {
+  [K in keyof M]: Flat<{ readonly __tpe: K } & RecordOf<FieldsOf<M[K]>>>;
+}[keyof M];
+export interface Family<M extends Members> extends Codec<MemberOf<M>> {
+  readonly members: { readonly [K in keyof M]: RecordCodec<FieldsOf<M[K]>> };
+}
+const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';
+
+/** A closed family: one of these records, told apart by `__tpe`, which holds the member's name here. */
+export const family = <M extends Members>(typeName: string, of: M): Family<M> => {
+  const members = Object.entries(of).map(([name, member]) => [name, isRecord(member) ? member : record(name, member)]);
+  const known = new Map<unknown, AnyRecord>(members as [string, AnyRecord][]);
+  const names = Object.keys(of).join(',');
+  const codec = makeCodec<MemberOf<M>>(
+    typeName,
+    (json) => {
+      if (typeof json !== 'object' || json === null) return wrongKind('object', json);
+      const __tpe = (json as { __tpe?: unknown }).__tpe;
+      const member = known.get(__tpe);
+      if (!member) {
+        const expected = `Invalid sealed trait type. Expected ${names}, got `;
+        return new JsonFailure(expected, { value: json, after: `, alts:${names}` });
+      }
+      const value = { __tpe };
+      return member.fill(json, value) ?? (value as unknown as MemberOf<M>);
+    },
+    (value) => {
+      const member = known.get(value.__tpe);
+      if (!member) return new JsonFailure('Invalid type received : ', { value });
+      const json = member.write(value);
+      return json instanceof JsonFailure ? json : { ...(json as object), __tpe: value.__tpe as string };
+    },
+  );
+  return Object.assign(codec, { members: Object.fromEntries(members) });
+};
+/** One member of a family, as a value of the family holds it. */
+export type Member<F extends { readonly Type: { readonly __tpe: PropertyKey } }, K extends Type<F>['__tpe']> = Extract<
+  Type<F>,
+  { readonly __tpe: K }
+>;
+
+const deepest = 200;
+/** A type that contains itself. It has to be written out, since no type follows from its own declaration. */
+export const lazy = <A>(typeName: string, codec: () => Codec<A>): Codec<A> => {
+  let depth = 0;
+  const deeper = <B>(step: () => B): B | JsonFailure => {
+    if (depth === deepest) return new JsonFailure(`${typeName} is nested too deeply`);
+    depth++;
+    try {
+      return step();
+    } finally {
+      depth--;
+    }
+  };
+  return makeCodec(
+    typeName,
+    (json) => deeper(() => codec().read(json)),
+    (value) => deeper(() => codec().write(value)),
+  );
+};

@@ -1,0 +1,71 @@
+import { type Codec, makeCodec, text } from './Codec';
+import { JsonFailure } from './JsonFailure';
+
+declare const kind: unique symbol;
+/** A time-based UUID in its canonical text form, so that equal ids are equal texts. */
+export type Id<Kind extends string = string> = string & { readonly [kind]: Kind };
+
+const canonical = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/;
+
+const word = (group: string) => (/^[0-9a-f]{1,16}$/i.test(group) ? BigInt(`0x${group}`) : undefined);
+
+/** Also takes upper case, 32 digits without hyphens, and groups without their leading zeros. */
+export const fromString = (given: string): Id | JsonFailure => {
+  if (canonical.test(given)) return given as Id;
+  let groups = given.replace(/-+$/, '').split('-');
+  if (groups.length !== 5 && given.length === 32) {
+    groups = [
+      [0, 8],
+      [8, 12],
+      [12, 16],
+      [16, 20],
+      [20, 32],
+    ].map(([from, to]) => given.slice(from, to));
+  }
+  if (groups.length !== 5) return new JsonFailure('Invalid UUID string: ', { value: given });
+  const words = groups.map(word);
+  if (words.includes(undefined)) return new JsonFailure('Invalid UUID string: ', { value: given });
+  const [g1, g2, g3, g4, g5] = words as [bigint, bigint, bigint, bigint, bigint];
+  const hex = (value: bigint) => BigInt.asUintN(64, value).toString(16).padStart(16, '0');
+  const most = hex((((g1 << 16n) | g2) << 16n) | g3);
+  const least = hex((g4 << 48n) | g5);
+  return `${most.slice(0, 8)}-${most.slice(8, 12)}-${most.slice(12)}-${least.slice(0, 4)}-${least.slice(4)}` as Id;
+};
+
+export const id: Codec<Id> = makeCodec(
+  'Id',
+  (json) => {
+    const value = text.read(json);
+    return value instanceof JsonFailure ? value : fromString(value);
+  },
+  (value) => value,
+);
+/** An id of one kind of thing. The kind exists only for the type checker. */
+export const idOf = <const Kind extends string>(_kind: Kind) => id as unknown as Codec<Id<Kind>>;
+
+declare const name: unique symbol;
+/** A text that names one kind of thing. */
+export type Name<Kind extends string> = string & { readonly [name]: Kind };
+export const nameOf = <const Kind extends string>(_kind: Kind) => text as unknown as Codec<Name<Kind>>;
+
+/** The 60 bits of the time stamp as 15 digits: high, middle and low part. */
+const timestamp = (of: Id) => of.slice(15, 18) + of.slice(9, 13) + of.slice(0, 8);
+
+/** When the id was made, in Unix milliseconds. */
+export const timestampMillis = (of: Id): number => {
+  const high = Number.parseInt(of.slice(15, 18) + of.slice(9, 13), 16);
+  const low = Number.parseInt(of.slice(0, 8), 16);
+  // (high * 2^32 + low) / 10000 in parts that a double holds exactly
+  return high * 429_496 + Math.floor((high * 7_296 + low) / 10_000) - 12_219_292_800_000;
+};
+
+/** The later part as a signed number: digits 8 to f come first. */
+const signed = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
+
+/** Older ids first. The texts themselves do not sort by time. */
+export const compareIds = (a: Id, b: Id): number => {
+  const [x, y] = [timestamp(a), timestamp(b)];
+  if (x !== y) return x < y ? -1 : 1;
+  const [v, w] = [signed(a), signed(b)];
+  return v === w ? 0 : v < w ? -1 : 1;
+};

@@ -1,0 +1,69 @@
+export const LoggerLevel = { Off: 0, Error: 100, Warn: 200, Info: 300, Debug: 400 } as const;
+export type LoggerLevel = keyof typeof LoggerLevel;
+
+type Write = (message: string, args: readonly unknown[]) => void;
+export interface LogSink {
+  readonly error: Write;
+  readonly warn: Write;
+  readonly info: Write;
+}
+
+/** Objects stay objects, so that a console can unfold them. */
+const ConsoleLogger: LogSink = {
+  error: (message, args) => console.error(message, ...args),
+  warn: (message, args) => console.warn(message, ...args),
+  info: (message, args) => console.info(message, ...args),
+};
+
+const jsonOf = (value: object): string => {
+  if (value instanceof Error) {
+    const { message, line, column } = value as Error & { line?: number; column?: number };
+    return JSON.stringify({ message: message || undefined, line: line || undefined, column: column || undefined });
+  }
+  try {
+    return JSON.stringify(value, (_, inner) => {
+      if (inner instanceof Map) return Object.fromEntries(inner);
+      if (inner instanceof Set) return [...inner];
+      return typeof inner === 'bigint' ? String(inner) : inner;
+    });
+  } catch {
+    return String(value); // nested without end, or deeper than the stack
+  }
+};
+
+/** An argument as one line of text, for loggers that take only text. */
+export const renderArg = (arg: unknown): string => {
+  if (arg === undefined) return 'null';
+  if (Array.isArray(arg)) return arg.map(renderArg).join(', ');
+  return typeof arg === 'object' && arg !== null ? jsonOf(arg) : String(arg);
+};
+
+const toLogArg = (arg: unknown) => (typeof arg === 'object' && arg !== null ? arg : renderArg(arg));
+
+let level: LoggerLevel = 'Info';
+let sink = ConsoleLogger;
+
+type Message = string | (() => string);
+const log =
+  (name: 'Error' | 'Warn' | 'Info', write: keyof LogSink) =>
+  (message: Message, ...args: readonly unknown[]) => {
+    if (LoggerLevel[level] < LoggerLevel[name]) return;
+    sink[write](typeof message === 'string' ? message : message(), args.map(toLogArg));
+  };
+const enable = (next: LoggerLevel) => () => {
+  level = next;
+};
+
+/** The app's one log. A message given as a function is only built when its level is on. */
+export const Logger = {
+  error: log('Error', 'error'),
+  warn: log('Warn', 'warn'),
+  info: log('Info', 'info'),
+  enableDebug: enable('Debug'),
+  enableInfo: enable('Info'),
+  enableWarn: enable('Warn'),
+  enableError: enable('Error'),
+  useSink: (next: LogSink) => {
+    sink = next;
+  },
+};

@@ -1,0 +1,33 @@
+/**
+ * The parts of effect that this app uses; everything else imports them from here.
+ * `from 'effect'` would load the whole library: Metro shakes no tree, and Hermes rejects one of its modules.
+ */
+import * as Deferred from 'effect/Deferred';
+import * as Effect from 'effect/Effect';
+import * as Equal from 'effect/Equal';
+import * as Fiber from 'effect/Fiber';
+import * as HashSet from 'effect/HashSet';
+import * as Option from 'effect/Option';
+import * as PubSub from 'effect/PubSub';
+import * as Redacted from 'effect/Redacted';
+import * as Schedule from 'effect/Schedule';
+import * as Schema from 'effect/Schema';
+import * as Semaphore from 'effect/Semaphore';
+import * as Stream from 'effect/Stream';
+import * as SubscriptionRef from 'effect/SubscriptionRef';
+
+export {
+  Deferred,
+  Effect,
+  Equal,
+  Fiber,
+  HashSet,
+  Option,
+  PubSub,
+  Redacted,
+  Schedule,
+  Schema,
+  Semaphore,
+  Stream,
+  SubscriptionRef,
+};

@@ -1,0 +1,17 @@
+import { type Codec, family, lazy, set } from '../../core/Codec';
+import { SkillId, TeamId, UserId } from './Ids';
+
+/** Who may be given a task. */
+export type AssignableTo =
+  | { readonly __tpe: 'Users'; readonly users: ReadonlySet<UserId> }
+  | { readonly __tpe: 'Skills'; readonly skill: ReadonlySet<SkillId> }
+  | { readonly __tpe: 'Teams'; readonly teams: ReadonlySet<TeamId> }
+  | { readonly __tpe: 'EitherOf'; readonly options: ReadonlySet<AssignableTo> };
+export const AssignableTo: Codec<AssignableTo> = lazy('AssignableTo', () => members);
+
+const members = family('AssignableTo', {
+  Users: { users: set(UserId) },
+  Skills: { skill: set(SkillId) },
+  Teams: { teams: set(TeamId) },
+  EitherOf: { options: set(AssignableTo) },
+});

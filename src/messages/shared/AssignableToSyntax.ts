@@ -1,0 +1,27 @@
+import type { AssignableTo } from './AssignableTo';
+import type { SkillId, TeamId, UserId } from './Ids';
+
+/** What the three choices of a form come to; nothing when all are empty. */
+export const fromParts = (
+  users: ReadonlySet<UserId>,
+  skill: ReadonlySet<SkillId>,
+  teams: ReadonlySet<TeamId>,
+): AssignableTo | undefined => {
+  const options: AssignableTo[] = [];
+  if (users.size > 0) options.push({ __tpe: 'Users', users });
+  if (skill.size > 0) options.push({ __tpe: 'Skills', skill });
+  if (teams.size > 0) options.push({ __tpe: 'Teams', teams });
+  return options.length > 1 ? { __tpe: 'EitherOf', options: new Set(options) } : options[0];
+};
+
+const collect =
+  <A>(idsOf: (of: AssignableTo) => Iterable<A>) =>
+  (of: AssignableTo): ReadonlySet<A> => {
+    const inner = collect(idsOf);
+    return new Set(of.__tpe === 'EitherOf' ? [...of.options].flatMap((option) => [...inner(option)]) : idsOf(of));
+  };
+
+/** Every id of its kind, also those within alternatives. */
+export const users = collect((of) => (of.__tpe === 'Users' ? of.users : []));
+export const skills = collect((of) => (of.__tpe === 'Skills' ? of.skill : []));
+export const teams = collect((of) => (of.__tpe === 'Teams' ? of.teams : []));

@@ -1,0 +1,21 @@
+import { boolean, family, int64, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { FileId } from './Ids';
+
+export const ClientTextContent = record('ClientTextContent', {
+  content: text,
+  isPrivate: withDefault(boolean, false),
+});
+export type ClientTextContent = Type<typeof ClientTextContent>;
+
+export const ClientFileContent = record('ClientFileContent', {
+  fileName: text,
+  mimeType: text,
+  size: int64,
+  fileId: FileId,
+  contentId: optional(text),
+});
+export type ClientFileContent = Type<typeof ClientFileContent>;
+
+/** What a message, comment or note holds. */
+export const ClientMessageContent = family('ClientMessageContent', { ClientTextContent, ClientFileContent });
+export type ClientMessageContent = Type<typeof ClientMessageContent>;

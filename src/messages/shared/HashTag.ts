@@ -1,0 +1,16 @@
+import { family, int32, record, type Type, text } from '../../core/Codec';
+import { HashTagId } from './Ids';
+
+export const HashTagValue = family('HashTagValue', { IntValue: { int: int32 }, StringValue: { string: text } });
+export type HashTagValue = Type<typeof HashTagValue>;
+
+export const SkillHashTag = record('SkillHashTag', { hashTagId: HashTagId, option: int32 });
+export type SkillHashTag = Type<typeof SkillHashTag>;
+
+/** A label on a task, contact, note, e-mail or call. Its text stands in the company's configuration. */
+export const HashTag = family('HashTag', {
+  SimpleHashTag: { hashTagId: HashTagId },
+  SkillHashTag,
+  ValueHashTag: { hashTagId: HashTagId, value: HashTagValue },
+});
+export type HashTag = Type<typeof HashTag>;

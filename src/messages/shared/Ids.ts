@@ -1,0 +1,83 @@
+import type { Type } from '../../core/Codec';
+import { idOf, nameOf } from '../../core/Id';
+
+/** What the service names by an id, or by a text of its own. */
+
+export const AddressBookId = idOf('AddressBook');
+export type AddressBookId = Type<typeof AddressBookId>;
+
+export const AvatarId = idOf('Avatar');
+export type AvatarId = Type<typeof AvatarId>;
+
+export const CallSessionId = idOf('CallSession');
+export type CallSessionId = Type<typeof CallSessionId>;
+
+export const CommunicationMessageId = idOf('CommunicationMessage');
+export type CommunicationMessageId = Type<typeof CommunicationMessageId>;
+
+/** One push connection of one client. */
+export const CxId = idOf('Connection');
+export type CxId = Type<typeof CxId>;
+
+export const ContactId = idOf('Contact');
+export type ContactId = Type<typeof ContactId>;
+
+/** A customer company of the service. */
+export const CustomerConfigId = idOf('CustomerConfig');
+export type CustomerConfigId = Type<typeof CustomerConfigId>;
+
+/** A desk phone. */
+export const CustomerDeviceId = idOf('CustomerDevice');
+export type CustomerDeviceId = Type<typeof CustomerDeviceId>;
+
+/** "+", the country's calling code and the national number. */
+export const E164 = nameOf('E164Number');
+export type E164 = Type<typeof E164>;
+
+export const FileId = idOf('FileContent');
+export type FileId = Type<typeof FileId>;
+
+export const GatewayId = idOf('Gateway');
+export type GatewayId = Type<typeof GatewayId>;
+
+export const HashTagId = idOf('HashTag');
+export type HashTagId = Type<typeof HashTagId>;
+
+/** The address of a mailbox. */
+export const MailAccountName = nameOf('MailAccount');
+export type MailAccountName = Type<typeof MailAccountName>;
+
+export const NoteId = idOf('Note');
+export type NoteId = Type<typeof NoteId>;
+
+/** A group room of the internal chat. */
+export const RoomGroupId = idOf('Room');
+export type RoomGroupId = Type<typeof RoomGroupId>;
+
+export const SavedQueryId = idOf('SavedQuery');
+export type SavedQueryId = Type<typeof SavedQueryId>;
+
+export const SkillId = nameOf('SkillInfo');
+export type SkillId = Type<typeof SkillId>;
+
+export const TaskId = idOf('Task');
+export type TaskId = Type<typeof TaskId>;
+
+export const TeamId = idOf('TeamInfo');
+export type TeamId = Type<typeof TeamId>;
+
+export const UserAuxId = idOf('UserAux');
+export type UserAuxId = Type<typeof UserAuxId>;
+
+export const UserId = idOf('User');
+export type UserId = Type<typeof UserId>;
+
+/** The name with which a user signs in. */
+export const UserName = nameOf('User');
+export type UserName = Type<typeof UserName>;
+
+export const VoiceApplicationId = idOf('VoiceApplication');
+export type VoiceApplicationId = Type<typeof VoiceApplicationId>;
+
+export const WorkspaceId = idOf('Workspace');
+export type WorkspaceId = Type<typeof WorkspaceId>;

@@ -1,0 +1,10 @@
+import { family, optional, type Type, tuple } from '../../core/Codec';
+import { AddressBookId, ContactId, UserId } from './Ids';
+
+/** Who asked for a task, or caused a change to it. */
+export const TaskRequestOwner = family('TaskRequestOwner', {
+  Anonymous: {},
+  UserRequestOwner: { userId: UserId, contact: optional(tuple(AddressBookId, ContactId)) },
+  ContactRequestOwner: { abId: AddressBookId, contactId: ContactId },
+});
+export type TaskRequestOwner = Type<typeof TaskRequestOwner>;

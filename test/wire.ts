@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { AnyCodec } from '../src/core/Codec';
+import { JsonFailure } from '../src/core/JsonFailure';
+
+/** One example of what travels, with its JSON as a text written by hand. */
+export interface WireExample {
+  readonly title: string;
+  readonly codec: AnyCodec;
+  readonly json: string;
+  /** What it reads as; left out where writing it back shows enough. */
+  readonly value?: unknown;
+  /** What is written for the value read: the same text, unless another one stands here. */
+  readonly written?: string;
+  /** The whole failure text, for what must be refused. */
+  readonly refused?: string;
+}
+
+export const testWire = (examples: readonly WireExample[]) =>
+  test.each(examples)('$title', ({ codec, json, value, written, refused }) => {
+    const read = codec.read(JSON.parse(json));
+    if (refused !== undefined) return expect(read instanceof JsonFailure ? read.message : read).toBe(refused);
+    if (read instanceof JsonFailure) throw new Error(read.message);
+    if (value !== undefined) expect(read).toEqual(value);
+    expect(JSON.stringify(codec.write(read))).toBe(written ?? json);
+  });
