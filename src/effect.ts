@@ -2,14 +2,22 @@
  * The parts of effect that this app uses; everything else imports them from here.
  * `from 'effect'` would load the whole library: Metro shakes no tree, and Hermes rejects one of its modules.
  */
+
+import * as Cause from 'effect/Cause';
+import * as Clock from 'effect/Clock';
 import * as Deferred from 'effect/Deferred';
 import * as Effect from 'effect/Effect';
 import * as Equal from 'effect/Equal';
+import * as Exit from 'effect/Exit';
+import * as Base64Url from 'effect/encoding/Base64Url';
 import * as Fiber from 'effect/Fiber';
+import * as HashMap from 'effect/HashMap';
 import * as HashSet from 'effect/HashSet';
 import * as Option from 'effect/Option';
 import * as PubSub from 'effect/PubSub';
 import * as Redacted from 'effect/Redacted';
+import * as Ref from 'effect/Ref';
+import * as Result from 'effect/Result';
 import * as Schedule from 'effect/Schedule';
 import * as Schema from 'effect/Schema';
 import * as Semaphore from 'effect/Semaphore';
@@ -17,14 +25,21 @@ import * as Stream from 'effect/Stream';
 import * as SubscriptionRef from 'effect/SubscriptionRef';
 
 export {
+  Base64Url,
+  Cause,
+  Clock,
   Deferred,
   Effect,
   Equal,
+  Exit,
   Fiber,
+  HashMap,
   HashSet,
   Option,
   PubSub,
   Redacted,
+  Ref,
+  Result,
   Schedule,
   Schema,
   Semaphore,

@@ -34,6 +34,14 @@ export type CustomerDeviceId = Type<typeof CustomerDeviceId>;
 export const E164 = nameOf('E164Number');
 export type E164 = Type<typeof E164>;
 
+/** A company's page on Facebook. */
+export const FacebookPageId = nameOf('FacebookPage');
+export type FacebookPageId = Type<typeof FacebookPageId>;
+
+/** A customer as one Facebook page knows them; also names the room of their messenger chat. */
+export const FacebookPsid = nameOf('FacebookPSID');
+export type FacebookPsid = Type<typeof FacebookPsid>;
+
 export const FileId = idOf('FileContent');
 export type FileId = Type<typeof FileId>;
 
@@ -57,6 +65,10 @@ export type RoomGroupId = Type<typeof RoomGroupId>;
 export const SavedQueryId = idOf('SavedQuery');
 export type SavedQueryId = Type<typeof SavedQueryId>;
 
+/** A field of the Salesforce CRM. */
+export const SFFieldId = nameOf('SFFieldId');
+export type SFFieldId = Type<typeof SFFieldId>;
+
 export const SkillId = nameOf('SkillInfo');
 export type SkillId = Type<typeof SkillId>;
 
@@ -78,6 +90,13 @@ export type UserName = Type<typeof UserName>;
 
 export const VoiceApplicationId = idOf('VoiceApplication');
 export type VoiceApplicationId = Type<typeof VoiceApplicationId>;
+
+export const WorkflowId = idOf('Workflow');
+export type WorkflowId = Type<typeof WorkflowId>;
+
+/** One run of a workflow. */
+export const WorkflowInstanceId = idOf('WorkflowInstance');
+export type WorkflowInstanceId = Type<typeof WorkflowInstanceId>;
 
 export const WorkspaceId = idOf('Workspace');
 export type WorkspaceId = Type<typeof WorkspaceId>;

@@ -1,0 +1,51 @@
+import { Effect } from '../effect';
+import { type ExchangeFailure, exchange } from '../platform/HttpExchange';
+import type { Json } from './Codec';
+import type { HttpRequest } from './HttpRequest';
+import type { HttpResponse } from './HttpResponse';
+import { type HttpServer, url } from './HttpServer';
+import { fromCode } from './HttpStatusCode';
+import { Logger } from './Logger';
+
+/** The request got no answer. Its text names the address. */
+export interface TransportFailure {
+  readonly message: string;
+}
+export type Send = (
+  server: HttpServer,
+  request: HttpRequest<Json>,
+) => Effect.Effect<HttpResponse<unknown>, TransportFailure>;
+
+/** Encodes what an address cannot hold, and leaves alone what was encoded before. */
+const encodePath = (path: string) => encodeURI(path).replace(/%25([0-9a-f]{2})/gi, '%$1');
+const encodeQuery = (query: HttpRequest['query']) =>
+  query.length === 0 ? '' : `?${query.map((pair) => pair.map(encodeURIComponent).join('=')).join('&')}`;
+
+const parse = (text: string): unknown => {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text; // whoever reads the body rejects it
+  }
+};
+
+const failed = (address: string, failure: ExchangeFailure): TransportFailure => {
+  if (failure.reason === 'timeout') {
+    Logger.error('Json request Timeout', address, failure.message);
+    return { message: `Json request timeout: ${address}` };
+  }
+  Logger.error('Failed to make http json request: ', address, failure.message);
+  return { message: `Request failed: ${address}: ${failure.message}` };
+};
+
+/** One exchange with one server. */
+export const send: Send = (server, request) =>
+  Effect.suspend(() => {
+    const { method, headers, body, timeout } = request;
+    const address = encodePath(url(server, request.path)) + encodeQuery(request.query);
+    const text = body === undefined ? {} : { body: JSON.stringify(body) };
+    return Effect.mapBoth(exchange({ url: address, method, headers, timeout, ...text }), {
+      onFailure: (failure) => failed(address, failure),
+      onSuccess: (answer) => ({ status: fromCode(answer.status), body: Effect.sync(() => parse(answer.text)) }),
+    });
+  });

@@ -1,0 +1,200 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Deferred, Effect, Fiber, Redacted } from '../effect';
+import { nothing, text } from './Codec';
+import { get, post } from './HttpRequest';
+import type { Send, TransportFailure } from './HttpRequestFactory';
+import type { HttpResponse } from './HttpResponse';
+import { makeHttpService } from './HttpService';
+import { fromCode } from './HttpStatusCode';
+import type { Id } from './Id';
+
+const { runPromise, runFork } = Effect;
+const servers = ['s1', 's2', 's3'].map((hostName) => ({ hostName, port: 443, secure: true }));
+const userId = '00000001-0000-1000-8000-000000000001' as Id<'User'>;
+const ccId = '00000001-0000-1000-8000-000000000002' as Id<'CustomerConfig'>;
+const password = Redacted.make('welcome');
+const ann = { userName: 'ann@example.com', password, userId, ccId };
+
+type Reply = number | 'lost' | Effect.Effect<number | 'lost'>;
+/** Answers by path. A sign-in succeeds, with a new token each time, unless the test says otherwise. */
+const setUp = (reply: (path: string, server: string, token: string | undefined) => Reply | undefined = () => 200) => {
+  const sent: string[] = [];
+  let tokens = 0;
+  const send: Send = ({ hostName }, request) =>
+    Effect.gen(function* () {
+      const token = request.headers.find(([name]) => name === 'Authorization')?.[1].replace('srp6a token=', '');
+      sent.push(`${hostName} ${request.path}${token ? ` ${token}` : ''}`);
+      yield* Effect.sleep(1);
+      const given = reply(request.path, hostName, token) ?? 200;
+      const status = Effect.isEffect(given) ? yield* given : given;
+      if (status === 'lost') return yield* Effect.fail<TransportFailure>({ message: 'connection lost' });
+      const bodies: Record<string, () => unknown> = {
+        '/auth/1': () => ({ s: 'ab', b: 'c0ffee' }),
+        '/auth/2': () => ({ token: `t${++tokens}`, ccId, userId }),
+      };
+      const json = bodies[request.path]?.() ?? 'answer';
+      return { status: fromCode(status), body: Effect.succeed(json) } satisfies HttpResponse<unknown>;
+    });
+  const http = makeHttpService(servers, send);
+  return {
+    http,
+    sent,
+    signIns: () => sent.filter((line) => line.includes('/auth/1')).map((line) => line.slice(0, 2)),
+    ask: (path: string) => Effect.map(http.request(get(path), nothing, text), ({ status }) => status.code),
+  };
+};
+const outcome = <A, E>(effect: Effect.Effect<A, E>) =>
+  runPromise(Effect.match(effect, { onFailure: (e) => e, onSuccess: (a) => a }));
+
+beforeEach(() => {
+  for (const level of ['error', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('without a sign-in nothing is sent', async () => {
+  const { ask, sent } = setUp();
+  expect(await outcome(ask('/task'))).toBe('NoCredentials');
+  expect(sent).toEqual([]);
+});
+
+test('ten requests with an expired token share one sign-in, and each arrives once more', async () => {
+  const { http, ask, sent, signIns } = setUp((path, _, token) =>
+    path.startsWith('/task') && token === 't1' ? 412 : 200,
+  );
+  await runPromise(http.login(ann.userName, password));
+  await runPromise(http.rememberCredentials(ann));
+  const answers = await Promise.all(Array.from({ length: 10 }, (_, i) => outcome(ask(`/task/${i}`))));
+  expect(answers).toEqual(Array(10).fill(200));
+  expect(signIns()).toEqual(['s1', 's2']);
+  expect(sent.filter((line) => line.includes('/task/') && line.startsWith('s2') && line.endsWith('t2'))).toHaveLength(
+    10,
+  );
+});
+
+test('a request that is refused too late does not drop the newer token', async () => {
+  const late = Deferred.makeUnsafe<number>();
+  const { http, ask, signIns } = setUp((path, _, token) => {
+    if (token !== 't1') return 200;
+    return path === '/slow' ? Deferred.await(late) : 412;
+  });
+  await runPromise(http.rememberCredentials(ann));
+  const slow = outcome(ask('/slow'));
+  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
+  await runPromise(Effect.sleep(20));
+  expect(await outcome(ask('/quick'))).toBe(200);
+  await runPromise(Deferred.succeed(late, 412));
+  expect(await slow).toBe(200);
+  expect(signIns()).toHaveLength(2);
+});
+
+test('three lost exchanges end a request, and the next sign-in goes to the next server', async () => {
+  const { http, ask, sent, signIns } = setUp((path, server) => (path === '/task' && server === 's1' ? 'lost' : 200));
+  await runPromise(http.rememberCredentials(ann));
+  expect(await outcome(ask('/task'))).toBe('MaxAttemptsExceeded');
+  expect(sent.filter((line) => line.startsWith('s1 /task'))).toHaveLength(3);
+  expect(await outcome(ask('/task'))).toBe(200);
+  expect(signIns()).toEqual(['s1', 's2']);
+});
+
+test('what must not arrive twice is sent once, but again after its token was refused', async () => {
+  const { http, sent } = setUp((path, _, token) => {
+    if (path !== '/email/send') return 200;
+    return token === 't1' ? 412 : 'lost';
+  });
+  await runPromise(http.rememberCredentials(ann));
+  const request = { ...post('/email/send', 'body'), once: true } as const;
+  expect(await outcome(http.request(request, text, nothing))).toBe('MaxAttemptsExceeded');
+  expect(sent.filter((line) => line.includes('/email/send'))).toEqual(['s1 /email/send t1', 's2 /email/send t2']);
+});
+
+test('a server that takes no token, however new, is asked for three renewals only', async () => {
+  const { http, ask, signIns } = setUp((path) => (path === '/task' ? 412 : 200));
+  await runPromise(http.rememberCredentials(ann));
+  expect(await outcome(ask('/task'))).toBe('TokenExpired');
+  expect(signIns()).toHaveLength(4);
+});
+
+test('a sign-in that fails everywhere asks each server once, and the next one begins with the second', async () => {
+  const { http, signIns } = setUp((path) => (path === '/auth/1' ? 500 : 200));
+  expect(await outcome(http.login(ann.userName, password))).toBe('ServerUnavailable');
+  expect(signIns()).toEqual(['s1', 's2', 's3']);
+  await outcome(http.login(ann.userName, password));
+  expect(signIns()[3]).toBe('s2');
+});
+
+test('a refused password is not sent again until the app or the user tries anew', async () => {
+  const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? 401 : 200));
+  await runPromise(http.rememberCredentials(ann));
+  expect(await Promise.all([outcome(ask('/a')), outcome(ask('/b'))])).toEqual([
+    'InvalidCredentials',
+    'InvalidCredentials',
+  ]);
+  expect(await outcome(ask('/c'))).toBe('InvalidCredentials');
+  expect(signIns()).toEqual(['s1']);
+  await runPromise(http.retryCredentials);
+  await outcome(ask('/d'));
+  expect(signIns()).toHaveLength(2);
+});
+
+test('only callers with the same password share a sign-in', async () => {
+  const { http, signIns } = setUp();
+  const other = Redacted.make('other');
+  await Promise.all([password, Redacted.make('welcome'), other].map((each) => outcome(http.login(ann.userName, each))));
+  expect(signIns()).toHaveLength(2);
+});
+
+test('a sign-out during a sign-in releases everybody and leaves no token', async () => {
+  const answered = Deferred.makeUnsafe<number>();
+  const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? Deferred.await(answered) : 200));
+  await runPromise(http.rememberCredentials(ann));
+  const waiting = [outcome(ask('/a')), outcome(ask('/b')), outcome(http.login(ann.userName, password))];
+  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
+  await runPromise(http.signOut);
+  expect(await Promise.all(waiting)).toEqual(Array(3).fill('NoCredentials'));
+  await runPromise(Deferred.succeed(answered, 200));
+  await runPromise(Effect.sleep(20));
+  expect(await outcome(http.token({ verify: false }))).toBe('NoCredentials');
+  await runPromise(http.rememberCredentials({ ...ann, userName: 'petr@example.com' }));
+  expect(await outcome(ask('/c'))).toBe(200);
+});
+
+test('a caller who gives up takes nobody along', async () => {
+  const answered = Deferred.makeUnsafe<number>();
+  const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? Deferred.await(answered) : 200));
+  const impatient = runFork(http.login(ann.userName, password));
+  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
+  await runPromise(http.rememberCredentials(ann));
+  const patient = outcome(ask('/a'));
+  await runPromise(Fiber.interrupt(impatient));
+  await runPromise(Deferred.succeed(answered, 200));
+  expect(await patient).toBe(200);
+  expect(signIns()).toHaveLength(1);
+});
+
+test('a token is handed out once the server has confirmed it', async () => {
+  let confirmed = 204;
+  const { http, sent } = setUp((path) => (path === '/auth/token/verify' ? confirmed : 200));
+  await runPromise(http.rememberCredentials(ann));
+  expect(await outcome(http.token({ verify: true }))).toEqual({ server: servers[0], text: 't1' });
+  const before = sent.length;
+  expect(await outcome(http.token({ verify: false }))).toMatchObject({ text: 't1' });
+  expect(sent).toHaveLength(before);
+  confirmed = 500;
+  expect(await outcome(http.token({ verify: true }))).toBe('TokenExpired');
+});
+
+test('a request without sign-in goes on to the next server', async () => {
+  const { http, sent } = setUp((_, server) => (server === 's1' ? 'lost' : 204));
+  const reset = http.unauthenticatedRequest(get('/auth/reset/ann%40example.com'), nothing, nothing);
+  expect(await outcome(Effect.map(reset, ({ status }) => status.code))).toBe(204);
+  expect(sent.map((line) => line.slice(0, 2))).toEqual(['s1', 's2']);
+});
+
+test('no log line holds a password or a token', async () => {
+  const { http, ask } = setUp((path, _, token) => (token === 't1' ? 412 : path === '/task' ? 'lost' : 200));
+  await runPromise(http.rememberCredentials(ann));
+  await outcome(ask('/task'));
+  const lines = JSON.stringify([vi.mocked(console.error).mock.calls, vi.mocked(console.info).mock.calls]);
+  expect(lines).toContain('Token has expired');
+  expect(lines).not.toMatch(/welcome|srp6a|"t[12]"/);
+});

@@ -1,0 +1,39 @@
+/** Items kept in order. `same` tells two values that stand for one thing, whatever else they hold. */
+export interface SortedVector<A> {
+  readonly items: readonly A[];
+  readonly compare: (a: A, b: A) => number;
+  readonly same: (a: A, b: A) => boolean;
+}
+
+const splice = <A>(items: readonly A[], at: number, remove: number, ...values: A[]) => [
+  ...items.slice(0, at),
+  ...values,
+  ...items.slice(at + remove),
+];
+
+/** Replaces the item found at the value's place if it is the same thing; otherwise the value goes in beside it. */
+export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
+  const { items, compare, same } = vector;
+  if (items.length === 0) return { ...vector, items: [value] };
+  let low = 0;
+  let high = items.length - 1;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    const order = compare(items[middle]!, value);
+    if (order === 0) low = high = middle;
+    else if (order < 0) low = middle + 1;
+    else high = Math.max(low, middle - 1);
+  }
+  const order = compare(items[low]!, value);
+  if (order < 0) return { ...vector, items: splice(items, low + 1, 0, value) };
+  return { ...vector, items: splice(items, low, order === 0 && same(items[low]!, value) ? 1 : 0, value) };
+};
+
+/** Puts a thing at its place, once: a version of it that stood elsewhere goes. */
+export const upsert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
+  const { items, compare, same } = vector;
+  const at = items.findIndex((item) => same(item, value));
+  if (at === -1) return insert(vector, value);
+  if (compare(items[at]!, value) === 0) return { ...vector, items: splice(items, at, 1, value) };
+  return insert({ ...vector, items: splice(items, at, 1) }, value);
+};

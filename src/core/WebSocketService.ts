@@ -1,0 +1,93 @@
+import { Cause, Effect, Exit } from '../effect';
+import * as WebSocketClient from '../platform/WebSocketClient';
+import { type HttpServer, url } from './HttpServer';
+import type { HttpServiceFailure } from './HttpServiceFailure';
+import { JsonFailure } from './JsonFailure';
+import { Logger } from './Logger';
+import { WSMessage } from './WSMessage';
+
+interface Handlers {
+  readonly onMessage: (message: WSMessage) => Effect.Effect<unknown, unknown>;
+  readonly onError: (failure: HttpServiceFailure) => Effect.Effect<unknown, unknown>;
+  readonly onClose: Effect.Effect<unknown, unknown>;
+}
+const silent: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
+
+/** One push connection. Handlers may be replaced at any time; each event goes to those of its moment. */
+export interface WebSocketService {
+  /** Does nothing while there is a socket. */
+  readonly open: (server: HttpServer, path: string) => Effect.Effect<void>;
+  readonly handle: (handlers: Partial<Handlers>) => Effect.Effect<void>;
+  /** No message is handled after this, but the closing still is. */
+  readonly close: Effect.Effect<void>;
+}
+
+/** What is wrong with a frame, without a word of what it holds. */
+const reasonOf = (failure: unknown) => {
+  if (failure instanceof JsonFailure) return failure.place;
+  return failure instanceof Error ? failure.message : String(failure);
+};
+
+const parse = (frame: string): WSMessage | JsonFailure => {
+  try {
+    return WSMessage.read(JSON.parse(frame));
+  } catch {
+    return new JsonFailure('The frame is no JSON');
+  }
+};
+
+export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSocket): WebSocketService => {
+  let handlers = silent;
+  let socket: Effect.Success<ReturnType<typeof openWebSocket>> | undefined;
+
+  const open = (server: HttpServer, path: string) =>
+    Effect.gen(function* () {
+      if (socket) return;
+      const logged = path.replace(/\?.*$/, ''); // the query holds the token
+      const run = (effect: Effect.Effect<unknown, unknown>, done: () => void, failed: string) =>
+        Effect.runFork(
+          Effect.map(Effect.exit(effect), (exit) => {
+            if (Exit.isSuccess(exit)) done();
+            else Logger.error(failed, reasonOf(Cause.squash(exit.cause)), server, logged);
+          }),
+        );
+
+      const opened = yield* Effect.result(
+        openWebSocket(url(server, path, true), 'quelvan.main', {
+          message: (frame) => {
+            const message = parse(frame);
+            const handled = message instanceof JsonFailure ? Effect.fail(message) : handlers.onMessage(message);
+            run(handled, () => {}, 'Failed to process message from WS');
+          },
+          open: () => Logger.info('WS opened', server, logged),
+          error: (message) => {
+            socket = undefined;
+            const done = () => Logger.error('WS onerror', message, server, logged);
+            run(handlers.onError('ServerUnavailable'), done, 'WS failed to signal failure');
+          },
+          close: () => {
+            socket = undefined;
+            run(handlers.onClose, () => Logger.info('WS closed', server, logged), 'WS Close failed');
+          },
+        }),
+      );
+      if (opened._tag === 'Success') {
+        socket = opened.success;
+        return;
+      }
+      Logger.error('Unexpected failure when opening websocket', server, logged, opened.failure.message);
+      yield* Effect.ignore(handlers.onError('ServerUnavailable'));
+    });
+
+  return {
+    open,
+    handle: (next) =>
+      Effect.sync(() => {
+        handlers = { ...handlers, ...next };
+      }),
+    close: Effect.suspend(() => {
+      handlers = { ...handlers, onMessage: silent.onMessage };
+      return socket?.close ?? Effect.void;
+    }),
+  };
+};

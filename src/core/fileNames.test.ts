@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { contentDisposition, safeFileName } from './fileNames';
+
+test.each([
+  ['Offer 2026.pdf', 'Offer 2026.pdf'],
+  ['.gitignore', '.gitignore'],
+  ['../../etc/passwd', 'passwd'],
+  ['C:\\temp\\a.txt', 'a.txt'],
+  ['a\u0000b\n.txt', 'ab.txt'],
+  ['..', 'file'],
+  ['folder/', 'file'],
+  ['', 'file'],
+])('%j is stored as %j', (name, stored) => expect(safeFileName(name)).toBe(stored));
+
+test.each([
+  ['a.txt', 'attachment; filename="a.txt"'],
+  ['my "best"\r\nX-Evil: 1.txt', 'attachment; filename="my \\"best\\"X-Evil: 1.txt"'],
+  ['žádost (1).pdf', `attachment; filename="__dost (1).pdf"; filename*=UTF-8''%C5%BE%C3%A1dost%20%281%29.pdf`],
+])('%j as a header', (name, header) => expect(contentDisposition(name)).toBe(header));

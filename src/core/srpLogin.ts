@@ -1,0 +1,94 @@
+import { Clock, Effect, Redacted } from '../effect';
+import * as BigIntPowers from '../platform/BigIntPowers';
+import { randomBytes, sha256 } from '../platform/Random';
+import { type Codec, record, type Type, text } from './Codec';
+import { post, withJsonBody } from './HttpRequest';
+import type { Send } from './HttpRequestFactory';
+import * as HttpResponse from './HttpResponse';
+import type { HttpServer } from './HttpServer';
+import type { HttpServiceFailure } from './HttpServiceFailure';
+import { idOf } from './Id';
+import { JsonFailure } from './JsonFailure';
+import { Logger } from './Logger';
+import { srpGroup } from './srpGroup';
+
+const SRP6Step1Request = record('SRP6Step1Request', { userName: text, A: text });
+const UserLoginStep2 = record('UserLoginStep2', { s: text, b: text });
+const SRP6Step2Request = record('SRP6Step2Request', { M1: text, A: text });
+export const UserLoginSuccess = record('UserLoginSuccess', {
+  token: text,
+  ccId: idOf('CustomerConfig'),
+  userId: idOf('User'),
+});
+export type UserLoginSuccess = Type<typeof UserLoginSuccess>;
+
+const number = (hexadecimal: string) => BigInt(`0x${hexadecimal}`);
+const hex = (value: bigint) => value.toString(16);
+const { N, g, k } = srpGroup;
+
+type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerUnavailable'>;
+
+/**
+ * Signs in with one server by SRP-6a: the password never leaves the phone.
+ * The server proves itself only by knowing the verifier, so there is no proof from it to check.
+ */
+export const srpLogin = (send: Send, server: HttpServer, userName: string, password: Redacted.Redacted) => {
+  const end = (reason: SignInFailure, message: string, detail: unknown) =>
+    Effect.suspend(() => {
+      Logger.error(message, server, userName, detail);
+      return Effect.fail(reason);
+    });
+
+  const ask = <A, B>(path: string, request: Codec<A>, body: A, answer: Codec<B>, texts: Texts) =>
+    Effect.gen(function* () {
+      const json = withJsonBody(post(path, body), request);
+      if (json instanceof JsonFailure) return yield* end('ServerUnavailable', texts.unanswered, json);
+      const response = yield* Effect.catch(send(server, json), (failure) =>
+        end('ServerUnavailable', texts.unanswered, failure.message),
+      );
+      const { code } = response.status;
+      if (code === 401) return yield* end('InvalidCredentials', texts.refused, HttpResponse.show(response));
+      if (code !== 200) return yield* end('ServerUnavailable', texts.unexpected, HttpResponse.show(response));
+      return yield* Effect.catch(HttpResponse.readBody(response, answer).body, (failure) =>
+        end('ServerUnavailable', texts.unreadable, failure.place),
+      );
+    });
+
+  return Effect.gen(function* () {
+    const now = yield* Clock.currentTimeMillis;
+    const a = number(sha256(`${now}:${userName}:${randomBytes(16)}:${randomBytes(16)}`));
+    const A = hex(yield* BigIntPowers.modPow(g, a, N));
+    const { s, b } = yield* ask('/auth/1', SRP6Step1Request, { userName, A }, UserLoginStep2, phase1);
+
+    if (!/^[0-9a-f]+$/i.test(b)) return yield* end('ServerUnavailable', phase1.unreadable, 'b is no number');
+    const B = number(b);
+    const u = number(sha256(A + hex(B)));
+    if (B % N === 0n || u === 0n) return yield* end('ServerUnavailable', phase1.unreadable, 'b gives the key away');
+
+    const secret = sha256(`${userName}:${Redacted.value(password)}`);
+    const x = yield* BigIntPowers.mod(number(sha256((s + secret).toUpperCase())), N);
+    const v = yield* BigIntPowers.modPow(g, x, N);
+    const S = hex(yield* BigIntPowers.modPow(B - k * v, a + u * x, N));
+    const M1 = sha256(A + b + S);
+    return yield* ask('/auth/2', SRP6Step2Request, { M1, A }, UserLoginSuccess, phase2);
+  });
+};
+
+interface Texts {
+  readonly unanswered: string;
+  readonly refused: string;
+  readonly unexpected: string;
+  readonly unreadable: string;
+}
+const phase1: Texts = {
+  unanswered: 'Failed to process srp 6a, phase 1 with server',
+  refused: 'Server did not respond with 200 OK to srp6a phase 1 request',
+  unexpected: 'Server did not respond with 200 OK to srp6a phase 1 request',
+  unreadable: 'Server replied with invalid response, expected UserLoginStep2',
+};
+const phase2: Texts = {
+  unanswered: 'Server failed to reply to srp6a step2',
+  refused: 'Server failed to authenticate request, user/pass may not be valid',
+  unexpected: 'Server did not respond with 200 OK to srp6a phase 2 request',
+  unreadable: 'Server replied with invalid response, expected UserLoginSuccess',
+};

@@ -1,0 +1,11 @@
+import { boolean, family, int64, set, type Type } from '../../core/Codec';
+import { Contact } from '../contact/Contact';
+import { AddressBookId, ContactId, UserId } from '../shared/Ids';
+
+/** Pushed for a whole address book. */
+export const AddressBookUpdate = family('AddressBookUpdate', {
+  ContactUpdated: { abId: AddressBookId, contact: Contact },
+  FavouriteUpdated: { abId: AddressBookId, contactId: ContactId, userId: UserId, favourite: boolean, version: int64 },
+  AddressBookRecovered: { abId: AddressBookId, contacts: set(ContactId) },
+});
+export type AddressBookUpdate = Type<typeof AddressBookUpdate>;

@@ -1,0 +1,18 @@
+import { optional, record, type Type } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { NoteId, TaskId, UserId } from '../shared/Ids';
+import { NoteContent } from './NoteContent';
+
+/** The request that created or last changed a note. */
+export const NoteRequestId = idOf('NoteRequest');
+export type NoteRequestId = Type<typeof NoteRequestId>;
+
+/** A note on a contact. Its ids tell when it was written and when it was last changed. */
+export const ClientNote = record('ClientNote', {
+  noteId: NoteId,
+  updateId: NoteRequestId,
+  by: UserId,
+  content: NoteContent,
+  linkedTask: optional(TaskId),
+});
+export type ClientNote = Type<typeof ClientNote>;

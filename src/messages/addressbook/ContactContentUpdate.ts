@@ -1,0 +1,24 @@
+import { family, record, type Type } from '../../core/Codec';
+import { Contact } from '../contact/Contact';
+import { AddressBookId, ContactId, NoteId, TaskId } from '../shared/Ids';
+import { ClientUserTask } from '../task/ClientUserTask';
+import { ClientNote } from './ClientNote';
+import { FieldUpdate } from './FieldUpdate';
+
+export const ContactContentUpdateType = family('ContactContentUpdateType', {
+  TaskUpdated: { task: ClientUserTask },
+  NoteLinkedToTask: { noteId: NoteId, taskId: TaskId },
+  FullDetail: { contact: Contact },
+  Field: { field: FieldUpdate },
+  /** `localId` is the id under which the client that wrote the note had sent it. */
+  NoteUpdated: { note: ClientNote, localId: NoteId },
+});
+export type ContactContentUpdateType = Type<typeof ContactContentUpdateType>;
+
+/** Pushed when a contact, one of its notes or one of its tasks changed. */
+export const ContactContentUpdate = record('ContactContentUpdate', {
+  abId: AddressBookId,
+  contactId: ContactId,
+  update: ContactContentUpdateType,
+});
+export type ContactContentUpdate = Type<typeof ContactContentUpdate>;

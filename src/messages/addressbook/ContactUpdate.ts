@@ -1,0 +1,53 @@
+import {
+  array,
+  family,
+  int32,
+  map,
+  optional,
+  orAbsent,
+  set,
+  type Type,
+  text,
+  tuple,
+  withDefault,
+} from '../../core/Codec';
+import { ContactAddress } from '../contact/ContactAddress';
+import { ContactEmail } from '../contact/ContactEmail';
+import { ContactPhoneNumber } from '../contact/ContactPhoneNumber';
+import { ContactType } from '../contact/ContactType';
+import { HashTag } from '../shared/HashTag';
+import { ContactId, HashTagId, SkillId } from '../shared/Ids';
+import { Language } from '../shared/Language';
+
+/** A past change to one part of a contact. The names of other contacts are looked up after it was read. */
+export const ContactUpdate = family('ContactUpdate', {
+  Merge: {
+    target: ContactId,
+    contacts: set(ContactId),
+    /** Names of the merged contacts, with the ids of those that can still be opened. */
+    displayContacts: withDefault(array(tuple(text, orAbsent(ContactId))), []),
+    displayTarget: optional(text),
+  },
+  UpdateContactSkill: { remove: set(SkillId), add: set(SkillId) },
+  UpdateContactType: { current: optional(ContactType), next: ContactType },
+  /** The name of the other contact is `label`. */
+  Split: { from: ContactId, contactId: ContactId, label: optional(text) },
+  UpdateContactRelation: {
+    remove: set(ContactId),
+    add: set(ContactId),
+    removeLabels: withDefault(array(tuple(text, ContactId)), []),
+    addLabels: withDefault(array(tuple(text, ContactId)), []),
+  },
+  UpdateContactPhoneNumber: {
+    current: optional(ContactPhoneNumber),
+    update: optional(ContactPhoneNumber),
+    idx: optional(int32),
+  },
+  /** Without a reason the contact became active again. */
+  UpdateDeactivated: { reason: optional(text) },
+  UpdateContactAddress: { current: optional(ContactAddress), next: optional(ContactAddress) },
+  UpdateContactLanguage: { current: optional(Language), update: optional(Language) },
+  UpdateContactEmail: { current: optional(ContactEmail), update: optional(ContactEmail), idx: optional(int32) },
+  UpdateContactHashTag: { remove: set(HashTagId), add: map(HashTagId, HashTag) },
+});
+export type ContactUpdate = Type<typeof ContactUpdate>;

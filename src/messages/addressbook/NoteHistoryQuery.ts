@@ -1,0 +1,9 @@
+import { optional, record, type Type, text } from '../../core/Codec';
+import { HashTagId } from '../shared/Ids';
+
+export const NoteSearch = record('NoteSearch', { text: optional(text), hashTag: optional(HashTagId) });
+export type NoteSearch = Type<typeof NoteSearch>;
+
+/** Which notes of a contact are wanted. */
+export const NoteHistoryQuery = record('NoteHistoryQuery', { search: optional(NoteSearch) });
+export type NoteHistoryQuery = Type<typeof NoteHistoryQuery>;

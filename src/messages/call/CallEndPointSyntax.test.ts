@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import type { AddressBookId, ContactId, CustomerDeviceId, E164, UserId } from '../shared/Ids';
+import type { CallEndPoint } from './CallEndPoint';
+import * as CallEndPointSyntax from './CallEndPointSyntax';
+import type { DialTarget } from './DialRequest';
+
+const abId = 'book' as AddressBookId;
+const contactId = 'contact' as ContactId;
+const deviceId = 'device' as CustomerDeviceId;
+const number = '+420777123456' as E164;
+const [me, userId] = ['me', 'colleague'] as UserId[] as [UserId, UserId];
+
+const parties: [party: string, CallEndPoint, calledAs: DialTarget | undefined][] = [
+  ['a contact', { __tpe: 'ContactEndPoint', contactId }, { __tpe: 'ContactTarget', abId, contactId }],
+  [
+    "a contact's number",
+    { __tpe: 'ContactEndPoint', contactId, numberOrUser: { L: number } },
+    { __tpe: 'ContactTarget', abId, contactId, specificTarget: { __tpe: 'E164NumberTarget', number } },
+  ],
+  [
+    'a user behind a contact',
+    { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: userId } },
+    { __tpe: 'ContactTarget', abId, contactId, specificTarget: { __tpe: 'UserTarget', userId } },
+  ],
+  ['oneself behind a contact', { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: me } }, undefined],
+  ['a user', { __tpe: 'UserEndPoint', userId }, { __tpe: 'UserTarget', userId }],
+  ['oneself', { __tpe: 'UserEndPoint', userId: me }, undefined],
+  ['a desk phone', { __tpe: 'DeviceEndPoint', deviceId }, { __tpe: 'DeviceTarget', deviceId }],
+  ['someone unknown', { __tpe: 'AnonymousEndPoint' }, undefined],
+];
+
+test.each(parties)('calling back %s', (_, party, target) => {
+  const mediaSource = { __tpe: 'FireBase', appId: 'app' } as const;
+  expect(CallEndPointSyntax.callBackRequest(party, abId, me, mediaSource)).toStrictEqual(
+    target && { target, skills: new Set(), hashTags: [], mediaSource },
+  );
+});
+
+test('a user behind a contact is not itself the party', () => {
+  const party: CallEndPoint = { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: userId } };
+  expect([CallEndPointSyntax.contactId(party), CallEndPointSyntax.userId(party)]).toEqual([contactId, undefined]);
+});

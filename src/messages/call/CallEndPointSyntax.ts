@@ -1,0 +1,44 @@
+import type { AddressBookId, ContactId, UserId } from '../shared/Ids';
+import type { CallEndPoint } from './CallEndPoint';
+import type { DialContactTarget, DialRequest, DialTarget } from './DialRequest';
+import type { WebRTCMediaSource } from './WebRTCMediaSource';
+
+export const contactId = (party: CallEndPoint): ContactId | undefined =>
+  party.__tpe === 'ContactEndPoint' ? party.contactId : undefined;
+
+export const userId = (party: CallEndPoint): UserId | undefined =>
+  party.__tpe === 'UserEndPoint' ? party.userId : undefined;
+
+/** The request that calls this party; none for an unidentified one and for the signed-in user. */
+export const callBackRequest = (
+  party: CallEndPoint,
+  abId: AddressBookId,
+  signedIn: UserId,
+  mediaSource: WebRTCMediaSource,
+): DialRequest | undefined => {
+  const target = targetOf(party, abId, signedIn);
+  return target && { target, skills: new Set(), hashTags: [], mediaSource };
+};
+
+const targetOf = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {
+  switch (party.__tpe) {
+    case 'ContactEndPoint': {
+      const { contactId, numberOrUser } = party;
+      if (!numberOrUser) return { __tpe: 'ContactTarget', abId, contactId };
+      const specificTarget: DialContactTarget | undefined =
+        'L' in numberOrUser
+          ? { __tpe: 'E164NumberTarget', number: numberOrUser.L }
+          : otherUser(numberOrUser.R, signedIn);
+      return specificTarget && { __tpe: 'ContactTarget', abId, contactId, specificTarget };
+    }
+    case 'UserEndPoint':
+      return otherUser(party.userId, signedIn);
+    case 'DeviceEndPoint':
+      return { __tpe: 'DeviceTarget', deviceId: party.deviceId };
+    case 'AnonymousEndPoint':
+      return undefined;
+  }
+};
+
+const otherUser = (userId: UserId, signedIn: UserId) =>
+  userId === signedIn ? undefined : ({ __tpe: 'UserTarget', userId } as const);

@@ -1,0 +1,39 @@
+import { family, int32, optional, record, type Type, tuple } from '../../core/Codec';
+import {
+  AddressBookId,
+  ContactId,
+  CustomerConfigId,
+  CustomerDeviceId,
+  E164,
+  UserId,
+  VoiceApplicationId,
+} from '../shared/Ids';
+
+/** A number of the public telephone network and the contact that holds it. */
+export const PublicNumber = record('PublicNumber', { e164: E164, contactId: ContactId, abId: AddressBookId });
+export type PublicNumber = Type<typeof PublicNumber>;
+
+const ContextType = family('ContextType', {
+  VoiceApplication: { appId: VoiceApplicationId, publicNumber: optional(PublicNumber) },
+  User: {
+    userId: UserId,
+    deviceId: optional(CustomerDeviceId),
+    contact: optional(tuple(AddressBookId, ContactId)),
+  },
+  Device: { deviceId: CustomerDeviceId },
+});
+
+/** A leg of the customer's own. */
+export const CustomerCallLegContext = record('CustomerCallLegContext', {
+  ccId: CustomerConfigId,
+  partition: int32,
+  tpe: ContextType,
+});
+export type CustomerCallLegContext = Type<typeof CustomerCallLegContext>;
+
+/** To whom a leg of a call belongs. */
+export const CallLegContext = family('CallLegContext', {
+  CustomerCallLegContext,
+  PublicCallLegContext: { number: optional(PublicNumber) },
+});
+export type CallLegContext = Type<typeof CallLegContext>;

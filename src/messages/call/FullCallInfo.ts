@@ -1,0 +1,28 @@
+import { array, boolean, int32, optional, record, set, type Type, text, tuple, withDefault } from '../../core/Codec';
+import { SkillInfo } from '../config/SkillInfo';
+import { HashTag } from '../shared/HashTag';
+import { AddressBookId, CallSessionId, ContactId, E164, UserId } from '../shared/Ids';
+
+/** The state of one call as the phone sees it. Its three counters are in seconds. */
+export const FullCallInfo = record('FullCallInfo', {
+  sessionId: CallSessionId,
+  outgoing: boolean,
+  otherParty: optional(tuple(boolean, text)),
+  otherPartyName: optional(text),
+  otherPartyNumber: optional(E164),
+  otherPartyContactId: optional(tuple(AddressBookId, ContactId)),
+  otherPartyUserId: optional(UserId),
+  transferredTo: optional(text),
+  transferredFrom: optional(text),
+  transferredToSession: optional(CallSessionId),
+  transferredFromSession: optional(CallSessionId),
+  ringing: int32,
+  released: boolean,
+  /** Since the call was connected; absent before. */
+  connected: optional(int32),
+  /** Since the call was put on hold; absent while it is not. */
+  held: optional(int32),
+  skills: set(SkillInfo),
+  hashTags: withDefault(array(tuple(text, HashTag)), []),
+});
+export type FullCallInfo = Type<typeof FullCallInfo>;

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import type { FullCallInfo } from './FullCallInfo';
+import { isInProgress } from './FullCallInfoSyntax';
+
+test.each([
+  [{ ringing: 0 }, false],
+  [{ ringing: 5 }, true],
+  [{ ringing: 0, connected: 0 }, true],
+  [{ ringing: 5, connected: 3, held: 0 }, false],
+])('%j in progress: %s', (counters, expected) => {
+  expect(isInProgress(counters as FullCallInfo)).toBe(expected);
+});

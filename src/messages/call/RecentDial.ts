@@ -1,0 +1,10 @@
+import { optional, record, type Type } from '../../core/Codec';
+import { ContactId, E164, UserId } from '../shared/Ids';
+
+/** A call that the user repeats from the phone's own list of recent calls. */
+export const RecentDial = record('RecentDial', {
+  contactId: optional(ContactId),
+  userId: optional(UserId),
+  contactNumber: optional(E164),
+});
+export type RecentDial = Type<typeof RecentDial>;

@@ -1,0 +1,18 @@
+import { family, optional, record, type Type, text } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { CxId, UserId } from '../shared/Ids';
+import { CallLegId } from './CallLegId';
+import { WebRTCMediaSource } from './WebRTCMediaSource';
+
+/** What happens to the media of a call leg. */
+export const WebRTCEvent = record('WebRTCEvent', {
+  legId: CallLegId,
+  userId: UserId,
+  nodeId: idOf('ClusterNode'),
+  event: family('WebRTCEventType', {
+    RequestMedia: { source: optional(WebRTCMediaSource) },
+    MediaAnswer: { sdp: text, connectionId: CxId },
+    MediaClosed: { connectionId: CxId, rsn: optional(text) },
+  }),
+});
+export type WebRTCEvent = Type<typeof WebRTCEvent>;

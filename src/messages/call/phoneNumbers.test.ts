@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import type { RegionCode } from '../shared/RegionCode';
+import { normalize } from './phoneNumbers';
+
+test.each([
+  ['777 123-456', 'CZ', '+420777123456'],
+  ['777123456', undefined, undefined],
+  ['+420777123456', undefined, '+420777123456'],
+  ['+420 777 123 456', 'US', '+420777123456'],
+  ['112', 'CZ', '112'],
+  ['000', 'AU', '000'],
+  ['06 6982 0000', 'IT', '+390669820000'],
+  ['+800 0018 5927', undefined, '+80000185927'],
+  ['77712', 'CZ', undefined],
+  ['Novák', 'CZ', undefined],
+  ['', 'CZ', undefined],
+  ['777123456', 'constructor', undefined],
+])('%s typed in %s is %s', (typed, region, number) => {
+  expect(normalize(typed, region as RegionCode | undefined)).toBe(number);
+});

@@ -1,0 +1,26 @@
+import { family, map, optional, record, set, type Type, text } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { FacebookPageId, SkillId } from '../shared/Ids';
+
+export const BotConfigurationId = idOf('BotConfiguration');
+export type BotConfigurationId = Type<typeof BotConfigurationId>;
+
+const BotConfiguration = record('BotConfiguration', {
+  id: BotConfigurationId,
+  defaultSkill: SkillId,
+  chatEntryPoint: map(text, SkillId),
+  label: text,
+  /** No kind of application is known yet, so a bot that has one is refused. */
+  app: optional(family<Record<string, never>>('BotApplication', {})),
+});
+
+/** Pushed when the company's messenger bots change, or the pages that they serve. */
+export const ClientMessengerBotUpdate = family('ClientMessengerBotUpdate', {
+  MessengerBotUpdated: { bot: BotConfiguration },
+  MessengerBots: {
+    bots: map(BotConfigurationId, BotConfiguration),
+    assignments: map(BotConfigurationId, set(FacebookPageId)),
+  },
+  MessengerBotAssignmentUpdated: { botId: BotConfigurationId, pages: set(FacebookPageId) },
+});
+export type ClientMessengerBotUpdate = Type<typeof ClientMessengerBotUpdate>;

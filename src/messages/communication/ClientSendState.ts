@@ -1,0 +1,11 @@
+import { family, instant, type Type } from '../../core/Codec';
+import { MessageSendError } from '../shared/MessageSendError';
+
+/** How far the sending of an outgoing message has come. */
+export const ClientSendState = family('ClientSendState', {
+  Sending: {},
+  SendFailed: { err: MessageSendError, at: instant },
+  SendOk: { at: instant },
+  Seen: { sentAt: instant, seenAt: instant },
+});
+export type ClientSendState = Type<typeof ClientSendState>;

@@ -1,0 +1,27 @@
+import { array, boolean, duration, family, map, optional, record, set, type Type, withDefault } from '../../core/Codec';
+import { WorkspaceId } from '../shared/Ids';
+import { RegionCode } from '../shared/RegionCode';
+import { WorkspaceConfig } from '../workspace/WorkspaceConfig';
+import { HashTagConfig } from './HashTagConfig';
+import { SkillInfo } from './SkillInfo';
+import { UserAux } from './UserAux';
+
+const TaskAccess = record('TaskAccess', {
+  hideCallRecordings: boolean,
+  /** How long recordings are kept. */
+  recordingTTL: optional(duration),
+});
+
+/** One part of the company's configuration, always whole. */
+export const ConfigurationUpdate = family('ConfigurationUpdate', {
+  TaskAccessUpdate: { taskAccess: optional(TaskAccess) },
+  RegionUpdate: { region: RegionCode },
+  SkillConfigUpdate: { skillList: withDefault(array(SkillInfo), []) },
+  AuxConfigUpdate: {
+    auxList: withDefault(array(UserAux), []),
+    defaultWorkspace: WorkspaceId,
+    workspaces: withDefault(map(WorkspaceId, WorkspaceConfig), new Map()),
+  },
+  HashTagConfigUpdate: { hashTags: set(HashTagConfig) },
+});
+export type ConfigurationUpdate = Type<typeof ConfigurationUpdate>;

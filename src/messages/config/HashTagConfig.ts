@@ -1,0 +1,90 @@
+import {
+  array,
+  boolean,
+  duration,
+  enumeration,
+  family,
+  int32,
+  int32Key,
+  localTime,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  text,
+  withDefault,
+} from '../../core/Codec';
+import { AssignableTo } from '../shared/AssignableTo';
+import { ClientFileContent } from '../shared/ClientMessageContent';
+import { HashTag } from '../shared/HashTag';
+import { GatewayId, HashTagId, MailAccountName, SFFieldId, SkillId } from '../shared/Ids';
+import { Language } from '../shared/Language';
+import { SkillInfo } from './SkillInfo';
+
+const HashTagValueType = family('HashTagValueType', {
+  IntValueType: { default: optional(int32) },
+  StringValueType: { default: optional(text), options: withDefault(array(text), []) },
+  LinkValueType: {
+    origin: text,
+    path: text,
+    linkTarget: enumeration('LinkTarget', 'Quelvan', 'QuelvanNewTab', 'ExternalBrowser'),
+  },
+});
+
+const HashTagType = family('HashTagType', {
+  SimpleHashTag: {},
+  SkillHashTag: { options: map(int32Key, SkillInfo) },
+  ValueHashTag: {
+    valueType: HashTagValueType,
+    contactUnique: optional(enumeration('UniquenessType', 'GloballyUnique', 'PerHashTagUnique')),
+  },
+});
+
+const HashTagRequirement = family('HashTagRequirement', {
+  Require: { hashTagId: HashTagId },
+  Optional: { hashTagId: HashTagId },
+});
+
+const HashTagActionType = family('HashTagActionType', {
+  CreateFollowupEmail: { gw: GatewayId, from: MailAccountName, body: text, subject: text, locale: Language },
+  ModifyTaskDue: { add: duration, nextExactTime: optional(localTime) },
+  NoAction: {},
+  CreateSFCase: { label: text, sfGwId: GatewayId, fieldMapping: map(HashTagId, SFFieldId) },
+  CloseTask: { hashTags: set(HashTag) },
+  CreateFollowupTaskAction: {
+    taskLabel: text,
+    assignableTo: optional(AssignableTo),
+    dueAfter: duration,
+    taskDescription: optional(text),
+    attachments: withDefault(array(ClientFileContent), []),
+  },
+});
+
+export const HashTagCondition = family('HashTagCondition', {
+  /** The task must be open to all these skills. */
+  HashTagSkillCondition: { requireSkills: set(SkillId) },
+});
+export type HashTagCondition = Type<typeof HashTagCondition>;
+
+/** What the service does when the hashtag is put on something. */
+export const HashTagAction = record('HashTagAction', {
+  name: text,
+  description: optional(text),
+  condition: HashTagCondition,
+  requireHashTags: withDefault(array(HashTagRequirement), []),
+  tpe: HashTagActionType,
+});
+export type HashTagAction = Type<typeof HashTagAction>;
+
+/** A hashtag as the company defines it. What is put on tasks and contacts is a `HashTag` with its id. */
+export const HashTagConfig = record('HashTagConfig', {
+  id: HashTagId,
+  /** Its text, without the "#". */
+  hashTag: text,
+  actions: withDefault(array(HashTagAction), []),
+  tpe: HashTagType,
+  scope: enumeration('HashtagScope', 'CloseTask', 'Contact', 'Task', 'Email'),
+  active: withDefault(boolean, true),
+});
+export type HashTagConfig = Type<typeof HashTagConfig>;

@@ -1,0 +1,25 @@
+import type { AssignableTo } from '../shared/AssignableTo';
+import * as AssignableToSyntax from '../shared/AssignableToSyntax';
+import type { HashTagAction, HashTagCondition, HashTagConfig } from './HashTagConfig';
+
+/** All that these rules look at in a task. */
+interface Task {
+  readonly assignableTo?: AssignableTo;
+}
+
+export const isSatisfiedBy = ({ requireSkills }: HashTagCondition, { assignableTo }: Task): boolean => {
+  const skills = assignableTo && AssignableToSyntax.skills(assignableTo);
+  return [...requireSkills].every((skill) => skills?.has(skill));
+};
+
+export const isApplicableTo = (action: HashTagAction, task: Task): boolean => isSatisfiedBy(action.condition, task);
+
+export const isLinkValued = ({ tpe }: HashTagConfig): boolean =>
+  tpe.__tpe === 'ValueHashTag' && tpe.valueType.__tpe === 'LinkValueType';
+
+/** Whether a user who closes the task may choose this hashtag. */
+export const isOfferedOnTaskClose = (config: HashTagConfig, task: Task): boolean =>
+  config.active &&
+  config.scope === 'CloseTask' &&
+  !isLinkValued(config) &&
+  (config.actions.length === 0 || config.actions.some((action) => isApplicableTo(action, task)));

@@ -1,0 +1,8 @@
+import { record, set, type Type, tuple } from '../../core/Codec';
+import { AddressBookId, ContactId } from '../shared/Ids';
+
+/** The contacts whose changes a push connection wants to hear of. */
+export const MonitorContactsRequest = record('MonitorContactsRequest', {
+  contacts: set(tuple(AddressBookId, ContactId)),
+});
+export type MonitorContactsRequest = Type<typeof MonitorContactsRequest>;

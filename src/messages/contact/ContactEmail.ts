@@ -1,0 +1,13 @@
+import { family, optional, record, type Type, text } from '../../core/Codec';
+import { UserId } from '../shared/Ids';
+
+export const ContactEmailType = family('ContactEmailType', { Work: {}, Personal: {}, Custom: { tag: text } });
+export type ContactEmailType = Type<typeof ContactEmailType>;
+
+export const ContactEmail = record('ContactEmail', {
+  tpe: ContactEmailType,
+  email: text,
+  /** The user of the service who has this address, through whom the contact can be reached. */
+  quelvan: optional(UserId),
+});
+export type ContactEmail = Type<typeof ContactEmail>;

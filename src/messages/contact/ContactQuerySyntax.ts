@@ -1,0 +1,72 @@
+import { Equal } from '../../effect';
+import type { Contact } from './Contact';
+import type { ContactQuery, ContactTypeQuery } from './ContactQuery';
+import * as ContactSyntax from './ContactSyntax';
+import type { ContactType } from './ContactType';
+import * as ContactTypeSyntax from './ContactTypeSyntax';
+import { perContact } from './perContact';
+
+export const empty: ContactQuery = {
+  contactType: new Set(),
+  relation: new Set(),
+  skills: new Set(),
+  hashTags: [],
+  includeDeactivated: false,
+};
+
+export const withContactType = (query: ContactQuery, include: boolean, kind: ContactTypeQuery): ContactQuery => {
+  const others = [...query.contactType].filter((other) => other !== kind);
+  return { ...query, contactType: new Set(include ? [...others, kind] : others) };
+};
+
+export const withIncludeDeactivated = (query: ContactQuery, includeDeactivated: boolean): ContactQuery => ({
+  ...query,
+  includeDeactivated,
+});
+
+const kinds: Readonly<Record<ContactTypeQuery, (tpe: ContactType) => boolean>> = {
+  People: (tpe) => tpe.__tpe === 'Person',
+  Groups: ContactTypeSyntax.isGroup,
+  Anonymous: ContactTypeSyntax.isAnonymous,
+};
+
+const searchTexts = perContact(({ tpe, emails, phoneNumbers, address }) =>
+  [
+    ContactTypeSyntax.name(tpe),
+    ContactTypeSyntax.label(tpe),
+    ...emails.map(({ email }) => email),
+    ...phoneNumbers.map(({ phone }) => phone),
+    address?.street,
+    address?.city,
+    address?.zip,
+    address?.region,
+    address?.country,
+  ].flatMap((text) => text?.toLowerCase() ?? []),
+);
+
+const is = <A>(wanted: A | undefined, actual: A) => wanted === undefined || wanted === actual;
+const anyOf = <A>(wanted: Iterable<A>, accepts: (one: A) => boolean) => {
+  const all = [...wanted];
+  return all.length === 0 || all.some(accepts);
+};
+const containsText = (contact: Contact, text: string) => {
+  const wanted = text.toLowerCase();
+  return searchTexts(contact).some((found) => found.includes(wanted));
+};
+
+/** Whether a list with this query wants the contact. A merged one is never wanted. */
+export const matches = (contact: Contact, query: ContactQuery): boolean => {
+  const { tpe, relation, skills, hashTags, deactivated } = contact;
+  const { fullText } = query;
+  return (
+    (!deactivated || (deactivated.__tpe === 'Deactivated' && query.includeDeactivated)) &&
+    is(query.gender, ContactTypeSyntax.gender(tpe)) &&
+    is(query.hasQuelvan, ContactSyntax.hasPlatformUser(contact)) &&
+    is(query.isCallable, ContactSyntax.isCallable(contact)) &&
+    anyOf(query.contactType, (kind) => kinds[kind](tpe)) &&
+    anyOf(query.relation, (id) => relation.has(id)) &&
+    anyOf(query.skills, (id) => skills.has(id)) &&
+    anyOf(query.hashTags, (tag) => Equal.equals(hashTags.get(tag.hashTagId), tag)) &&
+    (fullText === undefined || containsText(contact, fullText))
+  );
+};

@@ -1,0 +1,96 @@
+import type { Contact } from './Contact';
+import type { Person } from './ContactType';
+import * as ContactTypeSyntax from './ContactTypeSyntax';
+import { perContact } from './perContact';
+
+/** The parts in which a name is shown. Each may be empty. */
+export interface ContactName {
+  readonly first: string;
+  /** Contacts are sorted by it. */
+  readonly main: string;
+  readonly suffix: string;
+}
+
+const named = (main: string): ContactName => ({ first: '', main, suffix: '' });
+const personName = ({ firstName = '', lastName, salutation = '' }: Person): ContactName => ({
+  first: firstName,
+  main: lastName,
+  suffix: salutation,
+});
+
+export const contactName = (contact: Contact): ContactName => {
+  const { tpe } = contact;
+  switch (tpe.__tpe) {
+    case 'Person':
+      return personName(tpe);
+    case 'Group':
+      return named(tpe.name);
+    case 'Anonymous': {
+      const [phone, email] = [firstPhoneNumber(contact), firstEmail(contact)];
+      return named((tpe.phone ? (phone ?? email) : (email ?? phone)) ?? '...');
+    }
+    case 'AnonymousBusinessChat':
+      return named('Business Chat');
+  }
+};
+
+const inOneLine = ({ first, main, suffix }: ContactName) => (first && `${first} `) + main + (suffix && `, ${suffix}`);
+
+/** "Jan Novák, Ing." */
+export const displayName = (contact: Contact): string => inOneLine(contactName(contact));
+
+export const sortName = perContact((contact) => contactName(contact).main.toLowerCase());
+
+/** The order of contact lists: by code unit, not by the rules of a language. */
+export const orderBySortName = (a: Contact, b: Contact): number => {
+  const x = sortName(a);
+  const y = sortName(b);
+  return x === y ? 0 : x < y ? -1 : 1;
+};
+
+export const equalById = (a: Contact, b: Contact): boolean => a.id === b.id;
+
+/** As stored: an empty label is a label. */
+export const label = ({ tpe }: Contact): string | undefined =>
+  ContactTypeSyntax.isPersonOrGroup(tpe) ? tpe.label : undefined;
+
+export const isGroup = (contact: Contact): boolean => ContactTypeSyntax.isGroup(contact.tpe);
+
+/** Whether one of the e-mail addresses belongs to a user of the service. */
+export const hasPlatformUser = (contact: Contact): boolean =>
+  contact.emails.some(({ quelvan }) => quelvan !== undefined);
+
+export const isCallable = (contact: Contact): boolean => contact.phoneNumbers.length > 0 || hasPlatformUser(contact);
+
+export const firstPhoneNumber = (contact: Contact): string | undefined => contact.phoneNumbers[0]?.phone;
+
+export const firstEmail = (contact: Contact): string | undefined => contact.emails[0]?.email;
+
+/** The pieces between the separators, without empty ones at the end. */
+const split = (text: string, separator: string): readonly string[] => {
+  const pieces = text.split(separator);
+  while (pieces.at(-1) === '') pieces.pop();
+  return pieces;
+};
+/** Takes spaces and control characters off both ends: all that stands before "!". */
+const trim = (text: string) => text.replace(/^[^!-\uffff]+|[^!-\uffff]+$/g, '');
+
+/**
+ * The person whose name was typed into one field; label and gender have fields of their own. An edit passes the person
+ * as stored: the date of birth stays, and so do the parts of an unchanged name, since parsing may divide it elsewhere.
+ */
+export const personFromFullName = (text: string, stored?: Person): Person => {
+  if (stored && text === inOneLine(personName(stored))) {
+    const { label: _label, gender: _gender, ...unchanged } = stored;
+    return unchanged;
+  }
+  const [name = '', ...titles] = split(text, ',');
+  const [first = '', ...others] = split(name, ' ');
+  return {
+    __tpe: 'Person',
+    ...(titles.length > 0 && { salutation: titles.map(trim).join(', ') }),
+    ...(others.length > 0 && { firstName: trim(first) }),
+    lastName: others.length > 0 ? others.map(trim).join(' ') : trim(first),
+    ...(stored?.dateOfBirth !== undefined && { dateOfBirth: stored.dateOfBirth }),
+  };
+};

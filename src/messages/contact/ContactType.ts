@@ -1,0 +1,25 @@
+import { boolean, enumeration, family, localDate, type Member, optional, type Type, text } from '../../core/Codec';
+
+export const ContactGender = enumeration('ContactGender', 'Male', 'Female');
+export type ContactGender = Type<typeof ContactGender>;
+
+/** The kind of a contact, with what names it. */
+export const ContactType = family('ContactType', {
+  /** Known only by a phone number or, where `phone` is false, by an e-mail address. */
+  Anonymous: { phone: boolean },
+  /** An organisation. Its members are the related contacts. */
+  Group: { label: optional(text), name: text },
+  Person: {
+    label: optional(text),
+    /** Titles, shown after the name. */
+    salutation: optional(text),
+    firstName: optional(text),
+    lastName: text,
+    gender: optional(ContactGender),
+    dateOfBirth: optional(localDate),
+  },
+  AnonymousBusinessChat: {},
+});
+export type ContactType = Type<typeof ContactType>;
+export type Person = Member<typeof ContactType, 'Person'>;
+export type Group = Member<typeof ContactType, 'Group'>;

@@ -1,0 +1,8 @@
+import { family, instant, type Type, text } from '../../core/Codec';
+import { ContactId, UserId } from '../shared/Ids';
+
+export const DeactivateReason = family('DeactivateReason', {
+  Deactivated: { by: UserId, at: instant, reason: text },
+  Merged: { by: UserId, at: instant, to: ContactId },
+});
+export type DeactivateReason = Type<typeof DeactivateReason>;

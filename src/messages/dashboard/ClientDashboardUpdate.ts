@@ -1,0 +1,11 @@
+import { array, family, instant, optional, type Type, text, withDefault } from '../../core/Codec';
+import { WorkspaceId } from '../shared/Ids';
+import { SourceValues } from '../statistics/SourceValues';
+import { DashboardComponent } from './DashboardComponent';
+
+/** A dashboard, or new values for it. */
+export const ClientDashboardUpdate = family('ClientDashboardUpdate', {
+  DashboardState: { label: text, components: withDefault(array(DashboardComponent), []) },
+  SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },
+});
+export type ClientDashboardUpdate = Type<typeof ClientDashboardUpdate>;

@@ -1,0 +1,30 @@
+import { array, family, map, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { ClientSendState } from '../communication/ClientSendState';
+import { CommunicationEndPoint } from '../communication/CommunicationEndPoint';
+import { ClientFileContent } from '../shared/ClientMessageContent';
+import { HashTag } from '../shared/HashTag';
+import { CommunicationMessageId, TaskId } from '../shared/Ids';
+import { DestinationType } from './DestinationType';
+
+export const EmailMessageBody = family('EmailMessageBody', {
+  HtmlBody: { body: text },
+  MarkDownBody: { body: text },
+  EmptyBody: {},
+  PrivateBody: {},
+  PlainTextBody: { body: text },
+});
+export type EmailMessageBody = Type<typeof EmailMessageBody>;
+
+export const EmailMessage = record('EmailMessage', {
+  mailId: CommunicationMessageId,
+  taskId: TaskId,
+  subject: text,
+  from: CommunicationEndPoint,
+  destination: map(DestinationType, array(CommunicationEndPoint)),
+  emailMessageBody: EmailMessageBody,
+  attachments: withDefault(array(ClientFileContent), []),
+  /** Only an outgoing e-mail has one. */
+  sendState: optional(ClientSendState),
+  hashTags: withDefault(array(HashTag), []),
+});
+export type EmailMessage = Type<typeof EmailMessage>;

@@ -1,0 +1,20 @@
+import { array, instant, int64, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { ClientSendState } from '../communication/ClientSendState';
+import { CommunicationEndPoint } from '../communication/CommunicationEndPoint';
+import { HashTag } from '../shared/HashTag';
+import { CommunicationMessageId } from '../shared/Ids';
+
+/** An e-mail in the list of a task's e-mails. */
+export const EmailPreview = record('EmailPreview', {
+  mailId: CommunicationMessageId,
+  sent: instant,
+  subject: text,
+  preview: text,
+  from: CommunicationEndPoint,
+  /** Only an outgoing e-mail has one. */
+  sendState: optional(ClientSendState),
+  /** There are attachments if it is present, whatever the number. */
+  hasAttachment: optional(int64),
+  hashTags: withDefault(array(HashTag), []),
+});
+export type EmailPreview = Type<typeof EmailPreview>;

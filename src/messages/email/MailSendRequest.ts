@@ -1,0 +1,33 @@
+import { array, boolean, optional, record, type Type, text } from '../../core/Codec';
+import { id } from '../../core/Id';
+import { CommunicationMessageId, FileId, GatewayId, MailAccountName } from '../shared/Ids';
+
+const PreviousMail = record('PreviousMail', {
+  messageId: CommunicationMessageId,
+  /** Quote it. */
+  blockQuote: boolean,
+  /** Send its attachments along. */
+  attachments: boolean,
+  forward: boolean,
+});
+const MailAttachment = record('MailAttachment', { fileId: FileId, contentId: optional(text) });
+
+/** An e-mail to send. */
+export const MailSendRequest = record('MailSendRequest', {
+  from: MailAccountName,
+  gw: GatewayId,
+  plaintextBody: text,
+  htmlBody: optional(text),
+  subject: text,
+  to: array(text),
+  cc: array(text),
+  bcc: array(text),
+  attachments: array(FileId),
+  /** What it answers or forwards. */
+  previousMail: optional(PreviousMail),
+  locale: text,
+  addSignature: boolean,
+  mailAttachments: array(MailAttachment),
+  draftId: optional(id),
+});
+export type MailSendRequest = Type<typeof MailSendRequest>;

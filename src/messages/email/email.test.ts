@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { testWire } from '../../../test/wire';
+import { MessageSendError, ServerError } from '../shared/MessageSendError';
+import { EmailMessage } from './EmailMessage';
+import { replyToOf } from './EmailMessageSyntax';
+import { EmailPreview } from './EmailPreview';
+import { MailSendRequest } from './MailSendRequest';
+
+const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`);
+const endPoint = (account: string) =>
+  `{"source":{"gwId":"${c}","account":"${account}","__tpe":"EmailGatewaySource"},"__tpe":"GatewayEndPoint"}`;
+const email = (destination: string) =>
+  `{"mailId":"${a}","taskId":"${b}","subject":"Tea","from":${endPoint('from')},"destination":${destination},"emailMessageBody":{"body":"<b>Tea</b>","__tpe":"HtmlBody"}`;
+
+testWire([
+  {
+    title: 'a received e-mail without attachments and hashtags',
+    codec: EmailMessage,
+    json: `${email('{}')}}`,
+    written: `${email('{}')},"attachments":[],"hashTags":[]}`,
+  },
+  {
+    title: 'a sent e-mail with everything',
+    codec: EmailMessage,
+    json: `${email(`{"To":[${endPoint('to')}]}`)},"attachments":[{"fileName":"tea.png","mimeType":"image/png","size":7,"fileId":"${c}","contentId":"tea"}],"sendState":{"sentAt":1,"seenAt":2,"__tpe":"Seen"},"hashTags":[{"hashTagId":"${c}","__tpe":"SimpleHashTag"}]}`,
+  },
+  {
+    title: 'the kinds of recipient are known',
+    codec: EmailMessage,
+    json: `${email('{"to":[]}')}}`,
+    refused:
+      'Failed to read EmailMessage.destination: MapUnknown DestinationType: to, expected one of To,Cc,Bcc,ReplyTo',
+  },
+  {
+    title: 'an e-mail in the list',
+    codec: EmailPreview,
+    json: `{"mailId":"${a}","sent":"1700000000000","subject":"Tea","preview":"Dear","from":${endPoint('from')},"hasAttachment":0,"hashTags":[]}`,
+  },
+  {
+    title: 'a new e-mail',
+    codec: MailSendRequest,
+    json: `{"from":"help@example.com","gw":"${a}","plaintextBody":"","subject":"","to":["ann@example.com"],"cc":[],"bcc":[],"attachments":[],"locale":"en_US","addSignature":true,"mailAttachments":[]}`,
+  },
+  {
+    title: 'an answer',
+    codec: MailSendRequest,
+    json: `{"from":"help@example.com","gw":"${a}","plaintextBody":"","subject":"","to":[],"cc":[],"bcc":[],"attachments":[],"previousMail":{"messageId":"${b}","blockQuote":true,"attachments":false,"forward":false},"locale":"cs_CZ","addSignature":true,"mailAttachments":[]}`,
+  },
+  { title: 'a refused address', codec: MessageSendError, json: '{"mail":"ann@","__tpe":"InvalidEmail"}' },
+  { title: 'a mail account that fails', codec: ServerError, json: '{"__tpe":"RemoteServerUnavailable"}' },
+  {
+    title: 'not every refusal is a failure of the account',
+    codec: ServerError,
+    json: '{"__tpe":"NoDestination"}',
+    refused:
+      'Invalid sealed trait type. Expected CouldNotFindAccount,RemoteServerUnavailable, ' +
+      'got {"__tpe":"NoDestination"}, alts:CouldNotFindAccount,RemoteServerUnavailable',
+  },
+]);
+
+test.each([
+  ['without such addresses', '{}', undefined],
+  ['with an empty list of them', '{"ReplyTo":[]}', undefined],
+  ['with two of them', `{"To":[${endPoint('to')}],"ReplyTo":[${endPoint('first')},${endPoint('second')}]}`, 'first'],
+])('where answers go, %s', (_, destination, account) => {
+  const read = EmailMessage.read(JSON.parse(`${email(destination)}}`)) as EmailMessage;
+  expect(replyToOf(read)?.source).toEqual(account && { __tpe: 'EmailGatewaySource', gwId: c, account });
+});

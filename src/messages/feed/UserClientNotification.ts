@@ -1,0 +1,14 @@
+import { boolean, record, type Type } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { UserNotificationType } from './UserNotificationType';
+
+export const ClientNotificationId = idOf('ClientNotification');
+export type ClientNotificationId = Type<typeof ClientNotificationId>;
+
+/** An entry of the signed-in user's notifications. */
+export const UserClientNotification = record('UserClientNotification', {
+  notificationId: ClientNotificationId,
+  tpe: UserNotificationType,
+  seen: boolean,
+});
+export type UserClientNotification = Type<typeof UserClientNotification>;

@@ -1,0 +1,18 @@
+import { family, optional, type Type, text } from '../../core/Codec';
+import { TaskId, UserId, WorkspaceId } from '../shared/Ids';
+import { TaskRequestOwner } from '../shared/TaskRequestOwner';
+import { NotifiableCommunicationNotification } from '../task/NotifiableCommunicationNotification';
+import { NotifiableTaskUpdate } from '../task/NotifiableTaskUpdate';
+import { TaskType } from '../task/TaskType';
+
+const task = { taskId: TaskId, workspaceId: optional(WorkspaceId) };
+
+/** What a notification tells about a task. */
+export const UserNotificationType = family('UserNotificationType', {
+  CommentAppended: { ...task, by: optional(UserId), fileName: optional(text) },
+  TaskCreated: { ...task, by: optional(UserId), label: text, tpe: TaskType },
+  TaskConversationUpdated: { ...task, by: TaskRequestOwner, update: NotifiableCommunicationNotification },
+  TaskUpdated: { ...task, by: TaskRequestOwner, update: NotifiableTaskUpdate },
+  TaskContentUpdated: { ...task, by: TaskRequestOwner },
+});
+export type UserNotificationType = Type<typeof UserNotificationType>;

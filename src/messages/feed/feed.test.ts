@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { testWire } from '../../../test/wire';
+import { ClientNotification } from './ClientNotification';
+import { UserClientNotification } from './UserClientNotification';
+import { UserNotificationType } from './UserNotificationType';
+import * as UserNotificationTypeSyntax from './UserNotificationTypeSyntax';
+import { UserTaskSeenStatus } from './UserTaskSeenStatus';
+
+const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`);
+const commented = `{"taskId":"${a}","workspaceId":"${b}","by":"${c}","fileName":"tea.png","__tpe":"CommentAppended"}`;
+
+testWire([
+  {
+    title: 'a notification of a page does not name its type',
+    codec: UserClientNotification,
+    json: `{"notificationId":"${a}","tpe":${commented},"seen":false}`,
+  },
+  {
+    title: 'a new notification',
+    codec: ClientNotification,
+    json: `{"notificationId":"${a}","tpe":${commented},"seen":false,"__tpe":"UserClientNotification"}`,
+  },
+  {
+    title: 'a message was added to the conversation',
+    codec: UserNotificationType,
+    json: `{"taskId":"${a}","by":{"__tpe":"Anonymous"},"update":{"messageId":"${b}","outgoing":false,"botHandled":false,"__tpe":"MessageAppended"},"__tpe":"TaskConversationUpdated"}`,
+  },
+  {
+    title: 'a changed task tells who changed it',
+    codec: UserNotificationType,
+    json: `{"__tpe":"TaskContentUpdated","taskId":"${a}"}`,
+    refused: 'Failed to read TaskContentUpdated.by: TaskRequestOwner',
+  },
+  {
+    title: 'a large count of unseen notifications',
+    codec: ClientNotification,
+    json: '{"count":"2147483648","__tpe":"UnSeenCountUpdated"}',
+    value: { __tpe: 'UnSeenCountUpdated', count: 2_147_483_648 },
+  },
+  {
+    title: 'a message that lost its hashtags',
+    codec: ClientNotification,
+    json: `{"__tpe":"CommunicationNotification","taskId":"${a}","tpe":{"__tpe":"HashTagsUpdated","messageId":"${b}","by":"${c}"}}`,
+    written: `{"taskId":"${a}","tpe":{"messageId":"${b}","by":"${c}","hashTags":[],"__tpe":"HashTagsUpdated"},"__tpe":"CommunicationNotification"}`,
+  },
+  {
+    title: 'links seen once count once',
+    codec: ClientNotification,
+    json: `{"__tpe":"TaskDetailSeen","taskId":"${a}","seen":{"__tpe":"Links","links":["${b}","${b}"]}}`,
+    written: `{"taskId":"${a}","seen":{"links":["${b}"],"__tpe":"Links"},"__tpe":"TaskDetailSeen"}`,
+  },
+  { title: 'a task of which nothing was seen', codec: UserTaskSeenStatus, json: '{"links":[]}' },
+]);
+
+const anonymous = { __tpe: 'Anonymous' };
+const user = { __tpe: 'UserRequestOwner', userId: c };
+const contact = { __tpe: 'ContactRequestOwner', abId: a, contactId: b };
+const ringing = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } };
+test.each([
+  ['nobody named', { __tpe: 'CommentAppended' }, anonymous, false],
+  ['a user', { __tpe: 'CommentAppended', by: c }, user, false],
+  ['a contact', { __tpe: 'TaskUpdated', by: contact, update: { __tpe: 'AssignTask' } }, contact, false],
+  ['the step of a call', { __tpe: 'TaskUpdated', by: anonymous, update: ringing }, anonymous, true],
+])('who caused a notification, and whether it is shown: %s', (_, json, owner, isStep) => {
+  const notification = UserNotificationType.read({ taskId: a, ...json }) as UserNotificationType;
+  expect(UserNotificationTypeSyntax.requestOwner(notification)).toEqual(owner);
+  expect(UserNotificationTypeSyntax.isCallStatusProgress(notification)).toBe(isStep);
+});

@@ -1,0 +1,72 @@
+import {
+  array,
+  base64,
+  boolean,
+  type Codec,
+  duration,
+  family,
+  int32,
+  lazy,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  text,
+  tuple,
+  withDefault,
+} from '../../core/Codec';
+import { idOf, nameOf } from '../../core/Id';
+import { FileId, SkillId, UserId, WorkspaceId } from '../shared/Ids';
+import { redacted } from '../shared/redacted';
+
+const MailTemplateId = idOf('MailTemplate');
+const attachment = withDefault(array(FileId), []);
+
+const MailTemplate = record('MailTemplate', {
+  templateId: MailTemplateId,
+  markdown: text,
+  attachment,
+  label: text,
+  users: withDefault(set(UserId), new Set()),
+});
+
+const MailSignature = record('MailSignature', {
+  markdown: text,
+  html: optional(text),
+  plaintext: optional(text),
+  attachment,
+});
+
+const AdvancedMailRouting = family('AdvancedMailRouting', {
+  ConditionBasedRouting: {
+    scope: family('MailRoutingScope', { From: {}, Subject: {}, Body: {}, All: {} }),
+    condition: family('MailRoutingCondition', { RegexCondition: { regex: text } }),
+    action: family('MailRoutingAction', { SetSkill: { skillId: SkillId } }),
+    note: text,
+  },
+});
+
+/** A mailbox of the company. Its gateway keeps it under the address from which users send. */
+export const MailAccount = record('MailAccount', {
+  email: nameOf('Email'),
+  userName: optional(text),
+  label: optional(text),
+  password: redacted(base64),
+  skill: SkillId,
+  dueAfter: duration,
+  sendDueAfter: duration,
+  signature: optional(MailSignature),
+  autoReplies: withDefault(map(MailTemplateId, MailTemplate), new Map()),
+  autoReply: optional(MailTemplateId),
+  autoOffer: withDefault(boolean, true),
+  autoAssign: withDefault(boolean, true),
+  aliases: withDefault(array(lazy('MailAccount', (): Codec<MailAccount> => MailAccount)), []),
+  /** Only users of this workspace may send from it. */
+  workspaceId: optional(WorkspaceId),
+  advancedRouting: withDefault(array(AdvancedMailRouting), []),
+  markOpenConversations: optional(set(SkillId)),
+  outgoingCredentials: optional(tuple(text, redacted(base64))),
+  emailNumbering: optional(record('NumberingConfiguration', { minimumNumberSize: int32, prefix: text })),
+});
+export interface MailAccount extends Type<typeof MailAccount> {}

@@ -1,0 +1,74 @@
+import {
+  array,
+  boolean,
+  enumeration,
+  family,
+  instant,
+  int64,
+  optional,
+  record,
+  set,
+  type Type,
+  text,
+  withDefault,
+} from '../../core/Codec';
+import { nameOf } from '../../core/Id';
+import { GatewayId, HashTagId, SkillId, TeamId, UserId } from '../shared/Ids';
+
+/** Which side's data hold. */
+const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
+
+const mapping = withDefault(
+  array(
+    record('SFMappingData', {
+      sfFieldId: nameOf('SFFieldId'),
+      hashTagId: optional(HashTagId),
+      dataMaster: SyncMaster,
+    }),
+  ),
+  [],
+);
+const SFSyncAddressBook = record('SFSyncAddressBook', {
+  hashTagId: HashTagId,
+  contactFieldMapping: mapping,
+  accountFieldMapping: mapping,
+  leadFieldMapping: mapping,
+  accountMaster: SyncMaster,
+  contactMaster: SyncMaster,
+});
+
+/** Which tasks are handed over. */
+const UserRule = record('UserRule', { teams: set(TeamId), users: set(UserId) });
+const SFTaskRule = record('SFTaskRule', {
+  skills: set(SkillId),
+  owner: UserRule,
+  assignee: UserRule,
+  contact: optional(record('ContactRule', { skills: set(SkillId) })),
+});
+const SFTaskSyncRules = record('SFTaskSyncRules', { rules: withDefault(array(SFTaskRule), []) });
+
+const SFFullSyncResult = record('SFFullSyncResult', { from: instant, to: instant, done: int64 });
+const SFFullSyncStatus = record('SFFullSyncStatus', {
+  progress: optional(
+    family('SyncState', {
+      InProgress: { since: instant, sfObjectType: optional(text), done: int64 },
+      Failed: { at: instant, sfObjectType: optional(text), rsn: text, done: int64 },
+    }),
+  ),
+  lastFromSf: optional(SFFullSyncResult),
+  lastToSf: optional(SFFullSyncResult),
+});
+
+/** How contacts and tasks are kept equal with the company's CRM. */
+export const SalesForceGateway = record('SalesForceGateway', {
+  gwId: GatewayId,
+  label: text,
+  syncAddressBook: SFSyncAddressBook,
+  pushCalls: optional(SFTaskSyncRules),
+  fullSync: optional(SFFullSyncStatus),
+  instanceUri: text,
+  teams: set(TeamId),
+  createContactsManually: boolean,
+  createCasesManually: boolean,
+});
+export type SalesForceGateway = Type<typeof SalesForceGateway>;

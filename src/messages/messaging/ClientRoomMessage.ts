@@ -1,0 +1,17 @@
+import { record, type Type } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { ClientMessageContent } from '../shared/ClientMessageContent';
+import { UserId } from '../shared/Ids';
+import { RoomId } from './RoomId';
+
+export const ClientRoomMessageId = idOf('ClientRoomMessage');
+export type ClientRoomMessageId = Type<typeof ClientRoomMessageId>;
+
+/** A chat message between colleagues. */
+export const ClientRoomMessage = record('ClientRoomMessage', {
+  id: ClientRoomMessageId,
+  roomId: RoomId,
+  from: UserId,
+  content: ClientMessageContent,
+});
+export type ClientRoomMessage = Type<typeof ClientRoomMessage>;

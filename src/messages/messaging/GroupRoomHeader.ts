@@ -1,0 +1,19 @@
+import type { Id } from '../../core/Id';
+import type { RoomGroupId } from '../shared/Ids';
+import type { RoomInfo } from './RoomInfo';
+
+/** A row in the list of group rooms. */
+export interface GroupRoomHeader {
+  readonly room: RoomGroupId;
+  readonly label: string;
+  /** Its time is that of the room's latest activity. */
+  readonly activityId: Id;
+  readonly moderatorOrOwner: boolean;
+}
+
+export const groupRoomHeader = (info: RoomInfo): GroupRoomHeader => ({
+  room: info.room,
+  label: info.label,
+  activityId: info.unread?.[0].id ?? info.lastMessageRead ?? info.room,
+  moderatorOrOwner: info.moderator || info.owner,
+});

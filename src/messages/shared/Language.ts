@@ -1,0 +1,10 @@
+import type { Type } from '../../core/Codec';
+import { nameOf } from '../../core/Id';
+
+/** A language and its country, such as "cs_CZ". Any text is accepted. */
+export const Language = nameOf('Language');
+export type Language = Type<typeof Language>;
+
+export const czech = 'cs_CZ' as Language;
+export const english = 'en_US' as Language;
+export const defaultLanguage = english;

@@ -1,0 +1,26 @@
+import { boolean, duration, optional, record, set, type Type, text, withDefault } from '../../core/Codec';
+import { CustomerDeviceId, E164, TeamId, UserId } from '../shared/Ids';
+import { DeviceModel } from './DeviceModel';
+
+const DeviceForwardCall = record('DeviceForwardCall', { delay: optional(duration), destination: E164 });
+
+const DeviceCallSettings = record('DeviceCallSettings', {
+  forward: optional(DeviceForwardCall),
+  userForOutboundCalls: withDefault(boolean, false),
+});
+
+/** A desk phone that the service has configured. */
+export const CustomerDevice = record('CustomerDevice', {
+  id: CustomerDeviceId,
+  location: text,
+  enabled: boolean,
+  /** Its SIP address of record. */
+  aor: text,
+  teams: set(TeamId),
+  assigned: optional(UserId),
+  mac: text,
+  model: DeviceModel,
+  call: withDefault(DeviceCallSettings, { userForOutboundCalls: false }),
+  note: optional(text),
+});
+export type CustomerDevice = Type<typeof CustomerDevice>;

@@ -1,0 +1,26 @@
+import { array, family, instant, record, type Type, text, withDefault } from '../../core/Codec';
+import { CustomerDeviceId } from '../shared/Ids';
+import { CustomerDevice } from './CustomerDevice';
+import { DeviceModel } from './DeviceModel';
+
+/** A phone that has presented itself and is not configured yet. */
+const ChallengedDevice = record('ChallengedDevice', {
+  mac: text,
+  model: DeviceModel,
+  challengedAt: instant,
+  details: text,
+  id: CustomerDeviceId,
+  location: text,
+});
+
+/** Changes of the company's desk phones. */
+export const DeviceConfigUpdate = family('DeviceConfigUpdate', {
+  AllDevices: {
+    devices: withDefault(array(CustomerDevice), []),
+    challenges: withDefault(array(ChallengedDevice), []),
+  },
+  DeviceUpdated: { device: CustomerDevice },
+  ChallengedDeviceUpdated: { device: ChallengedDevice },
+  RemoveDevice: { deviceId: CustomerDeviceId },
+});
+export type DeviceConfigUpdate = Type<typeof DeviceConfigUpdate>;

@@ -1,0 +1,17 @@
+import { boolean, family, int64, optional, type Type, text } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { WorkspaceId } from '../shared/Ids';
+import { ClientReportType } from './ClientReportType';
+import { SourceValues } from './SourceValues';
+
+const ReportId = idOf('ClientStatisticsState');
+
+/** News of the company's reports. */
+export const ClientStatisticsUpdate = family('ClientStatisticsUpdate', {
+  ClientStatisticsState: { reportName: text, id: ReportId, reportType: ClientReportType },
+  SourceUpdated: { at: int64, data: SourceValues, workspaceId: optional(WorkspaceId) },
+  ReportDeleted: { id: ReportId },
+  ReportHistoryDone: { id: ReportId, expectUpdates: boolean },
+  ReportLabelUpdate: { id: ReportId, label: text },
+});
+export type ClientStatisticsUpdate = Type<typeof ClientStatisticsUpdate>;

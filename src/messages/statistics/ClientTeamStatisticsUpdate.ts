@@ -1,0 +1,11 @@
+import { array, family, instant, optional, type Type, withDefault } from '../../core/Codec';
+import { WorkspaceId } from '../shared/Ids';
+import { RichCounter } from './RichCounter';
+import { SourceValues } from './SourceValues';
+
+/** News of the statistics of a team. */
+export const ClientTeamStatisticsUpdate = family('ClientTeamStatisticsUpdate', {
+  TeamStatisticsState: { components: withDefault(array(RichCounter), []) },
+  SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },
+});
+export type ClientTeamStatisticsUpdate = Type<typeof ClientTeamStatisticsUpdate>;

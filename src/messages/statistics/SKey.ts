@@ -1,0 +1,93 @@
+import { type Codec, type MemberOf, mapped, optional, text } from '../../core/Codec';
+import { id } from '../../core/Id';
+import { JsonFailure } from '../../core/JsonFailure';
+import { HashTagId, SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
+
+/** The values of each kind of key, in the order in which its text has them. */
+const kinds = {
+  NoKey: {},
+  SkillKey: { skillId: SkillId, id: optional(id) },
+  UserKey: { userId: UserId },
+  ContactKey: { first: id, second: id },
+  UserAuxKeyOfUser: { userId: UserId, auxId: optional(UserAuxId) },
+  UserAuxKeyOfAux: { auxId: UserAuxId },
+  UserWorkSpaceKey: { userId: UserId, workspaceId: WorkspaceId },
+  WorkSpaceKey: { workspaceId: WorkspaceId },
+  UserHashTagKeyOfUser: { userId: UserId, hashTagId: HashTagId, value: optional(text) },
+  HashTagKey: { hashTagId: HashTagId, value: optional(text) },
+};
+type Kind = keyof typeof kinds;
+
+/** What a statistic is counted for. It travels only as the name of a property: a prefix, then its values. */
+export type SKey = MemberOf<typeof kinds>;
+
+const read = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
+  const key: Record<string, unknown> = { __tpe: kind };
+  const fields: [string, Codec<unknown>][] = Object.entries(kinds[kind]);
+  for (const [index, [name, codec]] of fields.slice(0, parts.length).entries()) {
+    const value = codec.read(parts[index]);
+    if (value instanceof JsonFailure) return value;
+    key[name] = value;
+  }
+  return key as SKey;
+};
+
+/** Empty parts at the end do not count. */
+const split = (values: string): readonly string[] => {
+  const kept = values.replace(/\|+$/, '');
+  return kept === '' && values !== '' ? [] : kept.split('|');
+};
+
+export const fromKeyString = (key: string): SKey | JsonFailure => {
+  const values = key.slice(2);
+  const parts = split(values);
+  const pair = parts.length === 2;
+  switch (key.slice(0, 2)) {
+    case 'SK':
+      return read('SkillKey', pair ? parts : [values]);
+    case 'UK':
+    case 'UA':
+    case 'UO':
+    case 'US':
+    case 'UF':
+      return read('UserKey', [values]);
+    case 'CK':
+      return pair ? read('ContactKey', parts) : new JsonFailure('Invalid id : ', { value: key });
+    case 'XU':
+      return read('UserAuxKeyOfUser', pair ? parts : [values]);
+    case 'XA':
+      return read('UserAuxKeyOfAux', [values]);
+    case 'WU':
+      return pair ? read('UserWorkSpaceKey', parts) : new JsonFailure('Unexpected SKey for WU : ', { value: values });
+    case 'WS':
+      return read('WorkSpaceKey', [values]);
+    case 'HU':
+      return parts.length >= 2 ? read('UserHashTagKeyOfUser', parts) : new JsonFailure('Invalid id : ', { value: key });
+    case 'HT':
+      return parts.length >= 1
+        ? read('HashTagKey', parts)
+        : new JsonFailure('Invalid number of parameters for HT skey : ', { value: key });
+    default:
+      return { __tpe: 'NoKey' };
+  }
+};
+
+const prefixes: Readonly<Record<Kind, string>> = {
+  NoKey: '',
+  SkillKey: 'SK',
+  UserKey: 'UK',
+  ContactKey: 'CK',
+  UserAuxKeyOfUser: 'XU',
+  UserAuxKeyOfAux: 'XA',
+  UserWorkSpaceKey: 'WU',
+  WorkSpaceKey: 'WS',
+  UserHashTagKeyOfUser: 'HU',
+  HashTagKey: 'HT',
+};
+const toKeyString = (key: SKey): string => {
+  const values = Object.keys(kinds[key.__tpe]).flatMap((name) => (key as Readonly<Record<string, string>>)[name] ?? []);
+  if (values.length > 1 && values.at(-1) === '') values.push('-'); // an empty value counts only before another part
+  return prefixes[key.__tpe] + values.join('|');
+};
+
+export const SKey = mapped(text, 'SKey', fromKeyString, toKeyString);

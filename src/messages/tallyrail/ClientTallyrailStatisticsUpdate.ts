@@ -1,0 +1,11 @@
+import { array, family, optional, type Type, withDefault } from '../../core/Codec';
+import { WorkspaceId } from '../shared/Ids';
+import { SourceValues } from '../statistics/SourceValues';
+import { TallyrailStatisticsComponent } from './TallyrailStatisticsComponent';
+
+/** The statistics bar, or new values for it. */
+export const ClientTallyrailStatisticsUpdate = family('ClientTallyrailStatisticsUpdate', {
+  TallyrailStatisticsState: { components: withDefault(array(TallyrailStatisticsComponent), []) },
+  TallyrailSourceUpdated: { updated: SourceValues, workspaceId: optional(WorkspaceId) },
+});
+export type ClientTallyrailStatisticsUpdate = Type<typeof ClientTallyrailStatisticsUpdate>;

@@ -1,0 +1,18 @@
+import { array, boolean, family, record, type Type, withDefault } from '../../core/Codec';
+import { ReportOwner } from '../statistics/ReportOwner';
+import { TallyrailStatisticsComponent } from './TallyrailStatisticsComponent';
+
+const TallyrailStatisticsConfiguration = record('TallyrailStatisticsConfiguration', {
+  owner: ReportOwner,
+  components: withDefault(array(TallyrailStatisticsComponent), []),
+});
+
+/** Statistics bars that were set up for a user, a team or the company, or removed. */
+export const TallyrailStatisticsConfigurationUpdate = family('TallyrailStatisticsConfigurationUpdate', {
+  ConfigurationUpdate: {
+    tallyrailConfigurations: withDefault(array(TallyrailStatisticsConfiguration), []),
+    initial: boolean,
+  },
+  ConfigurationRemoved: { tallyrailConfigurations: withDefault(array(ReportOwner), []) },
+});
+export type TallyrailStatisticsConfigurationUpdate = Type<typeof TallyrailStatisticsConfigurationUpdate>;

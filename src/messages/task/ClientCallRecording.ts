@@ -1,0 +1,15 @@
+import { boolean, duration, instant, optional, record, type Type } from '../../core/Codec';
+import { idOf } from '../../core/Id';
+
+export const CallRecordingId = idOf('CallRecording');
+export type CallRecordingId = Type<typeof CallRecordingId>;
+
+export const ClientCallRecording = record('ClientCallRecording', {
+  id: CallRecordingId,
+  from: instant,
+  duration,
+  vm: boolean,
+  available: boolean,
+  ttl: optional(instant),
+});
+export type ClientCallRecording = Type<typeof ClientCallRecording>;

@@ -1,0 +1,43 @@
+import { boolean, family, int32, int64, optional, record, set, type Type, tuple } from '../../core/Codec';
+import { id, idOf } from '../../core/Id';
+import { ClientMessageContent } from '../shared/ClientMessageContent';
+import { AddressBookId, ContactId, TaskId } from '../shared/Ids';
+import { TaskRequestOwner } from '../shared/TaskRequestOwner';
+import { ClientUserTask } from './ClientUserTask';
+import { CommunicationNotification } from './CommunicationNotification';
+
+export const CommentId = idOf('Comment');
+export type CommentId = Type<typeof CommentId>;
+
+export const AppendComment = record('AppendComment', {
+  id: TaskId,
+  by: TaskRequestOwner,
+  contentId: CommentId,
+  content: ClientMessageContent,
+  localId: id,
+});
+export type AppendComment = Type<typeof AppendComment>;
+
+export const Subscribe = record('Subscribe', { id: TaskId, by: TaskRequestOwner, subscribed: boolean });
+export type Subscribe = Type<typeof Subscribe>;
+
+const contacts = set(tuple(AddressBookId, ContactId));
+/** The `seq` of the monitored `TaskQuery` that a change concerns. */
+const query = optional(int32);
+
+/** Pushed changes of the tasks that concern the user. */
+export const ClientTaskNotification = family('ClientTaskNotification', {
+  RemoveFromContact: { taskId: TaskId, contact: contacts },
+  RemoveFromQuery: { taskId: TaskId, query, play: query, removedTask: ClientUserTask },
+  TaskCommunicationUpdated: { taskId: TaskId, by: TaskRequestOwner, update: CommunicationNotification },
+  TaskCommented: { comment: AppendComment, commentIdx: int64 },
+  UpdateTask: {
+    taskId: TaskId,
+    updateContact: contacts,
+    updateQuery: query,
+    task: ClientUserTask,
+    updatePlay: query,
+  },
+  TaskSubscribed: { subscribe: Subscribe },
+});
+export type ClientTaskNotification = Type<typeof ClientTaskNotification>;

@@ -1,0 +1,14 @@
+import { family, optional, type Type, text } from '../../core/Codec';
+import { ClientTextContent } from '../shared/ClientMessageContent';
+import { TaskId } from '../shared/Ids';
+import { ClientCallRecording } from './ClientCallRecording';
+import { NotifiableTaskUpdate } from './NotifiableTaskUpdate';
+
+/** A command that changes a task. */
+export const ClientTaskUpdate = family('ClientTaskUpdate', {
+  ...NotifiableTaskUpdate.members,
+  UpdateRecording: { recording: ClientCallRecording },
+  MissedCall: { callTaskId: TaskId, number: optional(text) },
+  UpdateTextContent: { message: optional(ClientTextContent) },
+});
+export type ClientTaskUpdate = Type<typeof ClientTaskUpdate>;

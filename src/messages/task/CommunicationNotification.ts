@@ -1,0 +1,13 @@
+import { boolean, family, type Type } from '../../core/Codec';
+import { CommunicationMessageId } from '../shared/Ids';
+import { NotifiableCommunicationNotification } from './NotifiableCommunicationNotification';
+
+/** What happened in a task's conversation. */
+export const CommunicationNotification = family('CommunicationNotification', {
+  MessageRead: { messageId: CommunicationMessageId },
+  OtherPartyDelivered: { messageId: CommunicationMessageId },
+  MessageStateUpdated: { messageId: CommunicationMessageId },
+  MessageAppended: NotifiableCommunicationNotification.members.MessageAppended,
+  Typing: { enabled: boolean },
+});
+export type CommunicationNotification = Type<typeof CommunicationNotification>;

@@ -1,0 +1,12 @@
+import { boolean, family, type Type, text, withDefault } from '../../core/Codec';
+import { SavedQueryId } from '../shared/Ids';
+import { TaskQuery } from './TaskQuery';
+
+/** Pushed changes of the user's saved queries. */
+export const TaskQueryNotification = family('TaskQueryNotification', {
+  SavedTaskQuery: { queryId: SavedQueryId, label: text, query: TaskQuery, default: withDefault(boolean, false) },
+  TaskQueryDeleted: { queryId: SavedQueryId },
+  AllSent: {},
+  SavingQuery: { label: text, query: TaskQuery, default: boolean },
+});
+export type TaskQueryNotification = Type<typeof TaskQueryNotification>;

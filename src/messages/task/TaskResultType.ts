@@ -1,0 +1,41 @@
+import { boolean, either, family, instant, optional, set, type Type, text } from '../../core/Codec';
+import { CallSessionReleaseCause } from '../call/CallSessionReleaseCause';
+import { MissedCallCandidate } from '../call/MissedCallCandidate';
+import { HashTag } from '../shared/HashTag';
+import { CallSessionId, CommunicationMessageId } from '../shared/Ids';
+import { ForwardStatus } from './ForwardStatus';
+
+/** A call task that was closed by hand. */
+export const ManualResultType = family('ManualResultType', {
+  Completed: { cancelled: boolean, hashTag: set(HashTag) },
+});
+export type ManualResultType = Type<typeof ManualResultType>;
+
+/** The session in which a call went on. */
+export const CallContinuation = family('CallContinuation', {
+  ForwardedTo: { sessionId: CallSessionId },
+  TransferredTo: { sessionId: CallSessionId, withConsultation: boolean },
+});
+export type CallContinuation = Type<typeof CallContinuation>;
+
+/** How a task ended. */
+export const TaskResultType = family('TaskResultType', {
+  Completed: ManualResultType.members.Completed,
+  MissedCallCompleted: { wasCalledBack: boolean },
+  CallTaskCompleted: {
+    ringing: optional(instant),
+    /** Why it was not answered, or when it was. */
+    answered: either(CallSessionReleaseCause, instant),
+    terminated: instant,
+    byCaller: boolean,
+    closedManually: optional(ManualResultType),
+    missedCall: optional(MissedCallCandidate),
+    continuation: optional(CallContinuation),
+    forwardStatus: optional(ForwardStatus),
+  },
+  ChatCompleted: { lastMessage: CommunicationMessageId, hashTags: set(HashTag) },
+  SMSTaskCompleted: { completedAt: instant, failure: optional(text), cancelled: boolean },
+  CallTaskFailed: { failedAt: instant, reason: optional(text) },
+  CallNotConnected: { rsn: text },
+});
+export type TaskResultType = Type<typeof TaskResultType>;

@@ -1,0 +1,16 @@
+import type { HashTag } from '../shared/HashTag';
+import type { TaskResultType } from './TaskResultType';
+
+/** The hashtags with which a task was closed. */
+export const hashTags = (result: TaskResultType): ReadonlySet<HashTag> | undefined => {
+  switch (result.__tpe) {
+    case 'Completed':
+      return result.hashTag.size > 0 ? result.hashTag : undefined;
+    case 'CallTaskCompleted':
+      return result.closedManually && hashTags(result.closedManually);
+    case 'ChatCompleted':
+      return result.hashTags;
+    default:
+      return undefined;
+  }
+};

@@ -1,0 +1,63 @@
+import {
+  array,
+  boolean,
+  either,
+  family,
+  instant,
+  optional,
+  set,
+  type Type,
+  text,
+  tuple,
+  withDefault,
+} from '../../core/Codec';
+import { idOf } from '../../core/Id';
+import { SessionDirection } from '../call/SessionDirection';
+import { HashTag } from '../shared/HashTag';
+import {
+  AddressBookId,
+  CommunicationMessageId,
+  ContactId,
+  E164,
+  GatewayId,
+  TaskId,
+  UserId,
+  VoiceApplicationId,
+  WorkflowId,
+  WorkflowInstanceId,
+} from '../shared/Ids';
+import { ChatType } from './ChatType';
+import { TaskRepeat } from './TaskRepeat';
+
+/** The kind of a task, with what only that kind has. */
+export const TaskType = family('TaskType', {
+  EmailCommunicationTask: {
+    firstMessageId: CommunicationMessageId,
+    lastMessageId: CommunicationMessageId,
+    lastIsOutgoing: withDefault(boolean, false),
+  },
+  ChatTask: { firstMessage: CommunicationMessageId, gwId: GatewayId, tpe: ChatType, outgoing: boolean },
+  PhoneDialerTask: { numberTypes: withDefault(array(text), []), start: instant, end: optional(instant) },
+  ManualTask: {},
+  MissedCallTask: {
+    target: either(VoiceApplicationId, UserId),
+    from: tuple(AddressBookId, ContactId),
+    number: optional(E164),
+  },
+  CallSessionTask: { direction: SessionDirection, nodeId: idOf('ClusterNode') },
+  EventTask: {
+    dateTo: instant,
+    repeat: TaskRepeat,
+    location: optional(text),
+    accepted: set(UserId),
+    refused: set(UserId),
+  },
+  CallTask: { phone: E164 },
+  HashTagWorkFlowTask: { byHashTag: HashTag, fromTask: TaskId },
+  WorkflowTask: { workflowId: WorkflowId, workflowInstanceId: WorkflowInstanceId },
+  HolidayTask: { dateFrom: instant, dateTo: instant, approved: optional(boolean) },
+  SMSTask: { remoteNumber: E164, outgoing: boolean },
+  /** `endOfDay`: due at the end of its day, not at a time of day. */
+  CommonTask: { requireConfirm: boolean, endOfDay: boolean },
+});
+export type TaskType = Type<typeof TaskType>;

@@ -1,0 +1,3 @@
+import type { TaskType } from './TaskType';
+
+export const isEmailTask = (type: TaskType): boolean => type.__tpe === 'EmailCommunicationTask';

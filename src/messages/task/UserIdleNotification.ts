@@ -1,0 +1,9 @@
+import { family, instant, map, optional, orAbsent, set, type Type, tuple } from '../../core/Codec';
+import { SkillId, UserId } from '../shared/Ids';
+
+/** Which users are idle: the skills they are busy with, and since when they wrap up. */
+export const UserIdleNotification = family('UserIdleNotification', {
+  UserIdle: { userId: UserId, busyWith: optional(set(SkillId)), inWrap: optional(instant) },
+  UserIdleState: { users: map(UserId, tuple(set(SkillId), orAbsent(instant))) },
+});
+export type UserIdleNotification = Type<typeof UserIdleNotification>;

@@ -1,0 +1,25 @@
+import type { UserId, UserName } from '../shared/Ids';
+import { UserInfo } from './UserInfo';
+
+export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
+
+const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
+
+/** The profile of someone who is invited by e-mail. The address stands for the name until they join. */
+export const invited = (id: UserId, address: string): UserInfo => ({
+  id,
+  userName: address as UserName,
+  firstName: '',
+  lastName: address,
+  memberOf: new Set(),
+  skills: new Set(),
+  roles: new Set(['User']),
+  permissions: new Set(['Communication']),
+  recordCalls: recordCalls.otherwise,
+  ringTones: ringTones.otherwise,
+  calls: calls.otherwise,
+  featurePermissions: featurePermissions.otherwise,
+  workspaces: workspaces.otherwise,
+  querySettings: querySettings.otherwise,
+  statistics: statistics.otherwise,
+});

@@ -1,0 +1,36 @@
+import { boolean, enumeration, family, instant, map, optional, record, set, type Type, text } from '../../core/Codec';
+import { SkillHashTag } from '../shared/HashTag';
+import { AvatarId, CustomerConfigId, UserId, UserName, WorkspaceId } from '../shared/Ids';
+
+export const UserProfile = record('UserProfile', {
+  firstName: text,
+  lastName: text,
+  avatar: optional(AvatarId),
+});
+export type UserProfile = Type<typeof UserProfile>;
+
+/** A member of a workspace. */
+export const WorkspaceUser = record('WorkspaceUser', {
+  userId: UserId,
+  ccId: CustomerConfigId,
+  userName: UserName,
+  profile: UserProfile,
+  role: enumeration('WorkspaceUserRole', 'Admin', 'Moderator', 'Member'),
+  state: record('UserState', {
+    active: boolean,
+    /** Since when. */
+    paused: optional(instant),
+  }),
+  skills: set(SkillHashTag),
+});
+export type WorkspaceUser = Type<typeof WorkspaceUser>;
+
+/** A change of who belongs to a workspace. */
+export const ClientWorkspaceUpdated = family('ClientWorkspaceUpdated', {
+  MembersAdded: { members: map(UserId, WorkspaceUser), workspaceId: WorkspaceId },
+  MemberProfileUpdated: { userId: UserId, profile: UserProfile, workspaceId: WorkspaceId },
+  MemberSkillsUpdated: { userId: UserId, profile: UserProfile, skills: set(SkillHashTag), workspaceId: WorkspaceId },
+  MemberUpdated: { userId: UserId, member: WorkspaceUser, workspaceId: WorkspaceId },
+  MemberRemoved: { userId: UserId, profile: UserProfile, workspaceId: WorkspaceId },
+});
+export type ClientWorkspaceUpdated = Type<typeof ClientWorkspaceUpdated>;

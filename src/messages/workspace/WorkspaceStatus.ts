@@ -1,0 +1,14 @@
+import { family, instant, type Type } from '../../core/Codec';
+import { UserId } from '../shared/Ids';
+
+const change = { by: UserId, at: instant };
+
+/** Where a workspace stands in its life. */
+export const WorkspaceStatus = family('WorkspaceStatus', {
+  Archived: change,
+  Initializing: {},
+  Shredded: change,
+  Open: {},
+  Suspended: change,
+});
+export type WorkspaceStatus = Type<typeof WorkspaceStatus>;

@@ -1,0 +1,25 @@
+import { attempt } from './attempt';
+import { nativeModule } from './nativeModule';
+import { silentCalls } from './silentCalls';
+
+const calls = nativeModule<typeof silentCalls>('RNActivityManagerModule') ?? silentCalls;
+
+/** Shows a call that the service has just dialled. Its course comes back as native events. */
+export const outgoingCall = (sessionId: string, displayName: string) =>
+  attempt(() => calls.outgoingCall(sessionId, displayName));
+/** Hands a number to the phone's own dialler. */
+export const outgoingGSMCall = (number: string) => attempt(() => calls.outgoingGSMCall(number));
+/** Reports the calls in progress again, for listeners that have just come. */
+export const reEmitCallEvents = attempt(() => calls.reEmitCallEvents());
+
+type LegOperation = 'holdCall' | 'resumeCall' | 'speakerOn' | 'speakerOff' | 'micOn' | 'micOff' | 'hangupCall';
+const ofLeg = (operation: LegOperation) => (sessionId: string, tag: string) =>
+  attempt(() => calls[operation](sessionId, tag));
+
+export const holdCall = ofLeg('holdCall');
+export const resumeCall = ofLeg('resumeCall');
+export const speakerOn = ofLeg('speakerOn');
+export const speakerOff = ofLeg('speakerOff');
+export const micOn = ofLeg('micOn');
+export const micOff = ofLeg('micOff');
+export const hangupCall = ofLeg('hangupCall');

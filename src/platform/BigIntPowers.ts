@@ -1,0 +1,48 @@
+import { Effect } from '../effect';
+import { attempt } from './attempt';
+import { nativeModule } from './nativeModule';
+
+// All operands and results are hexadecimal texts, with "-" before a negative number.
+interface RNBigInt {
+  readonly modPow: (base: string, exponent: string, modulus: string) => Promise<string>;
+  readonly mod: (value: string, modulus: string) => Promise<string>;
+}
+const native = nativeModule<RNBigInt>('RNBigInt');
+
+const hex = (value: bigint) => value.toString(16);
+const number = (text: string) => BigInt(`0x${text}`);
+
+const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
+const power = (base: bigint, exponent: bigint, modulus: bigint) => {
+  let result = residue(1n, modulus);
+  let square = residue(base, modulus);
+  for (let bits = exponent; bits > 0n; bits >>= 1n) {
+    if (bits & 1n) result = (result * square) % modulus;
+    square = (square * square) % modulus;
+  }
+  return result;
+};
+
+/** The native side is many times faster, but what it cannot do is done here. */
+const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () => bigint): Effect.Effect<bigint> => {
+  const here = Effect.sync(compute);
+  return native
+    ? Effect.catch(
+        attempt(async () => number(await ask(native))),
+        () => here,
+      )
+    : here;
+};
+
+/** From 0 to the modulus, also for a negative base. */
+export const modPow = (base: bigint, exponent: bigint, modulus: bigint) =>
+  preferNative(
+    (module) => module.modPow(hex(base), hex(exponent), hex(modulus)),
+    () => power(base, exponent, modulus),
+  );
+/** From 0 to the modulus, also for a negative value. */
+export const mod = (value: bigint, modulus: bigint) =>
+  preferNative(
+    (module) => module.mod(hex(value), hex(modulus)),
+    () => residue(value, modulus),
+  );

@@ -1,0 +1,45 @@
+import { type Effect, Redacted } from '../effect';
+import { attempt } from './attempt';
+import type { Credentials } from './Credentials';
+import { transact } from './database';
+
+/** The credentials, encrypted with a key that the browser keeps but gives to nobody. */
+interface Sealed {
+  readonly key: CryptoKey;
+  readonly iv: Uint8Array<ArrayBuffer>;
+  readonly content: ArrayBuffer;
+}
+const entry = 'user';
+
+export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async () => {
+  const sealed = await transact('credentials', 'readonly', (store) => {
+    const request: IDBRequest<Sealed | undefined> = store.get(entry);
+    return () => request.result;
+  });
+  if (!sealed) return undefined;
+  const { key, iv, content } = sealed;
+  const [userName, password] = JSON.parse(
+    new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, content)),
+  );
+  return { userName, password: Redacted.make(password) };
+});
+
+export const set = ({ userName, password }: Credentials) =>
+  attempt(async () => {
+    if (!crypto.subtle) throw new Error('A browser keeps credentials only for https addresses and localhost');
+    const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+    const iv = crypto.getRandomValues(new Uint8Array(12));
+    const plain = new TextEncoder().encode(JSON.stringify([userName, Redacted.value(password)]));
+    const sealed: Sealed = { key, iv, content: await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, plain) };
+    await transact('credentials', 'readwrite', (store) => {
+      store.put(sealed, entry);
+      return () => {};
+    });
+  });
+
+export const reset = attempt(() =>
+  transact('credentials', 'readwrite', (store) => {
+    store.delete(entry);
+    return () => {};
+  }),
+);

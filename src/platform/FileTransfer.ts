@@ -1,0 +1,18 @@
+import { Effect } from '../effect';
+import { uploadBody } from './Files';
+import { type Answer, type ExchangeFailure, send, type Transfer, textAnswer, transferFailure } from './HttpExchange';
+
+export { download } from './download';
+
+/** Posts a picked file. There is no time-out: interrupt it to give up. */
+export const upload = ({
+  url,
+  headers,
+  uri,
+  onProgress,
+}: Transfer & { readonly uri: string }): Effect.Effect<Answer, ExchangeFailure> =>
+  uploadBody(uri).pipe(
+    Effect.mapError(transferFailure),
+    Effect.flatMap((body) => send({ url, method: 'POST', headers, body, onSent: onProgress })),
+    Effect.map(textAnswer),
+  );

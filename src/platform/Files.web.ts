@@ -1,0 +1,106 @@
+import { Effect } from '../effect';
+import { attempt } from './attempt';
+import { transact } from './database';
+
+// A file is a blob under its path. A folder is there once it was made or holds a file.
+
+export const documentsDirectory = '/documents';
+export const cacheDirectory = '/cache';
+
+const inside = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false, true); // "0" follows "/"
+
+export const exists = (path: string) =>
+  attempt(() =>
+    transact('files', 'readonly', (files) => {
+      const found = [files.getKey(path), files.getKey(inside(path))];
+      return () => found.some(({ result }) => result !== undefined);
+    }),
+  );
+
+/** The names in a folder; none when there is no such folder. */
+export const list = (path: string): Effect.Effect<readonly string[], Error> =>
+  attempt(() =>
+    transact('files', 'readonly', (files) => {
+      const paths = files.getAllKeys(inside(path));
+      return () => [
+        ...new Set(
+          paths.result.map(
+            (key) =>
+              String(key)
+                .slice(path.length + 1)
+                .split('/')[0]!,
+          ),
+        ),
+      ];
+    }),
+  );
+
+const put = (path: string, content: Blob | 'folder') =>
+  attempt(() =>
+    transact('files', 'readwrite', (files) => {
+      files.put(content, path);
+      return () => {};
+    }),
+  );
+export const makeDirectory = (path: string) => put(path, 'folder');
+export const writeBlob = (path: string, content: Blob) => put(path, content);
+export const writeText = (path: string, text: string) => put(path, new Blob([text]));
+
+/** Removes a file, or a folder with all that is in it, if it is there. */
+export const remove = (path: string) =>
+  attempt(() =>
+    transact('files', 'readwrite', (files) => {
+      files.delete(path);
+      files.delete(inside(path));
+      return () => {};
+    }),
+  );
+
+const content = ({ result }: IDBRequest): Blob => {
+  if (result instanceof Blob) return result;
+  throw new Error('There is no such file');
+};
+export const readBlob = (path: string) =>
+  attempt(() =>
+    transact('files', 'readonly', (files) => {
+      const file = files.get(path);
+      return () => content(file);
+    }),
+  );
+export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
+
+/** Gives a file another path and replaces what is there. */
+export const rename = (from: string, to: string) =>
+  attempt(() =>
+    transact('files', 'readwrite', (files) => {
+      const file = files.get(from);
+      file.onsuccess = () => {
+        if (!(file.result instanceof Blob)) return;
+        files.delete(from);
+        files.put(file.result, to);
+      };
+      return () => {
+        content(file);
+      };
+    }),
+  );
+
+/** The address under which an image view shows a file; empty when there is no such file. */
+export const imageAddress = (path: string): Effect.Effect<string> =>
+  readBlob(path).pipe(
+    Effect.flatMap((file) =>
+      attempt(
+        () =>
+          new Promise<string>((resolve, reject) => {
+            const reader = new FileReader();
+            reader.onload = () => resolve(String(reader.result));
+            reader.onerror = () => reject(reader.error);
+            reader.readAsDataURL(file);
+          }),
+      ),
+    ),
+    Effect.orElseSucceed(() => ''),
+  );
+
+/** A picked file as the body of a request. */
+export const uploadBody = readBlob;

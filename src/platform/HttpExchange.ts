@@ -1,0 +1,77 @@
+import { Effect } from '../effect';
+
+/** No usable answer came. */
+export class ExchangeFailure extends Error {
+  readonly reason: 'timeout' | 'network';
+  constructor(reason: 'timeout' | 'network', message: string) {
+    super(message);
+    this.reason = reason;
+  }
+}
+
+type Headers = ReadonlyArray<readonly [string, string]>;
+type Progress = (done: number, total: number) => void;
+
+interface Sent {
+  readonly url: string;
+  readonly method: string;
+  readonly headers: Headers;
+  /** A text, or a file in the form that the phone or the browser takes. */
+  readonly body?: unknown;
+  readonly answerAs?: 'blob';
+  readonly onSent?: Progress | undefined;
+  readonly onReceived?: Progress | undefined;
+}
+
+/** Sends a request and waits for the whole answer; interruption aborts it. */
+export const send = ({ url, method, headers, body, answerAs, onSent, onReceived }: Sent) =>
+  Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
+    const fail = (message: string) => resume(Effect.fail(new ExchangeFailure('network', message)));
+    const xhr = new XMLHttpRequest();
+    xhr.onload = () => (xhr.status === 0 ? fail('The server gave no answer') : resume(Effect.succeed(xhr)));
+    // Phones put the reason where the answer would be.
+    xhr.onerror = () => fail((answerAs ? '' : xhr.responseText) || 'No connection to the server');
+    if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
+    if (onSent) xhr.upload.onprogress = ({ loaded, total }) => onSent(loaded, total);
+    try {
+      xhr.open(method, url);
+      if (answerAs) xhr.responseType = answerAs;
+      for (const [name, value] of headers) xhr.setRequestHeader(name, value);
+      xhr.send(body as string);
+    } catch {
+      fail('The address or a header is not valid'); // the exception's own text may quote a token
+    }
+    return Effect.sync(() => xhr.abort());
+  });
+
+export interface Answer {
+  readonly status: number;
+  readonly text: string;
+}
+export const textAnswer = ({ status, responseText }: XMLHttpRequest): Answer => ({ status, text: responseText });
+
+export interface Exchange {
+  readonly url: string;
+  readonly method: string;
+  readonly headers: Headers;
+  readonly body?: string;
+  /** For the whole exchange, in milliseconds. */
+  readonly timeout: number;
+}
+
+export const exchange = ({ timeout, ...request }: Exchange): Effect.Effect<Answer, ExchangeFailure> =>
+  send(request).pipe(
+    Effect.map(textAnswer),
+    Effect.timeoutOrElse({
+      duration: timeout,
+      orElse: () => Effect.fail(new ExchangeFailure('timeout', `No answer within ${timeout} ms`)),
+    }),
+  );
+
+/** What the ways of a file to and from the server have in common. */
+export interface Transfer {
+  readonly url: string;
+  readonly headers: Headers;
+  readonly onProgress?: Progress;
+}
+export const transferFailure = ({ message }: { readonly message: string }) => new ExchangeFailure('network', message);

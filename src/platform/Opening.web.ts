@@ -1,0 +1,19 @@
+import { Effect } from '../effect';
+import { attempt } from './attempt';
+import { readBlob } from './Files';
+import { openableUrl } from './openableUrl';
+
+const follow = (link: Partial<HTMLAnchorElement>) =>
+  attempt(() => Object.assign(document.createElement('a'), { target: '_blank', rel: 'noopener', ...link }).click());
+
+/** Hands an address to the browser. */
+export const openUrl = (url: string): Effect.Effect<void, Error> =>
+  Effect.flatMap(openableUrl(url), (href) => follow({ href }));
+
+/** Downloads the file. Shown in a tab, a page from outside could read all that this app keeps. */
+export const openFile = (path: string, _mimeType: string): Effect.Effect<void, Error> =>
+  Effect.gen(function* () {
+    const href = URL.createObjectURL(yield* readBlob(path));
+    yield* follow({ href, download: path.slice(path.lastIndexOf('/') + 1) });
+    setTimeout(() => URL.revokeObjectURL(href), 60_000); // the browser reads it later
+  });

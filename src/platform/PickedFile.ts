@@ -1,0 +1,8 @@
+export interface PickedFile {
+  readonly fileName: string;
+  /** Its MIME type. */
+  readonly type: string;
+  readonly uri: string;
+  readonly fileSize: number;
+}
+export const unknownType = 'application/octet-stream';

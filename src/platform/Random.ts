@@ -1,0 +1,10 @@
+import './getRandomValues';
+import { sha256 as digest } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+
+declare const crypto: { readonly getRandomValues: (bytes: Uint8Array) => Uint8Array };
+
+/** As hexadecimal digits, two for each byte. */
+export const randomBytes = (count: number) => bytesToHex(crypto.getRandomValues(new Uint8Array(count)));
+/** Of the text's UTF-8 bytes, as 64 hexadecimal digits. */
+export const sha256 = (text: string) => bytesToHex(digest(utf8ToBytes(text)));

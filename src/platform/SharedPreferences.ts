@@ -1,0 +1,20 @@
+import { Effect } from '../effect';
+import { attempt } from './attempt';
+import * as KeyValueStore from './KeyValueStore';
+import { nativeModule } from './nativeModule';
+
+interface RNSharedPreferencesModule {
+  readonly getBoolean: (key: string) => Promise<boolean | null>;
+  readonly setBoolean: (key: string, value: boolean) => Promise<void>;
+}
+const preferences = nativeModule<RNSharedPreferencesModule>('RNSharedPreferencesModule');
+const stored = (key: string) => `preference/${key}`;
+
+/** False when it was never set. */
+export const getBoolean = (key: string): Effect.Effect<boolean, Error> =>
+  preferences
+    ? attempt(async () => (await preferences.getBoolean(key)) === true)
+    : Effect.map(KeyValueStore.get(stored(key)), (text) => text === 'true');
+
+export const setBoolean = (key: string, value: boolean): Effect.Effect<void, Error> =>
+  preferences ? attempt(() => preferences.setBoolean(key, value)) : KeyValueStore.set(stored(key), String(value));

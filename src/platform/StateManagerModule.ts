@@ -1,0 +1,50 @@
+import type { Effect } from '../effect';
+import { attempt } from './attempt';
+import { nativeModule } from './nativeModule';
+import { randomBytes } from './Random';
+
+interface RNStateManagerModule {
+  readonly login: (customerId: string, userId: string, loginName: string) => Promise<unknown>;
+  readonly logout: (customerId: string, userId: string) => Promise<unknown>;
+  readonly getAppId: () => Promise<string>;
+  readonly getRecentDial: () => Promise<unknown>;
+  readonly isIgnoringAndroidOpts: () => Promise<boolean>;
+  readonly requestIgnoreAndroidOpts: () => unknown;
+  readonly readSimNumber: () => Promise<string | null>;
+}
+
+/** Nothing calls this app from outside it: no pushes, no redial from the phone's call list, no SIM card. */
+const withoutPhone = (): RNStateManagerModule => {
+  const appId = randomBytes(16);
+  let ignoring = false;
+  return {
+    login: async () => {},
+    logout: async () => {},
+    getAppId: async () => appId,
+    getRecentDial: () => new Promise(() => {}),
+    isIgnoringAndroidOpts: async () => ignoring,
+    requestIgnoreAndroidOpts: () => {
+      ignoring = true;
+    },
+    readSimNumber: async () => null,
+  };
+};
+const state = nativeModule<RNStateManagerModule>('RNStateManagerModule') ?? withoutPhone();
+
+export const login = (customerId: string, userId: string, loginName: string): Effect.Effect<void, Error> =>
+  attempt(async () => {
+    await state.login(customerId, userId, loginName);
+  });
+export const logout = (customerId: string, userId: string): Effect.Effect<void, Error> =>
+  attempt(async () => {
+    await state.logout(customerId, userId);
+  });
+/** The address under which this phone gets its pushes. */
+export const getAppId = attempt(() => state.getAppId());
+/** Waits until the user calls someone again from the phone's own call list; gives the JSON value of that call. */
+export const getRecentDial = attempt(() => state.getRecentDial());
+export const isIgnoringAndroidOpts = attempt(() => state.isIgnoringAndroidOpts());
+export const requestIgnoreAndroidOpts: Effect.Effect<void, Error> = attempt(() => {
+  state.requestIgnoreAndroidOpts();
+});
+export const readSimNumber = attempt(async () => (await state.readSimNumber()) || undefined);

@@ -1,0 +1,17 @@
+import ReactNativeBlobUtil from 'react-native-blob-util';
+import { Effect } from '../effect';
+import { type ExchangeFailure, type Transfer, transferFailure } from './HttpExchange';
+
+/** Writes the answer's body to a path, whatever its status. */
+export const download = ({ url, headers, path, onProgress }: Transfer & { readonly path: string }) =>
+  Effect.callback<{ readonly status: number }, ExchangeFailure>((resume) => {
+    const task = ReactNativeBlobUtil.config({ path, overwrite: true }).fetch('GET', url, Object.fromEntries(headers));
+    if (onProgress) task.progress((received, total) => onProgress(Number(received), Number(total)));
+    task.then(
+      (answer) => resume(Effect.succeed({ status: answer.info().status })),
+      (reason) => resume(Effect.fail(transferFailure(reason))),
+    );
+    return Effect.sync(() => {
+      task.cancel();
+    });
+  });

@@ -1,0 +1,16 @@
+import { Effect } from '../effect';
+import { writeBlob } from './Files';
+import { type ExchangeFailure, send, type Transfer, transferFailure } from './HttpExchange';
+
+/** Writes the answer's body to a path, whatever its status. */
+export const download = ({
+  url,
+  headers,
+  path,
+  onProgress,
+}: Transfer & { readonly path: string }): Effect.Effect<{ readonly status: number }, ExchangeFailure> =>
+  send({ url, method: 'GET', headers, answerAs: 'blob', onReceived: onProgress }).pipe(
+    Effect.flatMap(({ status, response }) =>
+      writeBlob(path, response).pipe(Effect.mapError(transferFailure), Effect.as({ status })),
+    ),
+  );

@@ -1,0 +1,1 @@
+export const nativeModule = <Module>(_name: string): Module | undefined => undefined;

@@ -1,0 +1,22 @@
+import { Ref } from '../effect';
+import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
+import type { CxId, UserId } from '../messages/shared/Ids';
+import { defaultLanguage, type Language } from '../messages/shared/Language';
+import { defaultRegionCode, type RegionCode } from '../messages/shared/RegionCode';
+
+/** What several services need to know of the signed-in user. Nobody is told of changes: they read it when they need it. */
+export interface LoggedUser {
+  readonly user?: UserId;
+  readonly language: Language;
+  /** The country of phone numbers that are written without one. */
+  readonly regionCode: RegionCode;
+  /** Where calls reach this phone. */
+  readonly appId?: WebRTCMediaSource;
+  readonly connectionId?: CxId;
+}
+
+const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode };
+export const makeLoggedUser = () => Ref.makeUnsafe(nobody);
+/** For the moment at which somebody else signs in. */
+export const reset = (holder: LoggedUserRef) => Ref.set(holder, nobody);
+export type LoggedUserRef = Ref.Ref<LoggedUser>;

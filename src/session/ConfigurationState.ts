@@ -1,0 +1,12 @@
+import type { HashTagConfig } from '../messages/config/HashTagConfig';
+import type { SkillInfo } from '../messages/config/SkillInfo';
+import type { HashTagId, SkillId } from '../messages/shared/Ids';
+import type { RegionCode } from '../messages/shared/RegionCode';
+
+/** What the company has set up. */
+export interface ConfigurationState {
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+  readonly region?: RegionCode;
+  readonly hashTags: ReadonlyMap<HashTagId, HashTagConfig>;
+}
+export const initialConfigurationState: ConfigurationState = { skills: new Map(), hashTags: new Map() };

@@ -1,0 +1,13 @@
+import { change, member } from './change';
+import type { Editable } from './Editable';
+
+export const displayValue = <A>({ value, edit }: Editable<A>): A => edit ?? value;
+
+/** Confirms what was chosen. */
+export const toEditable = <A>(editable: Editable<A>): Editable<A> => ({ value: displayValue(editable) });
+
+export const remove = <A>(editable: Editable<ReadonlySet<A>>, item: A): Editable<ReadonlySet<A>> =>
+  change(editable, {
+    value: member(editable.value, item, false),
+    edit: editable.edit && member(editable.edit, item, false),
+  });

@@ -1,0 +1,41 @@
+import type { DestinationType } from '../messages/email/DestinationType';
+import type { EmailMessage } from '../messages/email/EmailMessage';
+import type { ContactId } from '../messages/shared/Ids';
+import { change, changeFirst, changeIn, put, without } from './change';
+import type { ComposerChoice, EmailState, Recipient } from './EmailState';
+
+export const display = (state: EmailState, message: EmailMessage): EmailState =>
+  changeIn(state, 'displayed', (displayed) => put(displayed, message.mailId, message));
+
+const nothingChosen: ComposerChoice = { recipients: new Map() };
+/** What is chosen for the topmost composer. */
+export const composer = ({ composers }: EmailState): ComposerChoice => composers[0] ?? nothingChosen;
+
+export const openComposer = (state: EmailState, choice: ComposerChoice): EmailState =>
+  change(state, { composers: [choice, ...state.composers] });
+
+/** Without an open composer nothing changes. */
+export const changeComposer = (state: EmailState, by: (choice: ComposerChoice) => ComposerChoice): EmailState =>
+  changeIn(state, 'composers', (composers) => changeFirst(composers, by));
+
+export const addRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient): ComposerChoice =>
+  changeIn(choice, 'recipients', (all) => put(all, kind, [...(all.get(kind) ?? []), recipient]));
+
+export const removeRecipient = (choice: ComposerChoice, kind: DestinationType, [id, email]: Recipient) =>
+  changeIn(choice, 'recipients', (all) => {
+    const left = (all.get(kind) ?? []).filter(([contactId, address]) => contactId !== id || address !== email);
+    return left.length === 0 ? without(all, kind) : put(all, kind, left);
+  });
+
+interface SelectedEmail {
+  readonly direction: DestinationType;
+  readonly address: string;
+  readonly contactId?: ContactId;
+}
+/** Only an address that belongs to a contact can be chosen. */
+export const recipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
+  selected.reduce<ComposerChoice>(
+    (choice, { direction, address, contactId }) =>
+      contactId ? addRecipient(choice, direction, [contactId, address]) : choice,
+    nothingChosen,
+  ).recipients;

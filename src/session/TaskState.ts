@@ -1,0 +1,67 @@
+import type { Member } from '../core/Codec';
+import { HashMap } from '../effect';
+import type { Contact } from '../messages/contact/Contact';
+import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
+import { type Editable, nothingChosen } from './Editable';
+import type { FileUploadIndicator } from './FileUploadIndicator';
+
+export type SavedTaskQuery = Member<typeof TaskQueryNotification, 'SavedTaskQuery'>;
+export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented'>;
+
+/** What is chosen for a task outside of its form. */
+export interface TaskFormChoice {
+  readonly formAssignees: Editable<ReadonlySet<UserId>>;
+  readonly formSkills: Editable<ReadonlySet<SkillId>>;
+  readonly formCustomer?: Contact;
+  readonly formUpload?: FileUploadIndicator;
+  /** The search in the selector of assignees. */
+  readonly userSearchText?: string;
+  readonly userSearchOpen: boolean;
+}
+export const initialTaskFormChoice: TaskFormChoice = {
+  formAssignees: nothingChosen,
+  formSkills: nothingChosen,
+  userSearchOpen: false,
+};
+
+export interface TaskState {
+  /** The tasks of the current query, as far as they are loaded. */
+  readonly taskList: HashMap.HashMap<TaskId, ClientUserTask>;
+  readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
+  readonly defaultQueryId?: SavedQueryId;
+  /** Without one the list shows the user's own open tasks. */
+  readonly selectedQueryId?: SavedQueryId;
+  readonly allQueriesReceived: boolean;
+  readonly hasMorePages: boolean;
+  readonly loadingPage: boolean;
+  readonly nextPageToken?: string;
+  readonly searchText?: string;
+  readonly searchOpen: boolean;
+  /** Rises with every change of the query. The service names it in what it pushes about the list. */
+  readonly querySeq: number;
+  /** Where the user works now; the list is asked for there. */
+  readonly workspace?: WorkspaceId;
+  /** The tasks of opened details. An entry without a task stands for one that is not loaded. */
+  readonly details: ReadonlyMap<TaskId, { readonly task?: ClientUserTask }>;
+  /** What was pushed since a task's comments were last opened, the newest first. */
+  readonly comments: ReadonlyMap<TaskId, readonly TaskCommented[]>;
+  readonly completionHashTags: ReadonlySet<HashTagId>;
+  /** One for each open task form, the topmost first. */
+  readonly forms: readonly TaskFormChoice[];
+}
+export const initialTaskState: TaskState = {
+  taskList: HashMap.empty(),
+  savedQueries: new Map(),
+  allQueriesReceived: false,
+  hasMorePages: true,
+  loadingPage: false,
+  searchOpen: false,
+  querySeq: 0,
+  details: new Map(),
+  comments: new Map(),
+  completionHashTags: new Set(),
+  forms: [],
+};

@@ -1,0 +1,41 @@
+/**
+ * Changes of plain data. Whatever does not differ stays the very same value,
+ * so that a screen that is given it need not draw again.
+ */
+
+type Changes<S> = { readonly [K in keyof S]?: S[K] | (Record<never, never> extends Pick<S, K> ? undefined : never) };
+
+/** Replaces fields; undefined takes an optional one away. */
+export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>): S =>
+  Object.entries(changes).every(([field, value]) => state[field as keyof S] === value)
+    ? state
+    : (Object.fromEntries(Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined)) as S);
+
+/** Replaces a field by what becomes of it. */
+export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S => {
+  const value = by(state[field]);
+  return value === state[field] ? state : { ...state, [field]: value };
+};
+
+export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V): ReadonlyMap<K, V> =>
+  map.get(key) === value ? map : new Map(map).set(key, value);
+
+export const keep = <K, V>(map: ReadonlyMap<K, V>, wanted: (value: V, key: K) => boolean): ReadonlyMap<K, V> => {
+  const kept = [...map].filter(([key, value]) => wanted(value, key));
+  return kept.length === map.size ? map : new Map(kept);
+};
+
+export const without = <K, V>(map: ReadonlyMap<K, V>, key: K) => keep(map, (_, other) => other !== key);
+
+/** Puts something into a set, or takes it out. */
+export const member = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
+  if (set.has(item) === belongs) return set;
+  return new Set(belongs ? [...set, item] : [...set].filter((other) => other !== item));
+};
+
+/** Of things that lie on each other only the topmost, the first, changes. */
+export const changeFirst = <A>(pile: readonly A[], by: (top: A) => A): readonly A[] => {
+  const [top, ...below] = pile;
+  const changed = top && by(top);
+  return changed === top ? pile : [changed as A, ...below];
+};

@@ -1,0 +1,84 @@
+import type { ContactEmailType } from '../../messages/contact/ContactEmail';
+import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import { deviceLocale } from '../../platform/Locale';
+import { LabelsCz } from './cs';
+import { type Catalogue, LabelsEn } from './en';
+
+/** A catalogue, and the names it gives to tasks and to types of phone numbers and e-mail addresses. */
+const withNames = (texts: Catalogue) => {
+  const { taskKinds, contact } = texts;
+  const chats = {
+    MessengerChat: taskKinds.messengerChat,
+    AppleBusinessChat: taskKinds.businessChat,
+    AzureBotServicesChat: taskKinds.azureBotServices,
+  };
+  const forwarded = {
+    CallQueued: taskKinds.inQueue,
+    CallSolved: taskKinds.resolvedByTeam,
+    CallBack: taskKinds.missed,
+  };
+  const phones = {
+    Mobile: contact.phoneMobile,
+    Fixed: contact.phoneLandline,
+    Alternative: contact.phoneAlternate,
+    Personal: contact.home,
+    Fax: contact.phoneFax,
+  };
+  const emails = { Work: contact.emailWork, Personal: contact.home };
+
+  const taskTitle = (task: ClientUserTask): string => {
+    const { tpe } = task;
+    switch (tpe.__tpe) {
+      case 'CallSessionTask':
+        return isOutgoingCall(task) ? taskKinds.outgoingCall : taskKinds.incomingCall;
+      case 'MissedCallTask':
+        return taskKinds.missed;
+      case 'SMSTask':
+        return tpe.outgoing ? taskKinds.outgoingSms : taskKinds.incomingSms;
+      case 'ChatTask':
+        return chats[tpe.tpe.__tpe];
+      default:
+        return task.label;
+    }
+  };
+
+  const taskSubtitle = (task: ClientUserTask): string => {
+    switch (task.tpe.__tpe) {
+      case 'CallSessionTask': {
+        const result = task.result?.[1];
+        const status = result?.__tpe === 'CallTaskCompleted' ? result.forwardStatus : undefined;
+        return status && !isOutgoingCall(task)
+          ? `${taskKinds.incomingCall} - ${forwarded[status.__tpe]}`
+          : taskTitle(task);
+      }
+      case 'MissedCallTask':
+        return taskKinds.missedCall;
+      case 'ChatTask':
+        return task.label;
+      default:
+        return taskTitle(task);
+    }
+  };
+
+  return {
+    ...texts,
+    taskTitle,
+    taskSubtitle,
+    phoneTypeName: (type: ContactPhoneType): string => (type.__tpe === 'Custom' ? type.tag : phones[type.__tpe]),
+    emailTypeName: (type: ContactEmailType): string => (type.__tpe === 'Custom' ? type.tag : emails[type.__tpe]),
+  };
+};
+
+const english = withNames(LabelsEn);
+const czech = withNames(LabelsCz);
+const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
+
+/** All texts of the user interface. Read them while drawing: what is kept outside stays in the old language. */
+export let Labels = inLocale(deviceLocale);
+
+/** For tests and development. What is on the screen changes when it is drawn again. */
+export const setLocale = (locale: string): void => {
+  Labels = inLocale(locale);
+};

@@ -1,0 +1,18 @@
+const twoDigits = (value: number) => (value < 10 ? `0${value}` : String(value));
+
+const formatTime = (at: number, withSeconds = false) => {
+  const time = new Date(at);
+  const parts = [time.getHours(), time.getMinutes(), ...(withSeconds ? [time.getSeconds()] : [])];
+  return parts.map(twoDigits).join(':');
+};
+
+/** How a language writes instants, in the device's time zone. Languages differ only in the date. */
+export const dateTimeFormat = (date: (day: string, month: string, year: number) => string) => ({
+  twoDigits,
+  formatTime,
+  formatDate: (at: number, withTime = false) => {
+    const on = new Date(at);
+    const written = date(twoDigits(on.getDate()), twoDigits(on.getMonth() + 1), on.getFullYear());
+    return withTime ? `${written} ${formatTime(at)}` : written;
+  },
+});

@@ -1,0 +1,29 @@
+import { useLayoutEffect, useRef } from 'react';
+
+interface Props {
+  readonly page: string;
+  readonly onMessage: (text: string) => void;
+}
+
+/** Shows a page that cannot leave, and without this app's origin cannot look around. */
+export const HtmlFrame = ({ page, onMessage }: Props) => {
+  const frame = useRef<HTMLIFrameElement>(null);
+  const hear = useRef(onMessage);
+  hear.current = onMessage;
+  useLayoutEffect(() => {
+    const listener = ({ source, data }: MessageEvent) => {
+      if (source === frame.current?.contentWindow) hear.current(data);
+    };
+    window.addEventListener('message', listener);
+    return () => window.removeEventListener('message', listener);
+  }, []);
+  return (
+    <iframe
+      ref={frame}
+      title="E-mail"
+      srcDoc={page}
+      sandbox="allow-scripts"
+      style={{ border: 0, width: '100%', height: '100%' }}
+    />
+  );
+};

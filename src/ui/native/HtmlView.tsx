@@ -1,0 +1,38 @@
+import { useMemo, useState } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { HtmlFrame } from './HtmlFrame';
+import { htmlPage, type PageMessage } from './htmlPage';
+import { withActions } from './withActions';
+
+interface Props {
+  /** As it was received. */
+  readonly html: string;
+  /** `data:` addresses of inline images, by content id. */
+  readonly images?: ReadonlyMap<string, string>;
+  /** Fills its parent and scrolls, in place of being as tall as its content. */
+  readonly scrolls?: boolean;
+  readonly style?: StyleProp<ViewStyle>;
+  readonly onLink?: (url: string) => void;
+}
+
+const none = new Map<string, string>();
+/** Below the content, for what stands out of its box. */
+const heightOffset = 15;
+
+const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) => {
+  const page = useMemo(() => htmlPage(html, images), [html, images]);
+  const [height, setHeight] = useState(0);
+  const hear = (text: string) => {
+    const message: PageMessage = JSON.parse(text);
+    if ('link' in message) onLink?.(message.link);
+    else setHeight(Math.ceil(message.height) + heightOffset);
+  };
+  return (
+    <View style={[scrolls ? { flex: 1 } : { height }, style]}>
+      <HtmlFrame page={page} scrolls={scrolls} onMessage={hear} />
+    </View>
+  );
+};
+
+/** An e-mail's HTML. It runs nothing and leads nowhere: a pressed link only tells its address. */
+export const HtmlView = withActions(Host, 'onLink');

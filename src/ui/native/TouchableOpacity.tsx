@@ -1,0 +1,27 @@
+import { type ComponentProps, useState } from 'react';
+import { type GestureResponderEvent, TouchableOpacity as HostTouchable, StyleSheet } from 'react-native';
+import { Effect } from '../../effect';
+import { withActions } from './withActions';
+
+const Host = withActions(HostTouchable, 'onPress', 'onLongPress');
+
+type Props = ComponentProps<typeof Host> & {
+  /** While the action of a press runs, further ones do nothing: for all that sends a request. */
+  readonly oneAtATime?: boolean;
+};
+
+export const TouchableOpacity = ({ oneAtATime = false, onPress, style, ...props }: Props) => {
+  const [busy, setBusy] = useState(false);
+  const pressed = (event: GestureResponderEvent) => {
+    if (!onPress || busy) return Effect.void;
+    if (!oneAtATime) return onPress(event);
+    setBusy(true);
+    return Effect.ensuring(
+      onPress(event),
+      Effect.sync(() => setBusy(false)),
+    );
+  };
+  return <Host role="button" aria-busy={busy} {...props} onPress={pressed} style={[style, busy && styles.busy]} />;
+};
+
+const styles = StyleSheet.create({ busy: { opacity: 0.5 } });

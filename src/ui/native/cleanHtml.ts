@@ -1,0 +1,74 @@
+const words = (text: string): ReadonlySet<string> => new Set(text.split(' '));
+
+/** Other tags are left out, and what stands inside them stays. */
+const tags = words(
+  'a abbr address area article aside b bdi bdo big blockquote body br caption center cite code col colgroup dd del ' +
+    'details dfn dir div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 head header hr html i img ins kbd ' +
+    'li main map mark menu nav ol p pre q s samp section small span strike strong sub summary sup table tbody td ' +
+    'tfoot th thead time tr tt u ul var wbr',
+);
+/** These are left out with all that is inside. Styles alone are put back. */
+const whole = words('iframe noembed noframes script select style textarea title xmp');
+const attributes = words(
+  'abbr align alt bgcolor border cellpadding cellspacing class clear color cols colspan coords datetime dir face ' +
+    'frame height hidden hspace id lang link media name noshade nowrap open reversed rowspan rules scope shape size span ' +
+    'start style summary text title type usemap valign value vlink vspace width',
+);
+const image = /^\s*(https?:|cid:|data:image\/)/i;
+/** An address that hides how it begins, by letters written as codes, is left out too. */
+const addresses = new Map([
+  ['href', /^\s*(https?|mailto|tel):/i],
+  ['src', image],
+  ['background', image],
+]);
+
+const escaped = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+
+/**
+ * An e-mail's HTML without scripts, handlers, frames, forms and refreshes. Nothing is copied as it came: text, tags
+ * and attributes that are known to be harmless are written anew, so a browser cannot read the result otherwise.
+ */
+export const cleanHtml = (html: string): string => {
+  const markup = /<(?:(!--)|(\/?)([a-z][^\s/>]*)|[!?/])/gi;
+  const attribute = /[\s/]*([^\s/>][^\s/>=]*)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s>]*)))?/y;
+  const end = /[\s/]*>/y;
+  let clean = '';
+  let at = 0;
+  const readOn = (pattern: RegExp) => {
+    pattern.lastIndex = at;
+    const found = pattern.exec(html);
+    if (found) at = pattern.lastIndex;
+    return found;
+  };
+
+  for (;;) {
+    const start = at;
+    const found = readOn(markup);
+    clean += escaped(html.slice(start, found?.index));
+    if (!found) return clean;
+    const [, comment, slash, name = ''] = found;
+
+    if (!name) {
+      if (comment) at -= 2; // `<!-->` is a whole comment
+      if (!readOn(comment ? /--!?>/g : />/g)) return clean;
+      continue;
+    }
+
+    let kept = '';
+    while (!readOn(end)) {
+      const next = readOn(attribute);
+      if (!next) return clean;
+      const key = next[1]!.toLowerCase();
+      const value = next[2] ?? next[3] ?? next[4] ?? '';
+      if (attributes.has(key) || addresses.get(key)?.test(value)) kept += ` ${key}="${escaped(value)}"`;
+    }
+    const tag = name.toLowerCase();
+    if (tags.has(tag)) clean += slash ? `</${tag}>` : `<${tag}${kept}>`;
+    if (slash || !whole.has(tag)) continue;
+
+    const inside = at;
+    const close = readOn(new RegExp(`</${tag}`, 'gi'));
+    if (!close || !readOn(/>/g)) return clean;
+    if (tag === 'style') clean += `<style${kept}>${html.slice(inside, close.index)}</style>`;
+  }
+};

@@ -1,0 +1,72 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { utf8ToBytes } from '@noble/hashes/utils.js';
+import { Base64Url } from '../../effect';
+import { cleanHtml } from './cleanHtml';
+
+/** What the page tells the view that shows it, as JSON. */
+export type PageMessage = { readonly height: number } | { readonly link: string };
+
+/**
+ * Shrinks a page that is wider than the view, and tells its height and which link was pressed. It measures again for
+ * images and new widths only: a page as tall as its view would otherwise grow for ever.
+ */
+const script = `
+  const page = document.documentElement;
+  const phone = window.ReactNativeWebView;
+  const tell = (message) => {
+    const text = JSON.stringify(message);
+    if (phone) phone.postMessage(text);
+    else parent.postMessage(text, '*');
+  };
+  let width;
+  const fit = () => {
+    width = innerWidth;
+    page.style.width = page.style.transform = '';
+    const wide = page.scrollWidth;
+    if (wide > width) {
+      page.style.width = wide + 'px';
+      page.style.transform = 'scale(' + width / wide + ')';
+    }
+    tell({ height: page.getBoundingClientRect().height });
+  };
+  addEventListener('DOMContentLoaded', fit);
+  addEventListener('load', fit, true);
+  addEventListener('resize', () => innerWidth === width || fit());
+  addEventListener('click', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    const link = event.target.closest('[href]');
+    if (link) tell({ link: link.href });
+  }, true);
+`;
+
+const policy = [
+  "default-src 'none'",
+  'img-src http: https: data:',
+  "style-src 'unsafe-inline'",
+  `script-src 'sha256-${Base64Url.encodePadded(sha256(utf8ToBytes(script)))}'`,
+].join('; ');
+
+/** The base makes each link ask for a new window, which no view grants. */
+const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
+<meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
+<meta name="referrer" content="no-referrer"><base target="_blank"><script>${script}</script>
+<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px }</style>`;
+
+const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
+const contentId = (written: string) => {
+  const id = written.replace(/&amp;/g, '&');
+  try {
+    return decodeURIComponent(id);
+  } catch {
+    return id;
+  }
+};
+
+/** The content ids of the inline images that an e-mail shows. */
+export const shownImages = (html: string): ReadonlySet<string> =>
+  new Set(Array.from(cleanHtml(html).matchAll(reference), ([, id]) => contentId(id!)));
+
+/** The whole page for an e-mail's HTML, with the address of each inline image by its content id. */
+export const htmlPage = (html: string, images: ReadonlyMap<string, string>): string =>
+  head + cleanHtml(html).replace(reference, (whole, id: string) => images.get(contentId(id)) ?? whole);

@@ -1,0 +1,104 @@
+import { StyleSheet, type ViewStyle } from 'react-native';
+import { Colors } from './Colors';
+import { Dimensions } from './Dimensions';
+
+const screen = { flex: 1, backgroundColor: Colors.white, alignSelf: 'stretch' } as const;
+const inputRow = {
+  backgroundColor: Colors.white,
+  borderTopColor: Colors.grayLight,
+  borderTopWidth: Dimensions.space1,
+  flexDirection: 'row',
+  justifyContent: 'space-between',
+  alignItems: 'center',
+  paddingHorizontal: Dimensions.standard,
+} as const;
+
+/** Styles that many screens share. */
+export const Container = {
+  ...StyleSheet.create({
+    screen,
+    screenGray: { ...screen, backgroundColor: Colors.grayBackground },
+    screenPadded: { ...screen, paddingHorizontal: Dimensions.standard },
+    darkCentered: { backgroundColor: Colors.grayUltraDark, flex: 1, justifyContent: 'center', alignItems: 'center' },
+    fill: { flex: 1 },
+    centered: { alignItems: 'center', justifyContent: 'center' },
+    row: { flexDirection: 'row', alignItems: 'center' },
+    dialog: {
+      paddingHorizontal: Dimensions.space16,
+      paddingTop: Dimensions.space16,
+      backgroundColor: Colors.white,
+      alignItems: 'stretch',
+    },
+    modalBackdrop: {
+      backgroundColor: Colors.backdrop,
+      padding: Dimensions.space48,
+      alignItems: 'stretch',
+      flexDirection: 'column',
+      justifyContent: 'center',
+      flex: 1,
+    },
+    avatar: { marginRight: Dimensions.space8, width: 30, height: 30 },
+    link: { color: Colors.blue, textDecorationLine: 'underline' },
+  }),
+
+  hashTagList: {
+    ...StyleSheet.create({ text: { color: Colors.white } }),
+    chip: (backgroundColor: string): ViewStyle => ({
+      backgroundColor,
+      borderRadius: Dimensions.space4,
+      paddingHorizontal: Dimensions.space8,
+      paddingVertical: Dimensions.space4,
+      marginRight: Dimensions.space8,
+      marginBottom: Dimensions.space4,
+    }),
+  },
+
+  /** The bar of a text input with hashtags. */
+  input: {
+    ...StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, height: Dimensions.space48 } }),
+    textColor: (dimmed: boolean) => ({ color: dimmed ? Colors.gray : Colors.black }),
+  },
+
+  listHeader: StyleSheet.create({
+    container: {
+      backgroundColor: Colors.grayUltraLight,
+      borderBottomColor: Colors.grayLight,
+      borderBottomWidth: Dimensions.space1,
+    },
+    text: { color: Colors.black, textAlign: 'center' },
+  }),
+
+  /** A row for a person. */
+  user: StyleSheet.create({
+    row: { height: Dimensions.space48, alignSelf: 'stretch' },
+    content: {
+      flex: 1,
+      flexDirection: 'row',
+      backgroundColor: Colors.white,
+      paddingHorizontal: Dimensions.standard,
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      borderBottomColor: Colors.separator,
+      borderBottomWidth: Dimensions.space1,
+    },
+  }),
+
+  /** What a user wrote: a task's comment, a contact's note. */
+  userCreated: StyleSheet.create({
+    container: { alignSelf: 'stretch', marginVertical: Dimensions.space8 },
+    header: {
+      flexDirection: 'row',
+      justifyContent: 'space-between',
+      alignItems: 'center',
+      marginBottom: Dimensions.space8,
+    },
+    box: {
+      borderColor: Colors.gray,
+      borderWidth: Dimensions.space1,
+      backgroundColor: Colors.white,
+      padding: Dimensions.space8,
+      borderRadius: Dimensions.space4,
+      alignSelf: 'stretch',
+    },
+  }),
+};

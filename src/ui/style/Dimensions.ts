@@ -1,0 +1,12 @@
+/** The spacing scale. */
+export const Dimensions = {
+  space48: 48,
+  space32: 32,
+  space16: 16,
+  space8: 8,
+  space4: 4,
+  space2: 2,
+  space1: 1,
+  /** Beside the content of screens and rows. */
+  standard: 16,
+} as const;

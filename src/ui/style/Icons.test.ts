@@ -1,0 +1,27 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import glyphs from '../../../assets/icons/glyphs.json';
+import { Icons } from './Icons';
+
+test.each([
+  [0, '\ue638'],
+  [4, '\ue64c'],
+  [7, '\ue63c'],
+  [15, '\ue695'],
+  [16, '\ue638'],
+  [-1, '\ue638'],
+])('the user state with icon number %i shows its own or the plain icon', (key, character) => {
+  expect(Icons.byKey(key)).toBe(character);
+});
+
+test('the built font has every icon', () => {
+  const font = readFileSync('assets/fonts/icomoon.ttf');
+  // The font lists each character as a range from itself to itself.
+  const isDrawn = (character: string) => {
+    const range = Buffer.alloc(8);
+    range.writeUInt32BE(character.charCodeAt(0), 0);
+    range.writeUInt32BE(character.charCodeAt(0), 4);
+    return font.includes(range);
+  };
+  expect(Object.entries(glyphs).filter(([, character]) => !isDrawn(character))).toEqual([]);
+});

@@ -1,0 +1,52 @@
+import type { HttpServer } from '../src/core/HttpServer';
+import type { Fault } from './faults';
+import type { LoggedRequest } from './server';
+
+/** One server of the local service, as a test sees it. It is an `HttpServer`, so the app can be given it as it is. */
+export interface StandinServer extends HttpServer {
+  readonly url: string;
+  /** Every token of this server is answered with 412 from now on. */
+  readonly expireTokens: () => Promise<void>;
+  /** Lets something go wrong with the next request whose path matches. */
+  readonly fault: (fault: Fault) => Promise<void>;
+  /** Cuts all push connections. */
+  readonly cutSockets: () => Promise<void>;
+  /** Sends a text to all push connections, just as it is. */
+  readonly sendFrame: (frame: string) => Promise<void>;
+  /** The requests so far, in order, without those of this client and preflights. */
+  readonly requests: () => Promise<readonly LoggedRequest[]>;
+}
+export interface OpenedServer extends StandinServer {
+  /** Ends the server at once, with all its connections. */
+  readonly kill: () => Promise<void>;
+}
+
+const ask = async (method: string, url: string, body?: unknown) => {
+  const json = { headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
+  const answer = await fetch(url, { method, ...(body !== undefined && json) });
+  if (!answer.ok) throw new Error(`${method} ${url}: ${answer.status} ${await answer.text()}`);
+  return answer.status === 204 ? undefined : answer.json();
+};
+
+/** The server at this address: in a page, the one that the page came from. */
+export const serverAt = (address: string = location.origin): StandinServer => {
+  const { origin, hostname, port } = new URL(address);
+  return {
+    hostName: hostname,
+    port: Number(port),
+    secure: false,
+    url: origin,
+    expireTokens: () => ask('DELETE', `${origin}/standin/tokens`),
+    fault: (fault) => ask('POST', `${origin}/standin/faults`, fault),
+    cutSockets: () => ask('DELETE', `${origin}/standin/sockets`),
+    sendFrame: (frame) => ask('POST', `${origin}/standin/frames`, frame),
+    requests: () => ask('GET', `${origin}/standin/requests`),
+  };
+};
+
+/** Opens one more server beside another (in Node, beside one of `listen`), over the same company or a fresh one. */
+export const openServer = async ({ beside = serverAt(), fresh = false } = {}): Promise<OpenedServer> => {
+  const servers = `${beside.url}/standin/servers`;
+  const port = await ask('POST', servers, { fresh });
+  return { ...serverAt(`http://127.0.0.1:${port}`), kill: () => ask('DELETE', `${servers}/${port}`) };
+};

@@ -1,0 +1,78 @@
+import type { IncomingMessage } from 'node:http';
+import type { AnyCodec } from '../src/core/Codec';
+import { JsonFailure } from '../src/core/JsonFailure';
+import { WorkspaceId } from '../src/messages/shared/Ids';
+import { type Reply, refused } from './reply';
+import { bytes, type Route } from './route';
+import type { Server } from './server';
+
+export const addressOf = ({ url = '' }: IncomingMessage) => {
+  const [pathname = '', search] = url.split('?');
+  return { pathname, query: new URLSearchParams(search) };
+};
+
+export const personWith = ({ company, tokens }: Server, token = '') => company.people.get(tokens.get(token)!);
+/** A token that is not known any more counts as expired. */
+export const withoutPerson = (token: string | undefined) =>
+  token ? refused(412, 'The token has expired') : refused(401, 'A token is needed');
+
+const readBody = (codec: AnyCodec | undefined, content: Uint8Array) => {
+  if (codec === bytes) return content;
+  if (!codec) return content.length === 0 ? undefined : new JsonFailure('No body is expected');
+  try {
+    return codec.read(JSON.parse(Buffer.from(content).toString()));
+  } catch (error) {
+    return new JsonFailure(String(error));
+  }
+};
+
+/** Finds the row of the table that a request asks for, and answers by it if the request is as it should be. */
+export const dispatch = async (
+  routes: readonly Route[],
+  server: Server,
+  request: IncomingMessage,
+  content: Uint8Array,
+): Promise<Reply> => {
+  const { method, headers } = request;
+  const { pathname, query } = addressOf(request);
+  const scoped = /^\/workspace\/([^/]+)(\/.*)$/.exec(pathname);
+  const workspaceId = scoped ? WorkspaceId.read(scoped[1]) : undefined;
+  if (workspaceId instanceof JsonFailure) return refused(404, 'No such workspace');
+
+  const path = scoped?.[2] ?? pathname;
+  const candidates = routes.flatMap((row) => {
+    const at = scoped && !row.inWorkspace ? undefined : row.path.read(path);
+    return at ? [{ row, at }] : [];
+  });
+  const found = candidates.find(({ row }) => row.method === method);
+  if (!found) {
+    const Allow = candidates.map(({ row }) => row.method).join(', ');
+    return Allow ? refused(405, `Only ${Allow}`, { Allow }) : refused(404, 'No such path');
+  }
+  const { row, at } = found;
+  const { access = 'app' } = row;
+
+  const token = /^srp6a token=([\w-]+)$/.exec(headers.authorization ?? '')?.[1];
+  const person = access === 'open' ? undefined : personWith(server, token);
+  if (!person && access !== 'open') return withoutPerson(token);
+  if (access === 'app' && headers['x-quelvan-protocol-version'] !== '2') {
+    return refused(400, 'x-quelvan-protocol-version must be 2');
+  }
+
+  const isJson = /^application\/json(; ?charset=utf-8)?$/i.test(headers['content-type'] ?? '');
+  if (row.body && row.body !== bytes && !isJson) return refused(415, 'The body must be application/json');
+  const body = readBody(row.body, content);
+  if (body instanceof JsonFailure) return refused(400, body.message);
+
+  return row.answer({
+    company: server.company,
+    server,
+    person,
+    at,
+    path,
+    ...(workspaceId && { workspaceId }),
+    query,
+    headers,
+    body,
+  });
+};

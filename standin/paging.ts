@@ -1,0 +1,31 @@
+import type { Codec } from '../src/core/Codec';
+import { type PagedQuery, pagedResult } from '../src/core/PagedQuery';
+import type { Company } from './company/company';
+import { newId } from './company/newId';
+import { json, type Reply, refused } from './reply';
+
+interface PagedCall<Query> {
+  readonly company: Company;
+  readonly path: string;
+  readonly body: PagedQuery<Query>;
+}
+
+/** One page of what is found. Each item comes once in a query, whatever changes between two pages. */
+export const answerPage = <Query, Item>(
+  { company: { cursors }, path, body }: PagedCall<Query>,
+  item: Codec<Item>,
+  idOf: (item: Item) => string,
+  find: (query: Query) => readonly Item[],
+): Reply => {
+  const pageAfter = (query: Query, sent: ReadonlySet<string>) => (count: number) => {
+    const rest = find(query).filter((found) => !sent.has(idOf(found)));
+    const result = rest.slice(0, count);
+    if (result.length === rest.length) return json(pagedResult(item), { result });
+    const next = Buffer.from(newId()).toString('base64');
+    cursors.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
+    return json(pagedResult(item), { result, next });
+  };
+  if (body.count < 1) return refused(400, 'A page has at least one item');
+  const page = 'page' in body ? cursors.get(path + body.page) : pageAfter(body.query, new Set());
+  return page ? page(body.count) : refused(400, 'Unknown cursor');
+};

@@ -1,0 +1,47 @@
+import { randomBytes } from 'node:crypto';
+import { mapped, record, text } from '../../src/core/Codec';
+import { JsonFailure } from '../../src/core/JsonFailure';
+import { CustomerConfigId, UserId } from '../../src/messages/shared/Ids';
+import { personNamed } from '../company/company';
+import { done, json, refused } from '../reply';
+import { path, route } from '../route';
+
+/** Clients write numbers in one way only, since they are hashed as text. */
+const hexadecimal = mapped(
+  text,
+  'Hexadecimal',
+  (digits) => (/^(0|[1-9a-f][0-9a-f]*)$/.test(digits) ? digits : new JsonFailure('Not a hexadecimal number')),
+  (digits) => digits,
+);
+const Begun = record('Begun', { s: text, b: text });
+const SignedIn = record('SignedIn', { token: text, ccId: CustomerConfigId, userId: UserId });
+
+export const auth = [
+  route({
+    method: 'POST',
+    path: path`/auth/1`,
+    access: 'open',
+    body: record('SignIn', { userName: text, A: hexadecimal }),
+    answer: ({ server, body: { userName, A } }) => {
+      const begun = server.signIns.begin(userName, A);
+      return begun ? json(Begun, begun) : refused(400, 'A gives the key away');
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/auth/2`,
+    access: 'open',
+    body: record('Proof', { M1: text, A: hexadecimal }),
+    answer: ({ company, server, body: { A, M1 } }) => {
+      const userName = server.signIns.finish(A, M1);
+      const person = userName && personNamed(company, userName);
+      if (!person) return refused(401, 'Wrong user name or password');
+      const token = randomBytes(32).toString('base64url');
+      server.tokens.set(token, person.id);
+      return json(SignedIn, { token, ccId: company.id, userId: person.id });
+    },
+  }),
+  route({ method: 'GET', path: path`/auth/token/verify`, answer: () => done }),
+  // The answer is the same for a stranger, so that nobody can try out who has an account.
+  route({ method: 'GET', path: path`/auth/reset/${text}`, access: 'open', answer: () => done }),
+];

@@ -1,0 +1,73 @@
+import { boolean, int32, int64, type Json, rawObject, record, text } from '../../src/core/Codec';
+import { type Company, createCompany } from '../company/company';
+import { Fault } from '../faults';
+import { done, json, refused } from '../reply';
+import { path, route } from '../route';
+
+export interface Servers {
+  /** Opens one more server, and gives its port. */
+  readonly open: (company: Company) => Promise<number>;
+  /** Ends a server with all its connections. False if there is none on this port. */
+  readonly kill: (port: number) => Promise<boolean>;
+}
+
+/** What only tests may do. But for the first two, each switch acts on the server that is asked. */
+export const switches = (servers: Servers) => [
+  route({
+    method: 'POST',
+    path: path`/standin/servers`,
+    access: 'open',
+    body: record('OpenServer', { fresh: boolean }),
+    answer: async ({ company, body }) => json(int32, await servers.open(body.fresh ? createCompany() : company)),
+  }),
+  route({
+    method: 'DELETE',
+    path: path`/standin/servers/${int64}`,
+    access: 'open',
+    answer: async ({ at: [port] }) => ((await servers.kill(port)) ? done : refused(404, 'No such server')),
+  }),
+  route({
+    method: 'POST',
+    path: path`/standin/faults`,
+    access: 'open',
+    body: Fault,
+    answer: ({ server, body }) => {
+      server.faults.add(body);
+      return done;
+    },
+  }),
+  route({
+    method: 'GET',
+    path: path`/standin/requests`,
+    access: 'open',
+    answer: ({ server }) => json(rawObject, server.requests as unknown as Json),
+  }),
+  route({
+    method: 'DELETE',
+    path: path`/standin/tokens`,
+    access: 'open',
+    answer: ({ server }) => {
+      server.tokens.clear();
+      return done;
+    },
+  }),
+  route({
+    method: 'DELETE',
+    path: path`/standin/sockets`,
+    access: 'open',
+    answer: ({ server }) => {
+      for (const socket of server.sockets.clients) socket.terminate();
+      return done;
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/standin/frames`,
+    access: 'open',
+    body: text,
+    answer: ({ server, body }) => {
+      for (const socket of server.sockets.clients) socket.send(body);
+      return done;
+    },
+  }),
+];

@@ -1,0 +1,235 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { srpGroup } from '../src/core/srpGroup';
+import { type OpenedServer, openServer } from './client';
+import { listen } from './standin';
+
+let server: OpenedServer;
+let token: string;
+beforeAll(async () => {
+  server = await listen();
+  token = (await signIn(server)).token;
+});
+afterAll(() => server.kill());
+
+type Headers = Record<string, string>;
+const json = { 'Content-Type': 'application/json; charset=utf-8' };
+const signed = (by = token): Headers => ({
+  Authorization: `srp6a token=${by}`,
+  'x-quelvan-protocol-version': '2',
+});
+
+const ask = async (at: OpenedServer, method: string, path: string, headers: Headers = {}, body?: string | Buffer) => {
+  const answer = await fetch(at.url + path, { method, headers, ...(body !== undefined && { body: body as string }) });
+  return { status: answer.status, text: await answer.text() };
+};
+const post = (at: OpenedServer, path: string, body: object, headers: Headers = {}) =>
+  ask(at, 'POST', path, { ...json, ...headers }, JSON.stringify(body));
+
+const sha256 = (text: string) => createHash('sha256').update(text, 'utf8').digest('hex');
+const power = (base: bigint, exponent: bigint): bigint => {
+  if (exponent === 0n) return 1n;
+  const half = power((base * base) % srpGroup.N, exponent / 2n);
+  return exponent % 2n === 0n ? half : (half * base) % srpGroup.N;
+};
+
+/** What a client does to sign in, up to the second answer. */
+const prove = async (at: OpenedServer, userName: string, password: string) => {
+  const { N, g, k } = srpGroup;
+  const a = BigInt(`0x${randomBytes(32).toString('hex')}`);
+  const A = power(g, a).toString(16);
+  const first = await post(at, '/auth/1', { userName, A });
+  const { s, b } = JSON.parse(first.text) as { s: string; b: string };
+  const B = BigInt(`0x${b}`);
+  const x = BigInt(`0x${sha256((s + sha256(`${userName}:${password}`)).toUpperCase())}`) % N;
+  const u = BigInt(`0x${sha256(A + B.toString(16))}`);
+  const base = (((B - k * power(g, x)) % N) + N) % N;
+  const M1 = sha256(A + b + power(base, a + u * x).toString(16));
+  return { salt: s, proof: { M1, A }, ...(await post(at, '/auth/2', { M1, A })) };
+};
+const signIn = async (at: OpenedServer, userName = 'ann@example.com') =>
+  JSON.parse((await prove(at, userName, 'welcome')).text) as { token: string; ccId: string; userId: string };
+
+test('the right password gives a token, which is good only on its server', async () => {
+  const id = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
+  expect(await signIn(server, 'petr@example.com')).toEqual({
+    token: expect.stringMatching(/^[\w-]{43}$/),
+    ccId: expect.stringMatching(id),
+    userId: expect.stringMatching(id),
+  });
+  expect(await ask(server, 'GET', '/auth/token/verify', signed())).toEqual({ status: 204, text: '' });
+
+  const other = await openServer({ beside: server });
+  expect((await ask(other, 'GET', '/auth/token/verify', signed())).status).toBe(412);
+  expect((await signIn(other)).userId).toBe((await signIn(server)).userId);
+  await other.kill();
+  await expect(ask(other, 'GET', '/auth/token/verify')).rejects.toThrow();
+});
+
+test('a wrong password and an unknown user are refused alike', async () => {
+  const wrong = await prove(server, 'ann@example.com', 'Welcome');
+  const stranger = await prove(server, 'nobody@example.com', 'welcome');
+  expect(wrong.status).toBe(401);
+  expect(stranger).toEqual({ ...wrong, salt: expect.stringMatching(/^[0-9a-f]{64}$/), proof: expect.anything() });
+  expect((await prove(server, 'nobody@example.com', 'welcome')).salt).toBe(stranger.salt);
+});
+
+test('a proof serves once', async () => {
+  const { status, proof } = await prove(server, 'ann@example.com', 'welcome');
+  expect([status, (await post(server, '/auth/2', proof)).status]).toEqual([200, 401]);
+});
+
+const query = {
+  seq: 1,
+  createdBy: [],
+  taskQueryTypes: [],
+  completed: 'Others',
+  subscribed: 'All',
+  subscribedBy: [],
+};
+
+test.each<[number, string, string, string, Headers?, (string | object)?]>([
+  [
+    400,
+    'an A that gives the key away',
+    'POST',
+    '/auth/1',
+    json,
+    { userName: 'ann@example.com', A: srpGroup.N.toString(16) },
+  ],
+  [400, 'an A that is no number', 'POST', '/auth/1', json, { userName: 'ann@example.com', A: 'xyz' }],
+  [400, 'text that is no JSON', 'POST', '/auth/1', json, '{'],
+  [400, 'a body without a required key', 'POST', '/auth/1', json, { A: '1' }],
+  [415, 'JSON that is not called so', 'POST', '/auth/1', { 'Content-Type': 'text/plain' }, { userName: 'a', A: '1' }],
+  [405, 'another method', 'GET', '/auth/1'],
+  [404, 'an unknown path', 'GET', '/auth/3'],
+  [401, 'no token', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '2' }],
+  [412, 'an unknown token', 'GET', '/auth/token/verify', signed('stranger')],
+  [400, 'no protocol version', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '' }],
+  [
+    404,
+    'a workspace in front of a path that has none',
+    'GET',
+    '/workspace/00000000-0000-1000-8000-000000000000/auth/token/verify',
+  ],
+  [204, 'a reset for whatever address', 'GET', '/auth/reset/nobody%40example.com'],
+])('%i for %s', async (status, _, method, path, headers = {}, body) => {
+  const text = typeof body === 'object' ? JSON.stringify(body) : body;
+  const answer = await ask(server, method, path, { ...(status === 401 ? {} : signed()), ...headers }, text);
+  expect(answer.status).toBe(status);
+});
+
+test('the pages of a query hold every task once, in the order of their due times', async () => {
+  const seen: { id: string; due: { due: string } }[] = [];
+  const sizes: number[] = [];
+  let body: object = { query, count: 4 };
+  for (;;) {
+    const { text } = await post(server, '/task/query', body, signed());
+    const page = JSON.parse(text);
+    seen.push(...page.result);
+    sizes.push(page.result.length);
+    if (!('next' in page)) break;
+    body = { page: page.next, count: 4 };
+  }
+  expect(sizes).toEqual([4, 4, 3]);
+  expect(new Set(seen.map(({ id }) => id)).size).toBe(11);
+  expect(seen).toEqual([...seen].sort((a, b) => Number(a.due.due) - Number(b.due.due)));
+  expect((await post(server, '/task/query', { page: 'QUJD', count: 4 }, signed())).status).toBe(400);
+});
+
+test('a query finds only what it asks for, also within a workspace', async () => {
+  const { userId } = await signIn(server);
+  const workspace = '/workspace/00000000-0000-1000-8000-000000000000';
+  const narrow = { ...query, assignedTo: [userId], fullText: 'easter' };
+  const { text } = await post(server, `${workspace}/task/query`, { query: narrow, count: 10 }, signed());
+  expect(JSON.parse(text).result).toMatchObject([{ label: 'Offer for the school in Kolín' }]);
+});
+
+test('an uploaded file can be fetched again', async () => {
+  const content = randomBytes(100_000);
+  const headers = {
+    Authorization: `srp6a token=${token}`,
+    'Content-Disposition': `attachment; filename="_.pdf"; filename*=UTF-8''%C5%A1.pdf`,
+    'Content-Type': 'application/pdf',
+    'x-quelvan-file-space': 'eyJfX3RwZSI6IlRhc2tDb21tZW50In0=',
+  };
+  const upload = '/file-upload/upload/00000000-0000-1000-8000-000000000000';
+  const stored = await ask(server, 'POST', upload, headers, content);
+  expect(stored.status).toBe(200);
+
+  const answer = await fetch(`${server.url}/task/file/${JSON.parse(stored.text)}/stream`, { headers: signed() });
+  expect(answer.headers.get('content-type')).toBe('application/pdf');
+  expect(Buffer.from(await answer.arrayBuffer()).equals(content)).toBe(true);
+
+  const nowhere = { ...headers, 'x-quelvan-file-space': 'TaskComment' };
+  expect((await ask(server, 'POST', upload, nowhere, content)).status).toBe(400);
+});
+
+/** Collects what happens to a push connection, in order. */
+const follow = (path: string, protocol = 'quelvan.main') => {
+  const events: string[] = [];
+  const socket = new WebSocket(server.url.replace('http', 'ws') + path, protocol);
+  socket.on('message', (data) => events.push(String(data)));
+  socket.on('unexpected-response', (_, { statusCode }) => {
+    events.push(String(statusCode));
+    socket.terminate();
+  });
+  socket.on('error', () => {});
+  socket.on('close', () => events.push('closed'));
+  return events;
+};
+
+test('a push connection begins with its id, and can be fed and cut', async () => {
+  const connections = [follow(`/user/ws?a=${token}`), follow(`/user/ws/websocket?a=${token}`)];
+  await expect.poll(() => connections.flat().length).toBe(2);
+  await server.sendFrame('{broken');
+  await server.cutSockets();
+  const events = [
+    expect.stringMatching(/^\{"__tpe":"ConnectionId","data":\{"cxId":"[0-9a-f-]{36}"\}\}$/),
+    '{broken',
+    'closed',
+  ];
+  await expect.poll(() => connections).toEqual([events, events]);
+});
+
+test.each([
+  ['401', '/user/ws'],
+  ['412', '/user/ws?a=stranger'],
+  ['404', '/user/other?a=stranger'],
+])('%s for the push connection %s', async (status, path) => {
+  const events = follow(path);
+  await expect.poll(() => events).toEqual([status, 'closed']);
+});
+
+test('a server can fail in every way, as often as it is told', async () => {
+  const flaky = await openServer({ beside: server, fresh: true });
+  const headers = signed((await signIn(flaky)).token);
+  const verify = (timeout = 2000) =>
+    fetch(`${flaky.url}/auth/token/verify`, { headers, signal: AbortSignal.timeout(timeout) }).then(
+      ({ status }) => status,
+      ({ name }) => name,
+    );
+  await flaky.fault({ path: 'verify$', fault: { status: 500 }, times: 2 });
+  await flaky.fault({ path: 'verify$', fault: 'lost' });
+  await flaky.fault({ path: 'verify$', fault: 'never' });
+  await flaky.fault({ path: 'verify$', fault: 'slow', ms: 100 });
+  expect([await verify(), await verify(), await verify(), await verify(200)]).toEqual([
+    500,
+    500,
+    'TypeError',
+    'TimeoutError',
+  ]);
+  const start = performance.now();
+  expect(await verify()).toBe(204);
+  expect(performance.now() - start).toBeGreaterThan(95);
+  expect(await verify()).toBe(204);
+
+  await flaky.expireTokens();
+  expect(await verify()).toBe(412);
+
+  const requests = (await flaky.requests()).filter(({ path }) => path === '/auth/token/verify');
+  expect(requests).toHaveLength(7);
+  expect(requests[0]).toMatchObject({ method: 'GET', headers: { authorization: 'srp6a token=' } });
+  await flaky.kill();
+});
