@@ -7,7 +7,7 @@ import svgpath from 'svgpath';
 const file = (path) => new URL(path, import.meta.url);
 const text = (path) => readFileSync(file(path), 'utf8');
 
-/** An em has four units for each unit of the drawings; it reaches so far below the baseline that icons stand level with capitals. */
+// An em is 256 units of a drawing. It reaches below the baseline, so that icons stand level with capitals.
 const em = 1024;
 const descent = -144;
 const toFont = (path) =>
@@ -25,29 +25,28 @@ const frame = toFont('M0,0H256V256H0ZM24,24V232H232V24Z');
 const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="icomoon" horiz-adv-x="${em}">
 <font-face font-family="icomoon" units-per-em="${em}" ascent="${em + descent}" descent="${descent}"/>
 <missing-glyph d="${frame}"/>${glyphs.join('')}</font></defs></svg>`;
-const copyright = 'Icons: Phosphor Icons, MIT License, Copyright (c) 2023 Phosphor Icons';
 const { buffer } = svg2ttf(font, {
-  ts: 0,
-  copyright,
+  ts: 0, // the same drawings give the same file
+  copyright: 'Icons: Phosphor Icons, MIT License, Copyright (c) 2023 Phosphor Icons',
   description: 'The icons of the Quelvan app',
   url: 'https://phosphoricons.com',
 });
 writeFileSync(file('fonts/icomoon.ttf'), buffer);
 
-/** Drawing, image, width in points, and the pixel densities it is needed in. */
+/** Each image with its width in points and the pixel densities it is needed in. */
 const images = [
-  ['logo', 'app128px', 128, [1, 2, 3]],
-  ['logo-dev', 'app128px-dev', 128, [1, 2, 3]],
-  ['placeholder', 'placeholder', 64, [1, 2, 3]],
-  ['app-icon', 'app-icon', 1024, [1]],
+  ['app128px', 128, [1, 2, 3]],
+  ['app128px-dev', 128, [1, 2, 3]],
+  ['placeholder', 64, [1, 2, 3]],
+  ['app-icon', 1024, [1]],
 ];
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' });
-for (const [drawing, image, size, densities] of images) {
+for (const [name, size, densities] of images) {
   for (const density of densities) {
     const page = await browser.newPage({ viewport: { width: size, height: size }, deviceScaleFactor: density });
-    await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${text(`images/${drawing}.svg`)}`);
-    const path = file(`icons/${image}${density === 1 ? '' : `@${density}x`}.png`).pathname;
-    await page.screenshot({ path, omitBackground: true });
+    await page.setContent(`<style>body { margin: 0 } svg { display: block }</style>${text(`images/${name}.svg`)}`);
+    const png = await page.screenshot({ omitBackground: true });
+    writeFileSync(file(`icons/${name}${density === 1 ? '' : `@${density}x`}.png`), png);
     await page.close();
   }
 }

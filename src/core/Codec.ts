@@ -157,6 +157,9 @@ export const nothing = makeCodec<void>(
   () => undefined as unknown as Json,
 );
 
+/** Any value, left as it is. */
+export const json = makeCodec<Json>('Json', (value) => value as Json, same);
+
 /** An object, array or null that someone else will read. */
 export const rawObject = makeCodec<Json>(
   'Object',

@@ -4,6 +4,7 @@ import type { Contact } from '../messages/contact/Contact';
 import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
 import { type Editable, nothingChosen } from './Editable';
 import type { FileUploadIndicator } from './FileUploadIndicator';
@@ -28,7 +29,9 @@ export const initialTaskFormChoice: TaskFormChoice = {
 };
 
 export interface TaskState {
-  /** The tasks of the current query, as far as they are loaded. */
+  /** What the list answers; told apart from others by its identity. */
+  readonly submittedQuery?: TaskQuery;
+  /** The tasks of that query, as far as they are loaded. */
   readonly taskList: HashMap.HashMap<TaskId, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;

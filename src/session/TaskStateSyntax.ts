@@ -11,6 +11,7 @@ import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import { change, changeFirst, changeIn, member, put, without } from './change';
+import type { Editable } from './Editable';
 import {
   initialTaskFormChoice,
   type SavedTaskQuery,
@@ -35,19 +36,32 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
 export const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
 /** The list is about to be loaded anew. */
-export const resetTasks = (state: TaskState): TaskState =>
-  change(state, { taskList: HashMap.empty(), hasMorePages: true, loadingPage: true, nextPageToken: undefined });
-
-export const appendPage = (state: TaskState, { result, next }: PagedResult<ClientUserTask>): TaskState =>
+export const resetTasks = (state: TaskState, submittedQuery?: TaskQuery): TaskState =>
   change(state, {
-    taskList: HashMap.setMany(
-      state.taskList,
-      result.map((task) => [task.id, task] as const),
-    ),
-    hasMorePages: next !== undefined,
-    loadingPage: false,
-    nextPageToken: next,
+    submittedQuery,
+    taskList: HashMap.empty(),
+    hasMorePages: true,
+    loadingPage: true,
+    nextPageToken: undefined,
   });
+
+/** A page that answers an earlier query than the submitted one comes too late. */
+export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) =>
+  query === state.submittedQuery
+    ? change(state, {
+        taskList: HashMap.setMany(
+          state.taskList,
+          result.map((task) => [task.id, task] as const),
+        ),
+        hasMorePages: next !== undefined,
+        loadingPage: false,
+        nextPageToken: next,
+      })
+    : state;
+
+/** The next page did not come; it can be asked for again. */
+export const pageFailed = (state: TaskState, query: TaskQuery): TaskState =>
+  query === state.submittedQuery ? change(state, { loadingPage: false }) : state;
 
 export const search = (state: TaskState, searchText: string | undefined): TaskState =>
   bumpRevision(change(state, { searchText }));
@@ -78,7 +92,8 @@ export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly query
 /** The default query is selected once: after a new connection the user's own choice holds. */
 export const allSent = (state: TaskState): TaskState => {
   const { allQueriesReceived, selectedQueryId, defaultQueryId } = state;
-  const selected = allQueriesReceived || selectedQueryId || !defaultQueryId ? state : selectQuery(state, defaultQueryId);
+  const selected =
+    allQueriesReceived || selectedQueryId || !defaultQueryId ? state : selectQuery(state, defaultQueryId);
   return change(selected, { allQueriesReceived: true });
 };
 
@@ -91,16 +106,16 @@ export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | und
 export const storeDetail = (state: TaskState, taskId: TaskId, task: ClientUserTask | undefined): TaskState =>
   changeIn(state, 'details', (details) => put(details, taskId, task ? { task } : {}));
 
-type Pushed<K extends ClientTaskNotification['__tpe']> = Omit<Member<typeof ClientTaskNotification, K>, '__tpe'>;
+type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
 /** Only a change for the current query adds a task. */
 export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Pushed<'UpdateTask'>): TaskState => {
-  const current = updateQuery === state.querySeq;
+  const isCurrent = updateQuery === state.querySeq;
   const detail = state.details.get(taskId);
-  const listed = current || HashMap.has(state.taskList, taskId);
   return change(state, {
-    taskList: listed ? HashMap.set(state.taskList, taskId, task) : state.taskList,
-    details: detail?.task || (current && detail) ? put(state.details, taskId, { task }) : state.details,
+    taskList:
+      isCurrent || HashMap.has(state.taskList, taskId) ? HashMap.set(state.taskList, taskId, task) : state.taskList,
+    details: detail && (isCurrent || detail.task) ? put(state.details, taskId, { task }) : state.details,
   });
 };
 
@@ -130,6 +145,8 @@ export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubs
 /** What is chosen for the topmost form. */
 export const form = ({ forms }: TaskState): TaskFormChoice => forms[0] ?? initialTaskFormChoice;
 
+const chosen = <A>(items: Iterable<A>): Editable<ReadonlySet<A>> => ({ value: new Set(items) });
+
 /** A form begins with what the task that it edits or follows up has chosen, if there is one. */
 export const openForm = (
   state: TaskState,
@@ -137,10 +154,12 @@ export const openForm = (
 ): TaskState => {
   const assignableTo = task?.assignableTo;
   const assignee = task && TaskAssigneeSyntax.assignedUser(task.assignee);
-  const users = assignableTo ? AssignableToSyntax.users(assignableTo) : new Set<UserId>();
   const choice = change(initialTaskFormChoice, {
-    formAssignees: { value: assignee ? member(users, assignee, true) : users },
-    formSkills: { value: assignableTo ? AssignableToSyntax.skills(assignableTo) : new Set() },
+    formAssignees: chosen([
+      ...(assignableTo ? AssignableToSyntax.users(assignableTo) : []),
+      ...(assignee ? [assignee] : []),
+    ]),
+    formSkills: chosen(assignableTo ? AssignableToSyntax.skills(assignableTo) : []),
     formCustomer: customer,
   });
   return change(state, { forms: [choice, ...state.forms] });

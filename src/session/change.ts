@@ -12,10 +12,8 @@ export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>)
     : (Object.fromEntries(Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined)) as S);
 
 /** Replaces a field by what becomes of it. */
-export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S => {
-  const value = by(state[field]);
-  return value === state[field] ? state : { ...state, [field]: value };
-};
+export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
+  change(state, { [field]: by(state[field]) } as Changes<NoInfer<S>>);
 
 export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V): ReadonlyMap<K, V> =>
   map.get(key) === value ? map : new Map(map).set(key, value);

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ComponentType } from 'react';
+import type { ComponentProps, ComponentType } from 'react';
 import { Text as HostText, type TextProps } from 'react-native';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';

@@ -22,7 +22,9 @@ interface Typing {
   readonly told: readonly string[];
 }
 const received = ({ text, told }: Typing, value: string | undefined): Typing =>
-  value !== undefined && value !== text && told.includes(value) ? { value, text, told } : { value, text: value, told: [] };
+  value !== undefined && value !== text && told.includes(value)
+    ? { value, text, told }
+    : { value, text: value, told: [] };
 
 /**
  * Shows at once what is typed, though its owner may pass it back later, and takes over every other text that the owner

@@ -1,17 +1,25 @@
 import { useState } from 'react';
+import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { TextInput } from './TextInput';
 
-let setText: (text: string) => void;
-/** Holds the text in a state that reaches the view later, as the screens' shared state does. */
+/** Holds the text in a state that reaches the view later, as the shared state of the screens does. */
 const Owner = () => {
-  const [text, set] = useState('');
-  setText = set;
-  const change = (typed: string) => Effect.delay(Effect.sync(() => set(typed)), '20 millis');
-  return <TextInput aria-label="Reply" value={text} onChangeText={change} />;
+  const [text, setText] = useState('');
+  const change = (typed: string) =>
+    Effect.delay(
+      Effect.sync(() => setText(typed)),
+      '20 millis',
+    );
+  return (
+    <View>
+      <TextInput multiline aria-label="Reply" style={{ maxHeight: 60 }} value={text} onChangeText={change} />
+      <Text onPress={() => setText('')}>Sent: {text}</Text>
+    </View>
+  );
 };
 
 test('typing is not disturbed by an owner that passes the text back later', async () => {
@@ -20,8 +28,22 @@ test('typing is not disturbed by an owner that passes the text back later', asyn
   await reply.click();
   await userEvent.keyboard('Hello world{ArrowLeft>5/}dear ');
   await expect.element(reply).toHaveValue('Hello dear world');
-  setText('');
+  await page.getByText('Sent: Hello dear world').click();
   await expect.element(reply).toHaveValue('');
-  await userEvent.keyboard('Bye');
+  await reply.fill('Bye');
+  await expect.element(page.getByText('Sent: Bye')).toBeVisible();
   await expect.element(reply).toHaveValue('Bye');
+});
+
+test('an input of several lines grows with its text up to its greatest height, and shrinks again', async () => {
+  mount(<Owner />);
+  const reply = page.getByLabelText('Reply');
+  const height = () => reply.element().clientHeight;
+  const line = height();
+  await reply.fill('1\n2');
+  expect(height()).toBe(2 * line);
+  await reply.fill('1\n2\n3\n4\n5\n6');
+  expect(height()).toBe(60);
+  await reply.fill('');
+  expect(height()).toBe(line);
 });

@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { openServer } from '../../standin/client';
+import { Effect, Fiber, Redacted } from '../effect';
+import { json, nothing } from './Codec';
+import { get } from './HttpRequest';
+import { makeHttpService } from './HttpService';
+
+const { runPromise } = Effect;
+const outcome = <A, E>(effect: Effect.Effect<A, E>) =>
+  runPromise(Effect.match(effect, { onFailure: (failure) => failure, onSuccess: (value) => value }));
+type Server = Awaited<ReturnType<typeof openServer>>;
+const annAt = (...servers: Server[]) => {
+  const http = makeHttpService(servers);
+  const password = Redacted.make('welcome');
+  const signIn = Effect.gen(function* () {
+    const ids = yield* http.login('ann@example.com', password);
+    yield* http.rememberCredentials({ userName: 'ann@example.com', password, ...ids });
+    return ids;
+  });
+  const ask = Effect.map(http.request(get('/auth/token/verify'), nothing, json), ({ status }) => status.code);
+  return { http, signIn, ask };
+};
+const count = async (server: Server, path: string) =>
+  (await server.requests()).filter((request) => request.path.startsWith(path)).length;
+
+let server: Server;
+beforeAll(() => {
+  for (const level of ['error', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+beforeEach(async () => {
+  server = await openServer();
+  return () => server.kill();
+});
+afterAll(() => vi.restoreAllMocks());
+
+test('signs in with the right password only', async () => {
+  const { http, signIn, ask } = annAt(server);
+  expect(await outcome(http.login('ann@example.com', Redacted.make('Welcome')))).toBe('InvalidCredentials');
+  expect(await outcome(http.login('nobody@example.com', Redacted.make('welcome')))).toBe('InvalidCredentials');
+  expect(await outcome(signIn)).toHaveProperty('userId');
+  expect(await outcome(ask)).toBe(204);
+});
+
+test('ten simultaneous requests renew an expired token once', async () => {
+  const { signIn, ask } = annAt(server);
+  await runPromise(signIn);
+  await server.expireTokens();
+  expect(await Promise.all(Array.from({ length: 10 }, () => outcome(ask)))).toEqual(Array(10).fill(204));
+  expect(await count(server, '/auth/1')).toBe(2);
+});
+
+test('when a server dies, the next one takes over', async () => {
+  const first = await openServer();
+  const { signIn, ask } = annAt(first, server);
+  await runPromise(signIn);
+  expect(await outcome(ask)).toBe(204);
+  await first.kill();
+  expect(await outcome(ask)).toBe('MaxAttemptsExceeded');
+  expect(await outcome(ask)).toBe(204);
+  expect(await count(server, '/auth/1')).toBe(1);
+});
+
+test('a sign-out during a sign-in wins', async () => {
+  const { http, signIn, ask } = annAt(server);
+  await server.fault({ path: '/auth/2', fault: 'slow', ms: 300 });
+  const signingIn = outcome(signIn);
+  await vi.waitFor(async () => expect(await count(server, '/auth/2')).toBe(1));
+  await runPromise(http.signOut);
+  expect(await signingIn).toBe('NoCredentials');
+  await runPromise(Effect.sleep(400));
+  expect(await outcome(ask)).toBe('NoCredentials');
+});
+
+test('a request that is given up is aborted, and its answer changes nothing', async () => {
+  const { signIn, ask } = annAt(server);
+  await runPromise(signIn);
+  await server.fault({ path: '/auth/token/verify', fault: 'never' });
+  const fiber = Effect.runFork(ask);
+  await vi.waitFor(async () => expect(await count(server, '/auth/token')).toBe(1));
+  await runPromise(Fiber.interrupt(fiber));
+  expect(await outcome(ask)).toBe(204);
+});

@@ -1,0 +1,8 @@
+declare module '*.png' {
+  const image: import('react-native').ImageSourcePropType;
+  export default image;
+}
+declare module '*.svg' {
+  const image: import('react-native').ImageSourcePropType;
+  export default image;
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import { type MainScreenNavigation, makeNavigator, type NavigationCommand } from './Navigator';
+import { type NavigationState, section } from './Route';
+
+const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
+
+test('the newest main screen carries out what is asked, and tells whether it could', async () => {
+  const navigator = makeNavigator();
+  await expect(Effect.runPromise(navigator.popOrExit)).rejects.toThrow('No registered Navigator.');
+  await Effect.runPromise(navigator.leaveTaskDetail(taskId));
+
+  const done: [string, NavigationCommand | TaskId][] = [];
+  const mainScreen = (name: string): MainScreenNavigation => ({
+    execute: (command) =>
+      command.__tpe === 'Replace'
+        ? Effect.fail(new Error('no screen'))
+        : Effect.sync(() => void done.push([name, command])),
+    openDrawer: Effect.void,
+    openTaskDetail: () => Effect.void,
+    leaveTaskDetail: (left) => Effect.sync(() => void done.push([name, left])),
+    leaveContactDetail: () => Effect.void,
+  });
+  await Effect.runPromise(navigator.register(mainScreen('first')));
+  await Effect.runPromise(navigator.popOrExit);
+  await Effect.runPromise(navigator.register(mainScreen('second')));
+  await Effect.runPromise(navigator.push({ __tpe: 'TaskEdit', taskId }));
+  await Effect.runPromise(navigator.leaveTaskDetail(taskId));
+  expect(done).toEqual([
+    ['first', { __tpe: 'PopOrExit' }],
+    ['second', { __tpe: 'Push', route: { __tpe: 'TaskEdit', taskId } }],
+    ['second', taskId],
+  ]);
+  await expect(Effect.runPromise(navigator.replace({ __tpe: 'TaskDetail', taskId }))).rejects.toThrow('no screen');
+});
+
+test.each<[string, NavigationState, string]>([
+  ['before the stack is known', [], 'Team'],
+  ['a detail above the task list', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'TaskDetail', taskId }], 'Tasks'],
+  ['a detail above the team', [{ __tpe: 'Team' }, { __tpe: 'TaskDetail', taskId }], 'Team'],
+  ['one section above another', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'Groups' }], 'Groups'],
+])('the menu shows where the user is: %s', (_, routes, expected) => {
+  expect(section(routes)).toBe(expected);
+});

@@ -1,0 +1,86 @@
+import { array, bigInteger, orAbsent } from '../../core/Codec';
+import { type Id, id } from '../../core/Id';
+import { pagedQuery, pagedResult } from '../../core/PagedQuery';
+import { ClientNote } from '../../messages/addressbook/ClientNote';
+import { ContactHistoryEntry, ContactHistoryQuery } from '../../messages/addressbook/ContactHistoryEntry';
+import { FileNote, TextNote } from '../../messages/addressbook/NoteContent';
+import { NoteHistoryQuery } from '../../messages/addressbook/NoteHistoryQuery';
+import { TaskHistoryQuery } from '../../messages/addressbook/TaskHistoryQuery';
+import { MonitorContactsRequest } from '../../messages/config/MonitorContactsRequest';
+import { ClientContactUpdate } from '../../messages/contact/ClientContactUpdate';
+import { Contact } from '../../messages/contact/Contact';
+import { ContactQuery } from '../../messages/contact/ContactQuery';
+import { CreateContact } from '../../messages/contact/CreateContact';
+import { type AddressBookId, ContactId, type CxId, type NoteId, type TaskId } from '../../messages/shared/Ids';
+import { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { type Routes, route } from './route';
+
+/** Contacts merged into another are left out, come as they are, or come with the deactivated ones. */
+type Include = 'Merged' | 'Deactivated' | 'plain';
+const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`);
+
+/** Paths name the contact first and its address book second; so do the operations. */
+const contact = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
+
+export const AddressBookRouting = {
+  getContact: route(
+    'GET',
+    (contactId: ContactId, abId: AddressBookId, what: Include) => contact(contactId, abId) + including(what),
+    { answer: orAbsent(Contact) },
+  ),
+  getContacts: route(
+    'POST',
+    (abId: AddressBookId, what: Exclude<Include, 'Deactivated'>) => `contact/${abId}${including(what)}`,
+    { body: array(ContactId), answer: array(Contact) },
+  ),
+  queryContacts: route('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
+    body: pagedQuery(ContactQuery),
+    answer: pagedResult(Contact),
+  }),
+  createContact: route('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
+    body: CreateContact,
+    answer: orAbsent(Contact),
+    once: true,
+  }),
+  updateContact: route('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
+    body: ClientContactUpdate,
+    answer: orAbsent(bigInteger),
+    once: true,
+  }),
+  monitorContacts: route('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
+    body: MonitorContactsRequest,
+  }),
+  contactUpdateHistory: route(
+    'POST',
+    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/updates`,
+    { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry) },
+  ),
+  noteHistory: route(
+    'POST',
+    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/notes`,
+    { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote) },
+  ),
+  taskHistory: route(
+    'POST',
+    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/tasks`,
+    { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask) },
+  ),
+  createTextNote: route(
+    'POST',
+    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/${noteId}`,
+    { body: TextNote, answer: id },
+  ),
+  createFileNote: route(
+    'POST',
+    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/file/${noteId}`,
+    { body: FileNote, answer: id },
+  ),
+  /** Each request has a fresh id of its own. */
+  putNote: route(
+    'PUT',
+    (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>
+      `${contact(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
+    { body: TextNote },
+  ),
+};
+export type AddressBookRouting = Routes<typeof AddressBookRouting>;

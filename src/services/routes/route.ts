@@ -1,0 +1,67 @@
+import { type Codec, json, nothing } from '../../core/Codec';
+import { defaultTimeout, type HttpRequest } from '../../core/HttpRequest';
+import { show } from '../../core/HttpResponse';
+import type { HttpService } from '../../core/HttpService';
+import { JsonFailure } from '../../core/JsonFailure';
+import { Effect } from '../../effect';
+
+/** Why an operation did not succeed, in words for logs and for screens. */
+export interface RouteFailure {
+  readonly message: string;
+}
+
+interface Options<B, A> {
+  readonly body?: Codec<B>;
+  /** What a success holds. Without it any body is accepted, and the operation yields nothing. */
+  readonly answer?: Codec<A>;
+  readonly timeout?: number;
+  /** Never sent twice, since the first one may have arrived. */
+  readonly once?: true;
+  /** What each status means, where it is not simply 200 and 204 for a success. */
+  readonly statuses?: Readonly<Record<number, (body: unknown) => A | JsonFailure>>;
+}
+type Given<P extends readonly unknown[], B> = [B] extends [never] ? P : [...P, body: B];
+
+const none = <A>() => nothing as unknown as Codec<A>;
+
+/** An answer without content: an optional value, a list or a map is empty then; anything else is missing. */
+const absent = <A>(answer: Codec<A>) => {
+  const value = answer.read(undefined);
+  return value instanceof JsonFailure ? answer.read({}) : value;
+};
+
+/** One operation of the server API: a row of a route table. It takes what its path needs, then its body. */
+export const route =
+  <P extends readonly unknown[], B = never, A = void>(
+    method: HttpRequest['method'],
+    path: (...args: P) => string,
+    { body, answer = none(), timeout = defaultTimeout, once, statuses }: Options<B, A> = {},
+  ) =>
+  (http: HttpService) =>
+  (...given: Given<P, B>): Effect.Effect<A, RouteFailure> =>
+    Effect.gen(function* () {
+      const args = (body ? given.slice(0, -1) : given) as unknown as P;
+      const request: HttpRequest<B> = {
+        ...{ method, path: path(...args), query: [], headers: [], timeout },
+        ...(body && { body: given[given.length - 1] as B }),
+        ...(once && { once }),
+      };
+      const response = yield* Effect.mapError(
+        http.request(request, body ?? none(), json),
+        (failure): RouteFailure => ({
+          message: `${statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to'}: ${failure}`,
+        }),
+      );
+      const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
+      const meaning = meanings[response.status.code];
+      if (!meaning) return yield* Effect.fail({ message: `Unexpected response: ${show(response)}` });
+      const value = meaning(yield* Effect.orDie(response.body));
+      return value instanceof JsonFailure ? yield* Effect.fail({ message: value.place }) : value;
+    });
+
+type Table = Readonly<Record<string, (http: HttpService) => unknown>>;
+export type Routes<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
+
+/** The operations of a route table, ready to be called. */
+export const routesOf = <T extends Table>(table: T, http: HttpService) =>
+  Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http)])) as Routes<T>;

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import type { CallEndPoint } from '../messages/call/CallEndPoint';
+import type { CallLegId } from '../messages/call/CallLegId';
+import type { FullCallInfo } from '../messages/call/FullCallInfo';
+import type { CallSessionId, ContactId, UserId } from '../messages/shared/Ids';
+import { type CallingState, initialCallingState, placeholderLeg } from './CallingState';
+import * as Syntax from './CallingStateSyntax';
+
+const eva: CallEndPoint = { __tpe: 'UserEndPoint', userId: 'eva' as UserId };
+const anna: CallEndPoint = { __tpe: 'ContactEndPoint', contactId: 'anna' as ContactId };
+const leg = (session: string): CallLegId => ({ sessionId: session as CallSessionId, tag: 'i' });
+const withEva = { sessionId: placeholderLeg.sessionId, otherPartyUserId: 'eva' } as FullCallInfo;
+const withAnna = {
+  sessionId: placeholderLeg.sessionId,
+  otherPartyContactId: ['ab', 'anna'],
+} as unknown as FullCallInfo;
+const shown = ({ calls }: CallingState) =>
+  calls.map(({ info, leg: { sessionId }, since }) => [info.otherPartyUserId ?? 'anna', sessionId, since]);
+
+const dialling = [withEva, withAnna].reduce(
+  (state, info, since) => Syntax.addDialled(state, { info, since }),
+  initialCallingState,
+);
+
+test('of two parties dialled at once, each call gets its own session', () => {
+  const named = Syntax.assignCallSession(dialling, eva, leg('s1'));
+  expect(shown(named)).toEqual([
+    ['anna', placeholderLeg.sessionId, 1],
+    ['eva', 's1', 0],
+  ]);
+  expect(named.calls[1]?.info.sessionId).toBe('s1');
+  expect(shown(Syntax.withoutDialled(named, anna))).toEqual([['eva', 's1', 0]]);
+  expect(Syntax.hasCallWith(named, eva)).toBe(true);
+  expect(Syntax.hasCallWith(Syntax.withoutCall(named, leg('s1')), eva)).toBe(false);
+});
+
+test('a call stands once, the latest first, also when the phone tells of it before the service', () => {
+  const told = Syntax.storeCall(dialling, { info: { ...withEva, ringing: 1 }, since: 5, leg: leg('s1') });
+  const named = Syntax.assignCallSession(told, eva, leg('s1'));
+  expect(shown(named)).toEqual([
+    ['eva', 's1', 5],
+    ['anna', placeholderLeg.sessionId, 1],
+  ]);
+  const changed = Syntax.storeCall(Syntax.assignCallSession(named, anna, leg('s2')), {
+    info: withAnna,
+    since: 9,
+    leg: leg('s2'),
+  });
+  expect(shown(changed)).toEqual([
+    ['anna', 's2', 9],
+    ['eva', 's1', 5],
+  ]);
+});

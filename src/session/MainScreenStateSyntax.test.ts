@@ -1,0 +1,167 @@
+import { expect, test } from 'vitest';
+import type { EmailMessage } from '../messages/email/EmailMessage';
+import type { ConfiguredGateway } from '../messages/gateway/GatewayUpdate';
+import type {
+  CommunicationMessageId,
+  ContactId,
+  CustomerConfigId,
+  GatewayId,
+  MailAccountName,
+  RoomGroupId,
+  SkillId,
+  TaskId,
+  UserId,
+} from '../messages/shared/Ids';
+import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
+import type { NavigationState } from '../services/navigation/Route';
+import { change, changeIn, member } from './change';
+import * as EditableSyntax from './EditableSyntax';
+import * as EmailStateSyntax from './EmailStateSyntax';
+import { initialMainScreenState, type MainScreenState } from './MainScreenState';
+import * as Syntax from './MainScreenStateSyntax';
+import * as TaskStateSyntax from './TaskStateSyntax';
+import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
+
+const user = (id: string, firstName: string, lastName: string) => ({
+  ...UserInfoSyntax.invited(id as UserId, id),
+  firstName,
+  lastName,
+});
+const users = [
+  user('1', 'Petr', 'Žák'),
+  user('2', 'Zora', 'Čermáková'),
+  user('3', 'Eva', 'Cermak'),
+  user('4', 'Ivo', 'adam'),
+];
+const start = changeIn(initialMainScreenState('firm' as CustomerConfigId, 0), 'userAuxTeam', (state) =>
+  UserAuxTeamStateSyntax.activeUsers(state, { users: new Map(users.map((one) => [one.id, one])) }),
+);
+const [team, add]: NavigationState = [{ __tpe: 'Team' }, { __tpe: 'TaskAdd' }];
+const edit = { __tpe: 'TaskEdit', taskId: 't' as TaskId } as const;
+const choose = (state: MainScreenState, id: string) =>
+  changeIn(state, 'tasks', (tasks) =>
+    TaskStateSyntax.changeForm(tasks, (form) =>
+      changeIn(form, 'formAssignees', ({ value }) => ({ value: member(value, id as UserId, true) })),
+    ),
+  );
+const chosen = (state: MainScreenState) => Syntax.selectedSkillsAndUsers(state).users.map(({ id }) => id);
+const open = (state: MainScreenState, routes: NavigationState) =>
+  Syntax.navigated(
+    changeIn(state, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks)),
+    routes,
+  );
+
+test('a form opened above another sets its choice aside until it is left', () => {
+  const lower = choose(open(start, [team!, add!]), '1');
+  const upper = choose(open(lower, [team!, add!, edit]), '2');
+  expect(chosen(upper)).toEqual(['2']);
+  const selecting = Syntax.navigated(upper, [team!, add!, edit, { __tpe: 'UserSelector' }]);
+  expect(chosen(selecting)).toEqual(['2']);
+  const back = Syntax.navigated(selecting, [team!, add!]);
+  expect(chosen(back)).toEqual(['1']);
+  expect(Syntax.navigated(selecting, [team!]).tasks.forms).toEqual([]);
+});
+
+test('so does an e-mail, and those on the stack stay readable', () => {
+  const mail = (mailId: string) => ({ mailId }) as EmailMessage;
+  const show = (mailId: string) => ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId }) as const;
+  const write = { __tpe: 'NewEmail', forward: false } as const;
+  const to = (id: string) => ({
+    recipients: EmailStateSyntax.recipients([{ direction: 'To', address: 'a@b.cz', contactId: id as ContactId }]),
+  });
+  const display = (state: MainScreenState, id: string) =>
+    changeIn(state, 'email', (email) => EmailStateSyntax.display(email, mail(id)));
+
+  const first = Syntax.navigated(Syntax.openComposer(display(start, 'm1'), '1' as UserId, to('c1')), [
+    show('m1'),
+    write,
+  ]);
+  const second = Syntax.navigated(Syntax.openComposer(display(first, 'm2'), '1' as UserId, to('c2')), [
+    show('m1'),
+    write,
+    show('m2'),
+    write,
+  ]);
+  expect([...second.email.displayed.keys()]).toEqual(['m1', 'm2']);
+  const back = Syntax.navigated(second, [show('m1'), write]);
+  expect(EmailStateSyntax.composer(back.email)).toEqual(to('c1'));
+  expect([...back.email.displayed.keys()]).toEqual(['m1']);
+});
+
+test('recipients are contacts, and a kind without any is not held', () => {
+  const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
+  const choice = {
+    recipients: EmailStateSyntax.recipients([
+      { direction: 'To', address: 'nobody@x.cz' },
+      { direction: 'Cc', address: anna[1], contactId: anna[0] },
+    ]),
+  };
+  expect(choice.recipients).toEqual(new Map([['Cc', [anna]]]));
+  const two = EmailStateSyntax.addRecipient(choice, 'Cc', [anna[0], 'home@x.cz']);
+  expect(EmailStateSyntax.removeRecipient(two, 'Cc', anna).recipients).toEqual(
+    new Map([['Cc', [[anna[0], 'home@x.cz']]]]),
+  );
+  expect(EmailStateSyntax.removeRecipient(choice, 'Cc', anna).recipients).toEqual(new Map());
+});
+
+test.each([
+  [undefined, ['3', '4', '2', '1']],
+  ['cer', ['3', '2']],
+  ['ČERMÁK', ['3', '2']],
+  ['zor', ['2']],
+])('whom a search for %j finds, by last name', (userSearchText, expected) => {
+  const state = changeIn(open(start, [add!]), 'tasks', (tasks) =>
+    TaskStateSyntax.changeForm(tasks, (form) => change(form, { userSearchText })),
+  );
+  expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
+});
+
+test('an e-mail is sent from the first account that the user may use, other skills included', () => {
+  const account = (skill: string) => ({ skill: skill as SkillId });
+  const accounts = new Map([
+    ['sales@firm.cz', account('sales')],
+    ['help@firm.cz', account('help')],
+  ]);
+  const gateway = { __tpe: 'MailGateway', gwId: 'g' as GatewayId, accounts } as unknown as ConfiguredGateway;
+  const state = Syntax.gatewayUpdate(start, gateway);
+  const sender = (from: MainScreenState, given = {}) =>
+    EmailStateSyntax.composer(Syntax.openComposer(from, '1' as UserId, { recipients: new Map(), ...given }).email)
+      .sender;
+  expect(sender(state)).toBeUndefined();
+  const overridden = { ...state, overriddenSkills: new Map([['1' as UserId, new Set(['help' as SkillId])]]) };
+  expect(sender(overridden)).toEqual(['g', 'help@firm.cz']);
+  expect(sender(overridden, { sender: ['g', 'x' as MailAccountName] })).toEqual(['g', 'x']);
+  expect(sender(Syntax.gatewayUpdate(overridden, { __tpe: 'RemoveGateway', gwId: 'g' as GatewayId }))).toBeUndefined();
+});
+
+test('the badge adds up what is unseen, never less than nothing', () => {
+  const { messaging, taskNotifications } = start;
+  const invitation = {
+    __tpe: 'RoomInvitation',
+    room: 'r' as RoomGroupId,
+    invitedBy: '1' as UserId,
+    label: 'r',
+  } as const;
+  const state = change(start, {
+    messaging: change(messaging, { roomNotifications: new Map([[invitation.room, invitation]]) }),
+  });
+  const badge = (unseenCount: number) =>
+    Syntax.badgeCount(change(state, { taskNotifications: change(taskNotifications, { unseenCount }) }));
+  expect([badge(-1), badge(2)]).toEqual([1, 3]);
+});
+
+test('a deactivated colleague goes, the others stay as they are', () => {
+  const gone = UserAuxTeamStateSyntax.userInfoUpdate(start.userAuxTeam, { user: { ...users[0]!, deactivated: 1 } });
+  expect([...gone.users.keys()]).toEqual(['2', '3', '4']);
+  expect(gone.users.get('2' as UserId)).toBe(users[1]);
+  const other = UserAuxTeamStateSyntax.activeUsers(gone, { users: new Map([[users[0]!.id, users[0]!]]) });
+  expect(other.users.size).toBe(4);
+});
+
+test('a change that changes nothing gives the very same state', () => {
+  expect(change(start, { today: 0, connectionId: undefined })).toBe(start);
+  expect(change(start, { today: 1 }).tasks).toBe(start.tasks);
+  const editable = { value: new Set(['a', 'b']), edit: new Set(['b', 'c']) };
+  expect(EditableSyntax.toEditable(EditableSyntax.remove(editable, 'b'))).toEqual({ value: new Set(['c']) });
+  expect(EditableSyntax.remove(editable, 'x')).toBe(editable);
+});

@@ -1,0 +1,92 @@
+import { stripDiacritics } from '../core/LangUtil';
+import type { HashTagConfig } from '../messages/config/HashTagConfig';
+import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
+import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
+import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
+import type { TaskId, UserId } from '../messages/shared/Ids';
+import type { UserInfo } from '../messages/user/UserInfo';
+import type { NavigationState, RouteName } from '../services/navigation/Route';
+import { change, changeIn, keep, put, without } from './change';
+import type { ComposerChoice } from './EmailState';
+import * as EmailStateSyntax from './EmailStateSyntax';
+import type { MainScreenState } from './MainScreenState';
+import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+const count = (routes: NavigationState, names: readonly RouteName[]) =>
+  routes.filter(({ __tpe }) => names.includes(__tpe)).length;
+
+/** The stack has changed. What was chosen for a task form or composer goes when that is left, and so does an e-mail. */
+export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
+  const stillOpen = <A>(pile: readonly A[], ...names: readonly RouteName[]) => {
+    const left = count(state.navigationState, names) - count(routes, names);
+    return left > 0 ? pile.slice(left) : pile;
+  };
+  const mails = routes.map((route) => route.__tpe === 'EmailDetail' && route.mailId);
+  return change(state, {
+    navigationState: routes,
+    tasks: changeIn(state.tasks, 'forms', (forms) => stillOpen(forms, 'TaskAdd', 'TaskEdit')),
+    email: change(state.email, {
+      composers: stillOpen(state.email.composers, 'NewEmail'),
+      displayed: keep(state.email.displayed, (_, mailId) => mails.includes(mailId)),
+    }),
+  });
+};
+
+export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>
+  changeIn(state, 'gateways', (gateways) =>
+    update.__tpe === 'RemoveGateway' ? without(gateways, update.gwId) : put(gateways, update.gwId, update),
+  );
+
+/** The accounts from which the user may send e-mails. */
+export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }: MainScreenState, userId: UserId) =>
+  MailAccountSyntax.validAccountsForUser(
+    gateways.values(),
+    userAuxTeam.users.get(userId),
+    overriddenSkills.get(userId),
+  );
+
+/** Without a sender the first possible account is taken. */
+export const openComposer = (state: MainScreenState, userId: UserId, choice: ComposerChoice): MainScreenState => {
+  const sender = choice.sender ?? validAccountsForUser(state, userId)[0];
+  return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, change(choice, { sender })));
+};
+
+/** The hashtags with which the user can complete the task. */
+export const offeredCloseHashTags = (state: MainScreenState, taskId: TaskId): readonly HashTagConfig[] => {
+  const task = TaskStateSyntax.findTask(state.tasks, taskId);
+  if (!task) return [];
+  return [...state.configuration.hashTags.values()].filter((config) =>
+    HashTagConfigSyntax.isOfferedOnTaskClose(config, task),
+  );
+};
+
+/** In the plain order of the texts. */
+const by =
+  <K extends string>(field: K) =>
+  (a: Readonly<Record<K, string>>, b: Readonly<Record<K, string>>): number =>
+    a[field] === b[field] ? 0 : a[field] < b[field] ? -1 : 1;
+
+/** What is chosen for the open task form, without a choice that is only being made. */
+export const selectedSkillsAndUsers = ({ tasks, configuration, userAuxTeam }: MainScreenState) => {
+  const { formSkills, formAssignees } = TaskStateSyntax.form(tasks);
+  return {
+    skills: [...configuration.skills.values()].filter(({ id }) => formSkills.value.has(id)).sort(by('label')),
+    users: [...userAuxTeam.users.values()].filter(({ id }) => formAssignees.value.has(id)).sort(by('lastName')),
+  };
+};
+
+/** Whom the selector of assignees lists. */
+export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
+  const plain = (text: string) => stripDiacritics(text.toLowerCase());
+  const searched = plain(TaskStateSyntax.form(tasks).userSearchText ?? '');
+  return [...userAuxTeam.users.values()]
+    .filter(({ firstName, lastName }) => [lastName, firstName].some((name) => plain(name).includes(searched)))
+    .sort(by('lastName'));
+};
+
+/** What the drawer button counts: unseen notifications, unread chats and invitations. */
+export const badgeCount = ({ taskNotifications, messaging }: MainScreenState): number =>
+  TaskNotificationStateSyntax.unseen(taskNotifications) +
+  messaging.privateUnread.size +
+  messaging.roomNotifications.size;

@@ -1,0 +1,43 @@
+import type { Member } from '../core/Codec';
+import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { RoomInfo } from '../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../messages/shared/Ids';
+import type { Notification, RoomNotification } from './Notification';
+
+/** Who is typing. True when they went on typing since the last look. */
+export type TypingMarks = ReadonlyMap<UserId, boolean>;
+/** The last message that each has read. */
+export type ReadMarks = ReadonlyMap<UserId, ClientRoomMessageId>;
+export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublished'>;
+
+/** The chat between colleagues: in private, by the other user, and in group rooms. */
+export interface MessagingState {
+  /** The latest messages of all chats, the newest last. */
+  readonly lastPublished: readonly MessagePublished[];
+  readonly privateTyping: TypingMarks;
+  readonly roomTyping: ReadonlyMap<RoomGroupId, TypingMarks>;
+  readonly privateReads: ReadMarks;
+  readonly roomReads: ReadonlyMap<RoomGroupId, ReadMarks>;
+  readonly privateUnread: ReadonlyMap<UserId, RoomNotification>;
+  readonly roomNotifications: ReadonlyMap<RoomGroupId, Notification>;
+  /** How far the signed-in user has read, as it was when the chat was opened. */
+  readonly ownPrivateReads: ReadMarks;
+  readonly ownRoomReads: ReadonlyMap<RoomGroupId, ClientRoomMessageId>;
+  /** The rooms that the signed-in user belongs to. */
+  readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
+  readonly roomMembers: ReadonlyMap<RoomGroupId, ReadonlySet<UserId>>;
+}
+export const initialMessagingState: MessagingState = {
+  lastPublished: [],
+  privateTyping: new Map(),
+  roomTyping: new Map(),
+  privateReads: new Map(),
+  roomReads: new Map(),
+  privateUnread: new Map(),
+  roomNotifications: new Map(),
+  ownPrivateReads: new Map(),
+  ownRoomReads: new Map(),
+  rooms: new Map(),
+  roomMembers: new Map(),
+};

@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../messages/messaging/RoomId';
+import type { RoomInfo } from '../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../messages/shared/Ids';
+import { initialMessagingState, type MessagePublished, type MessagingState } from './MessagingState';
+import * as Syntax from './MessagingStateSyntax';
+
+const [me, eva, jan] = ['me', 'eva', 'jan'] as UserId[] as [UserId, UserId, UserId];
+const room = 'room' as RoomGroupId;
+const inRoom: RoomId = { __tpe: 'SubscribedRoom', room };
+const toMe: RoomId = { __tpe: 'UserPrivateRoom', from: eva, to: me };
+const message = (id: string, roomId: RoomId, from: UserId) =>
+  ({ id: id as ClientRoomMessageId, roomId, from }) as MessagePublished['msg'];
+const publish = (id: string, roomId: RoomId, from: UserId) => (state: MessagingState) =>
+  Syntax.messagePublished(
+    state,
+    { __tpe: 'MessagePublished', msg: message(id, roomId, from), clientId: message(id, roomId, from).id },
+    me,
+  );
+const read = (by: UserId) => (state: MessagingState) =>
+  Syntax.roomMessageRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: 'm' as ClientRoomMessageId }, me);
+const invite = (state: MessagingState) =>
+  Syntax.userInvited(state, { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Sales' });
+const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingState) =>
+  Syntax.userSubscriptionChanged(
+    state,
+    { __tpe: 'UserSubscriptionChanged', room, userId, subscribed, moderator: false },
+    me,
+  );
+const answer = (accepted: boolean) => (state: MessagingState) =>
+  Syntax.invitationAnswered(state, { roomId: room, roomName: 'Sales', accepted });
+
+/** What the chat tab shows: each entry as its count and message, or as an invitation. */
+const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
+  [...privateUnread.values(), ...roomNotifications.values()].map((row) =>
+    row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id}`,
+  );
+
+test.each<[string, readonly ((state: MessagingState) => MessagingState)[], readonly string[]]>([
+  ['a private chat counts with its latest message', [publish('1', toMe, eva), publish('2', toMe, eva)], ['2 2']],
+  ['a room counts with its first one', [publish('1', inRoom, eva), publish('2', inRoom, jan)], ['2 1']],
+  ['own messages do not count', [publish('1', { ...toMe, from: me, to: eva }, me), publish('2', inRoom, me)], []],
+  ['a room is read by me', [publish('1', inRoom, eva), read(me)], []],
+  ['a room is read by another', [publish('1', inRoom, eva), read(eva)], ['1 1']],
+  ['messages leave an invitation', [invite, publish('1', inRoom, eva)], ['to Sales']],
+  ['joining ends the invitation', [invite, subscription(me, true)], []],
+  ['the joining of others does not', [invite, subscription(jan, true)], ['to Sales']],
+  ['refusing ends it too', [invite, answer(false)], []],
+])('unread chats: %s', (_, steps, expected) => {
+  expect(rows(steps.reduce((state, step) => step(state), initialMessagingState))).toEqual(expected);
+});
+
+test('a snapshot replaces all counters and invitations', () => {
+  const info: RoomInfo = { room, label: 'Sales', moderator: false, owner: false };
+  const state = Syntax.messagingStateUpdate(
+    publish('1', toMe, eva)(invite(initialMessagingState)),
+    {
+      __tpe: 'MessagingStateUpdate',
+      rooms: new Map([
+        ['quiet' as RoomGroupId, info],
+        ['loud' as RoomGroupId, { ...info, unread: [message('9', inRoom, eva), 4] }],
+      ]),
+      privateUnread: new Map([[jan, [message('8', toMe, jan), 2]]]),
+    },
+    me,
+  );
+  expect(rows(state)).toEqual(['2 8', '4 9']);
+});
+
+test('rooms come and go with the membership', () => {
+  const joined = subscription(me, true)(answer(true)(initialMessagingState));
+  const renaming = { __tpe: 'RoomUpdated', room, label: 'Support', archived: false } as const;
+  const renamed = Syntax.roomUpdated(joined, { ...renaming, owner: me }, me);
+  expect(renamed.rooms.get(room)).toEqual({ room, label: 'Support', moderator: false, owner: true });
+  expect(Syntax.roomUpdated(renamed, renaming, me).rooms.get(room)?.owner).toBe(true);
+  const left = subscription(me, false)(subscription(eva, true)(renamed));
+  expect([left.rooms.size, left.roomMembers.get(room)]).toEqual([0, new Set([eva])]);
+});
+
+test('an open chat gets the latest messages in order, and no more than it may need', () => {
+  const steps = Array.from({ length: 103 }, (_, i) => publish(String(i), inRoom, eva));
+  const { lastPublished } = steps.reduce((state, step) => step(state), initialMessagingState);
+  expect([lastPublished.length, lastPublished[0]?.msg.id, lastPublished[99]?.msg.id]).toEqual([100, '3', '102']);
+});
+
+test.each([toMe, inRoom])('who types is shown until a look finds that they stopped: %o', (roomId) => {
+  const typist = { roomId, userId: eva };
+  const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);
+  const looks = [Syntax.expireTyping(twice, typist)];
+  looks.push(Syntax.expireTyping(looks[0]!, typist));
+  expect([twice, ...looks].map((state) => Syntax.isTyping(state, typist))).toEqual([true, true, false]);
+  expect(Syntax.isTyping(Syntax.expireTyping(Syntax.userTyping(initialMessagingState, typist), typist), typist)).toBe(
+    false,
+  );
+});
+
+test('read marks of a private chat count only when both are known', () => {
+  const [theirs, own] = ['t', 'o'] as ClientRoomMessageId[] as [ClientRoomMessageId, ClientRoomMessageId];
+  expect(Syntax.storePrivateReads(initialMessagingState, eva, [[me, own]], me)).toBe(initialMessagingState);
+  const state = Syntax.storePrivateReads(
+    initialMessagingState,
+    eva,
+    [
+      [me, own],
+      [eva, theirs],
+    ],
+    me,
+  );
+  expect([state.privateReads.get(eva), state.ownPrivateReads.get(eva)]).toEqual([theirs, own]);
+  const inTheRoom = Syntax.storeRoomReads(
+    initialMessagingState,
+    room,
+    [
+      [me, own],
+      [eva, theirs],
+    ],
+    me,
+  );
+  expect([inTheRoom.roomReads.get(room), inTheRoom.ownRoomReads.get(room)]).toEqual([new Map([[eva, theirs]]), own]);
+});

@@ -1,0 +1,174 @@
+import type { Member } from '../core/Codec';
+import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../messages/messaging/RoomId';
+import type { RoomInfo } from '../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../messages/shared/Ids';
+import { change, changeIn, keep, member, put, without } from './change';
+import type { MessagePublished, MessagingState, TypingMarks } from './MessagingState';
+import type { RoomNotification } from './Notification';
+
+type Pushed<K extends ClientMessageUpdate['__tpe']> = Member<typeof ClientMessageUpdate, K>;
+
+const notification = (
+  room: RoomId,
+  [message, count]: readonly [RoomNotification['message'], number],
+): RoomNotification => ({ __tpe: 'RoomNotification', room, message, count });
+
+const publishedKept = 100;
+
+export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
+  const { msg } = published;
+  const { roomId } = msg;
+  const next = change(state, { lastPublished: [...state.lastPublished, published].slice(-publishedKept) });
+  if (roomId.__tpe === 'UserPrivateRoom') {
+    const { from } = roomId;
+    if (from === me) return next;
+    return changeIn(next, 'privateUnread', (unread) =>
+      put(unread, from, notification(roomId, [msg, (unread.get(from)?.count ?? 0) + 1])),
+    );
+  }
+  const { room } = roomId;
+  const info = state.rooms.get(room);
+  const held = state.roomNotifications.get(room) ?? notification(roomId, [msg, 0]);
+  return change(next, {
+    rooms: info ? put(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
+    roomNotifications:
+      msg.from === me || held.__tpe === 'RoomInvitation'
+        ? state.roomNotifications
+        : put(state.roomNotifications, room, { ...held, count: held.count + 1 }),
+  });
+};
+
+/** All there is, in place of what was held. Invitations are not part of it. */
+export const messagingStateUpdate = (
+  state: MessagingState,
+  { rooms, privateUnread }: Pushed<'MessagingStateUpdate'>,
+  me: UserId,
+): MessagingState =>
+  change(state, {
+    rooms,
+    privateUnread: new Map(
+      [...privateUnread].map(([from, unread]) => [
+        from,
+        notification({ __tpe: 'UserPrivateRoom', from: me, to: from }, unread),
+      ]),
+    ),
+    roomNotifications: new Map(
+      [...rooms].flatMap(([room, { unread }]) =>
+        unread ? [[room, notification({ __tpe: 'SubscribedRoom', room }, unread)] as const] : [],
+      ),
+    ),
+  });
+
+export const privateMessageRead = (
+  state: MessagingState,
+  { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
+): MessagingState =>
+  change(state, {
+    privateReads: put(state.privateReads, by, lastMessageId),
+    privateUnread: without(state.privateUnread, from),
+  });
+
+export const roomMessageRead = (
+  state: MessagingState,
+  { room, by, lastMessageId }: Pushed<'RoomMessageRead'>,
+  me: UserId,
+): MessagingState =>
+  change(state, {
+    roomReads: put(state.roomReads, room, put(state.roomReads.get(room) ?? new Map(), by, lastMessageId)),
+    roomNotifications: by === me ? without(state.roomNotifications, room) : state.roomNotifications,
+  });
+
+const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
+  keep(state.roomNotifications, (held) => held.__tpe !== 'RoomInvitation' || held.room !== room);
+
+export const userSubscriptionChanged = (
+  state: MessagingState,
+  { room, userId, subscribed }: Pushed<'UserSubscriptionChanged'>,
+  me: UserId,
+): MessagingState => {
+  const members = member(state.roomMembers.get(room) ?? new Set<UserId>(), userId, subscribed);
+  const next = change(state, { roomMembers: put(state.roomMembers, room, members) });
+  if (userId !== me) return next;
+  return change(next, {
+    rooms: subscribed ? state.rooms : without(state.rooms, room),
+    roomNotifications: withoutInvitation(state, room),
+  });
+};
+
+export const userInvited = (state: MessagingState, { room, invitedBy, label }: Pushed<'UserInvited'>): MessagingState =>
+  changeIn(state, 'roomNotifications', (held) => put(held, room, { __tpe: 'RoomInvitation', room, invitedBy, label }));
+
+const newRoom = (room: RoomGroupId, label: string): RoomInfo => ({ room, label, moderator: false, owner: false });
+
+export const roomUpdated = (
+  state: MessagingState,
+  { room, label, owner }: Pushed<'RoomUpdated'>,
+  me: UserId,
+): MessagingState => {
+  const info = state.rooms.get(room) ?? newRoom(room, label);
+  const updated = { ...info, label, owner: owner ? owner === me : info.owner };
+  return changeIn(state, 'rooms', (rooms) => put(rooms, room, updated));
+};
+
+/** The service has taken the user's answer to an invitation. */
+export const invitationAnswered = (
+  state: MessagingState,
+  answer: { readonly roomId: RoomGroupId; readonly roomName: string; readonly accepted: boolean },
+): MessagingState =>
+  change(state, {
+    roomNotifications: withoutInvitation(state, answer.roomId),
+    rooms: answer.accepted ? put(state.rooms, answer.roomId, newRoom(answer.roomId, answer.roomName)) : state.rooms,
+  });
+
+// Typing
+
+type Typist = Omit<Pushed<'UserTyping'>, '__tpe'>;
+
+const typing = (state: MessagingState, room: RoomId): TypingMarks =>
+  (room.__tpe === 'UserPrivateRoom' ? state.privateTyping : state.roomTyping.get(room.room)) ?? new Map();
+
+const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMarks) => TypingMarks): MessagingState => {
+  const marks = by(typing(state, room));
+  return change(
+    state,
+    room.__tpe === 'UserPrivateRoom'
+      ? { privateTyping: marks }
+      : { roomTyping: put(state.roomTyping, room.room, marks) },
+  );
+};
+
+export const isTyping = (state: MessagingState, { roomId, userId }: Typist): boolean =>
+  typing(state, roomId).has(userId);
+
+export const userTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId)));
+
+/** One look at someone who types: they go unless they went on typing since the last one. */
+export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
+  changeTyping(state, roomId, (marks) => (marks.get(userId) ? put(marks, userId, false) : without(marks, userId)));
+
+// What is loaded when a chat opens
+
+type Reads = readonly (readonly [UserId, ClientRoomMessageId])[];
+
+/** Only the marks of both tell something. */
+export const storePrivateReads = (state: MessagingState, partner: UserId, reads: Reads, me: UserId): MessagingState => {
+  const marks = new Map(reads);
+  const [theirs, own] = [marks.get(partner), marks.get(me)];
+  if (!theirs || !own) return state;
+  return change(state, {
+    privateReads: put(state.privateReads, partner, theirs),
+    ownPrivateReads: put(state.ownPrivateReads, partner, own),
+  });
+};
+
+export const storeRoomReads = (state: MessagingState, room: RoomGroupId, reads: Reads, me: UserId): MessagingState => {
+  const marks = new Map(reads);
+  const own = marks.get(me);
+  return change(state, {
+    roomReads: put(state.roomReads, room, without(marks, me)),
+    ownRoomReads: own ? put(state.ownRoomReads, room, own) : state.ownRoomReads,
+  });
+};

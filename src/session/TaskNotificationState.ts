@@ -1,0 +1,38 @@
+import { HashMap } from '../effect';
+import type { Contact } from '../messages/contact/Contact';
+import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import type { ContactId, TaskId } from '../messages/shared/Ids';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+
+/** As many are asked for at once; fewer in the answer are the last ones. */
+export const notificationPageSize = 20;
+/** As many stay listed while the drawer is closed. */
+export const notificationKeep = 60;
+
+/** The feed of the right drawer. */
+export interface TaskNotificationState {
+  /** As the service counts; can fall below 0 for a moment. */
+  readonly unseenCount: number;
+  /** The newest first. */
+  readonly notifications: readonly UserClientNotification[];
+  /** The tasks that the notifications are about, and the contacts who own them. */
+  readonly notificationTasks: HashMap.HashMap<TaskId, ClientUserTask>;
+  readonly ownerContacts: HashMap.HashMap<ContactId, Contact>;
+  /** Whatever is no newer than it counts as seen. */
+  readonly lastFullAck?: ClientNotificationId;
+  readonly loading: boolean;
+  readonly drawerOpen: boolean;
+  /** The newest page has come. */
+  readonly loaded: boolean;
+  readonly hasMore: boolean;
+}
+export const initialTaskNotificationState: TaskNotificationState = {
+  unseenCount: 0,
+  notifications: [],
+  notificationTasks: HashMap.empty(),
+  ownerContacts: HashMap.empty(),
+  loading: true,
+  drawerOpen: false,
+  loaded: false,
+  hasMore: true,
+};

@@ -1,0 +1,125 @@
+import { compareIds, timestampMillis } from '../core/Id';
+import { HashMap } from '../effect';
+import type { Contact } from '../messages/contact/Contact';
+import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
+import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import { change } from './change';
+import {
+  initialTaskNotificationState,
+  notificationKeep,
+  notificationPageSize,
+  type TaskNotificationState,
+} from './TaskNotificationState';
+
+type Notifications = TaskNotificationState['notifications'];
+
+export const isSeen = ({ lastFullAck }: TaskNotificationState, { seen, notificationId }: UserClientNotification) =>
+  seen || (lastFullAck !== undefined && timestampMillis(notificationId) <= timestampMillis(lastFullAck));
+
+/** The number to show. */
+export const unseen = ({ unseenCount }: TaskNotificationState): number => Math.max(0, unseenCount);
+
+const counts = ({ seen, tpe }: UserClientNotification) =>
+  !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe);
+
+/** Each once, and what was seen meanwhile stays seen. */
+const merge = (held: Notifications, added: Notifications): Notifications => {
+  const byId = new Map(held.map((notification) => [notification.notificationId, notification]));
+  for (const notification of added) {
+    const { notificationId, seen } = notification;
+    byId.set(notificationId, { ...notification, seen: seen || byId.get(notificationId)?.seen === true });
+  }
+  return [...byId.values()].sort((a, b) => compareIds(b.notificationId, a.notificationId));
+};
+
+/** For a new connection: the feed is loaded anew. */
+export const reset = ({ drawerOpen }: TaskNotificationState): TaskNotificationState => ({
+  ...initialTaskNotificationState,
+  drawerOpen,
+});
+
+/**
+ * Takes the newest page, or the one before a notification. By then the list may end elsewhere, because it was
+ * trimmed or loaded anew; the page would leave a gap, so it is dropped.
+ */
+export const appendPage = (
+  state: TaskNotificationState,
+  page: Notifications,
+  before?: ClientNotificationId,
+): TaskNotificationState => {
+  const oldest = state.notifications.at(-1)?.notificationId;
+  if (before && before !== oldest) return oldest ? pageFailed(state) : state;
+  return change(state, {
+    notifications: merge(state.notifications, page),
+    loading: false,
+    loaded: true,
+    hasMore: page.length === notificationPageSize,
+  });
+};
+
+export const pageFailed = (state: TaskNotificationState) => change(state, { loading: false });
+
+/** Adds what the rows show beside the notifications. A contact is found by every id that it ever had. */
+export const addRelated = (
+  state: TaskNotificationState,
+  tasks: readonly ClientUserTask[],
+  contacts: readonly Contact[],
+): TaskNotificationState =>
+  change(state, {
+    notificationTasks: HashMap.setMany(
+      state.notificationTasks,
+      tasks.map((task) => [task.id, task] as const),
+    ),
+    ownerContacts: HashMap.setMany(
+      state.ownerContacts,
+      contacts.flatMap((contact) => [contact.id, ...contact.merged].map((id) => [id, contact] as const)),
+    ),
+  });
+
+/** Keeps the newest, and of the tasks and contacts what these are about. */
+const trim = (state: TaskNotificationState): TaskNotificationState => {
+  if (state.notifications.length <= notificationKeep) return state;
+  const notifications = state.notifications.slice(0, notificationKeep);
+  const tasks = new Set(notifications.map(({ tpe }) => tpe.taskId));
+  const owners = new Set(
+    notifications.map(({ tpe }) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe))),
+  );
+  return change(state, {
+    notifications,
+    notificationTasks: HashMap.filter(state.notificationTasks, (_, id) => tasks.has(id)),
+    ownerContacts: HashMap.filter(state.ownerContacts, (_, id) => owners.has(id)),
+    hasMore: true,
+  });
+};
+
+/** A pushed notification is the newest one, also while the newest page is still on its way. */
+export const receive = (state: TaskNotificationState, notification: UserClientNotification): TaskNotificationState => {
+  const received = change(state, {
+    notifications: merge(state.notifications, [notification]),
+    unseenCount: state.unseenCount + (counts(notification) ? 1 : 0),
+  });
+  return state.drawerOpen ? received : trim(received);
+};
+
+export const closeDrawer = (state: TaskNotificationState): TaskNotificationState =>
+  trim(change(state, { drawerOpen: false }));
+
+/** The user has seen a notification, here or elsewhere; with `seenBefore` all earlier ones too. */
+export const userSeenNotification = (
+  state: TaskNotificationState,
+  { notificationId, seenBefore }: { readonly notificationId: ClientNotificationId; readonly seenBefore: boolean },
+): TaskNotificationState => {
+  if (!seenBefore) {
+    return change(state, {
+      notifications: state.notifications.map((held) =>
+        held.notificationId === notificationId ? change(held, { seen: true }) : held,
+      ),
+      unseenCount: state.unseenCount - 1,
+    });
+  }
+  const acknowledged = change(state, { lastFullAck: notificationId });
+  const notifications = state.notifications.map((held) => change(held, { seen: isSeen(acknowledged, held) }));
+  return change(acknowledged, { notifications, unseenCount: notifications.filter(counts).length });
+};

@@ -1,0 +1,160 @@
+import { expect, test } from 'vitest';
+import { HashMap } from '../effect';
+import type { SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import { initialTaskState, type SavedTaskQuery, type TaskCommented, type TaskState } from './TaskState';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
+const [a, b] = ['a', 'b'] as TaskId[] as [TaskId, TaskId];
+const task = (id: TaskId, label: string, more?: Partial<ClientUserTask>) =>
+  ({
+    id,
+    label,
+    subscribed: new Set([me]),
+    lastComment: 0,
+    assignee: { __tpe: 'UnAssigned' },
+    ...more,
+  }) as ClientUserTask;
+
+const [listed, opened] = [task(a, 'old'), task(b, 'old')];
+/** The list holds one task; the details hold another, and an entry that was not loaded. */
+const held: TaskState = {
+  ...initialTaskState,
+  querySeq: 3,
+  taskList: HashMap.make([a, listed]),
+  details: new Map([
+    [b, { task: opened }],
+    ['c' as TaskId, {}],
+  ]),
+};
+const pushed = (taskId: TaskId, updateQuery?: number) => ({
+  __tpe: 'UpdateTask' as const,
+  taskId,
+  task: task(taskId, 'new'),
+  updateContact: new Set<never>(),
+  ...(updateQuery !== undefined && { updateQuery }),
+});
+const removed = (query: number) => ({ __tpe: 'RemoveFromQuery', taskId: a, query, removedTask: listed }) as const;
+const labels = (state: TaskState) => ({
+  list: [...HashMap.values(state.taskList)].map(({ id, label }) => `${id} ${label}`).sort(),
+  details: [...state.details].map(([id, detail]) => `${id} ${detail.task?.label ?? '-'}`),
+});
+
+test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly string[]]>([
+  [
+    'a change for the list adds',
+    (s) => TaskStateSyntax.updateTask(s, pushed(b, 3)),
+    ['a old', 'b new'],
+    ['b new', 'c -'],
+  ],
+  [
+    'and fills a detail',
+    (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 3)),
+    ['a old', 'c new'],
+    ['b old', 'c new'],
+  ],
+  [
+    'another change adds nothing',
+    (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 2)),
+    ['a old'],
+    ['b old', 'c -'],
+  ],
+  ['but refreshes the list', (s) => TaskStateSyntax.updateTask(s, pushed(a)), ['a new'], ['b old', 'c -']],
+  ['and the detail', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
+  ['what leaves the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
+  ['what leaves another list', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
+])('pushed tasks: %s', (_, change, list, details) => {
+  expect(labels(change(held))).toEqual({ list, details });
+});
+
+test('comments come newest first, and the open detail knows the latest', () => {
+  const comment = (commentIdx: number) => ({ __tpe: 'TaskCommented', comment: { id: b }, commentIdx }) as TaskCommented;
+  const state = [comment(7), comment(8)].reduce(TaskStateSyntax.addComment, held);
+  expect(state.comments.get(b)?.map(({ commentIdx }) => commentIdx)).toEqual([8, 7]);
+  expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
+
+  const by = { __tpe: 'UserRequestOwner', userId: eva } as const;
+  const subscribed = TaskStateSyntax.taskSubscribed(state, {
+    __tpe: 'TaskSubscribed',
+    subscribe: { id: b, by, subscribed: true },
+  });
+  expect(TaskStateSyntax.findTask(subscribed, b)?.subscribed).toEqual(new Set([me, eva]));
+});
+
+test('only the answer to the newest query is listed, and the last page ends the list', () => {
+  const [first, second] = [{ ...TaskQuerySyntax.empty }, { ...TaskQuerySyntax.empty }];
+  const asked = TaskStateSyntax.resetTasks(TaskStateSyntax.resetTasks(held, first), second);
+  expect(TaskStateSyntax.appendPage(asked, first, { result: [listed], next: 'x' })).toBe(asked);
+  expect(TaskStateSyntax.pageFailed(asked, first).loadingPage).toBe(true);
+
+  const page = TaskStateSyntax.appendPage(asked, second, { result: [listed], next: 'x' });
+  expect(page).toMatchObject({ hasMorePages: true, loadingPage: false, nextPageToken: 'x' });
+  const all = TaskStateSyntax.appendPage(page, second, { result: [opened] });
+  expect(all).toMatchObject({ hasMorePages: false });
+  expect(all).not.toHaveProperty('nextPageToken');
+  expect(labels(all).list).toEqual(['a old', 'b old']);
+});
+
+const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
+  __tpe: 'SavedTaskQuery',
+  queryId: queryId as SavedQueryId,
+  label: queryId,
+  query: { ...TaskQuerySyntax.empty, seq: 99, fullText: queryId },
+  default: isDefault,
+});
+const save = (queryId: string, isDefault: boolean) => (state: TaskState) =>
+  TaskStateSyntax.savedTaskQuery(state, saved(queryId, isDefault));
+const { allSent, selectQuery, taskQueryDeleted } = TaskStateSyntax;
+
+test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefined, number]>([
+  ['the own open tasks without a default', [save('x', false), allSent], undefined, 0],
+  ['the default once all have come', [save('x', true), save('y', false), allSent], 'x', 1],
+  ['no default any more', [save('x', true), save('x', false), allSent], undefined, 0],
+  ['a deleted default', [save('x', true), (s) => taskQueryDeleted(s, saved('x', true)), allSent], undefined, 0],
+  [
+    'what the user has chosen',
+    [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), allSent],
+    'y',
+    1,
+  ],
+  [
+    'the same after a new connection',
+    [save('x', true), allSent, (s) => selectQuery(s), save('x', true), allSent],
+    undefined,
+    2,
+  ],
+])('the list shows %s', (_, steps, shown, seq) => {
+  const state = steps.reduce((before, step) => step(before), initialTaskState);
+  const query = TaskStateSyntax.currentQuery(state, me, 1000);
+  expect(query).toMatchObject(
+    shown ? { fullText: shown, seq } : { assignedTo: new Set([me]), completed: 'Others', from: { L: 1000 }, seq },
+  );
+});
+
+test('the list is loaded anew only when the user goes to another workspace', () => {
+  const there = TaskStateSyntax.enterWorkspace(held, 'w' as WorkspaceId);
+  expect(there).toMatchObject({ workspace: 'w', querySeq: 4, loadingPage: true });
+  expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
+  expect(labels(there).list).toEqual([]);
+  expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
+});
+
+test('a form begins with the choice of its task', () => {
+  const assignableTo: ClientUserTask['assignableTo'] = {
+    __tpe: 'EitherOf',
+    options: new Set([
+      { __tpe: 'Users', users: new Set([eva]) },
+      { __tpe: 'Skills', skill: new Set(['sales' as SkillId]) },
+    ]),
+  };
+  const state = TaskStateSyntax.openForm(held, {
+    task: task(a, 'x', { assignableTo, assignee: { __tpe: 'Assigned', userId: me } }),
+  });
+  expect(TaskStateSyntax.form(state)).toEqual({
+    formAssignees: { value: new Set([eva, me]) },
+    formSkills: { value: new Set(['sales']) },
+    userSearchOpen: false,
+  });
+});
