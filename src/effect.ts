@@ -11,6 +11,7 @@ import * as Equal from 'effect/Equal';
 import * as Exit from 'effect/Exit';
 import * as Base64Url from 'effect/encoding/Base64Url';
 import * as Fiber from 'effect/Fiber';
+import * as FiberSet from 'effect/FiberSet';
 import * as HashMap from 'effect/HashMap';
 import * as HashSet from 'effect/HashSet';
 import * as Option from 'effect/Option';
@@ -20,6 +21,7 @@ import * as Ref from 'effect/Ref';
 import * as Result from 'effect/Result';
 import * as Schedule from 'effect/Schedule';
 import * as Schema from 'effect/Schema';
+import * as Scope from 'effect/Scope';
 import * as Semaphore from 'effect/Semaphore';
 import * as Stream from 'effect/Stream';
 import * as SubscriptionRef from 'effect/SubscriptionRef';
@@ -33,6 +35,7 @@ export {
   Equal,
   Exit,
   Fiber,
+  FiberSet,
   HashMap,
   HashSet,
   Option,
@@ -42,6 +45,7 @@ export {
   Result,
   Schedule,
   Schema,
+  Scope,
   Semaphore,
   Stream,
   SubscriptionRef,

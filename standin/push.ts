@@ -1,25 +1,82 @@
 import type { WebSocket } from 'ws';
-import type { Json } from '../src/core/Codec';
-import type { CxId, UserId } from '../src/messages/shared/Ids';
+import { rawObject, type Type } from '../src/core/Codec';
+import { JsonFailure } from '../src/core/JsonFailure';
+import { AddressBookUpdate } from '../src/messages/addressbook/AddressBookUpdate';
+import { ContactContentUpdate } from '../src/messages/addressbook/ContactContentUpdate';
+import { ActiveCallState } from '../src/messages/call/ActiveCallState';
+import { ConfigurationUpdate } from '../src/messages/config/ConfigurationUpdate';
+import { ConnectionId } from '../src/messages/config/ConnectionId';
+import { ClientNotification } from '../src/messages/feed/ClientNotification';
+import { ClientMessageUpdate } from '../src/messages/messaging/ClientMessageUpdate';
+import type { ContactId, CxId, TaskId, UserId, WorkspaceId } from '../src/messages/shared/Ids';
+import { ClientTaskNotification } from '../src/messages/task/ClientTaskNotification';
+import type { TaskQuery } from '../src/messages/task/TaskQuery';
+import { TaskQueryNotification } from '../src/messages/task/TaskQueryNotification';
+import { UserAndTeamProfileUpdate } from '../src/messages/user/UserAndTeamProfileUpdate';
+import { UserStateUpdate } from '../src/messages/user/UserStateUpdate';
 import { newId } from './company/newId';
+import { refuse } from './reply';
+
+const messages = {
+  ActiveCallState,
+  AddressBookUpdate,
+  ClientMessageUpdate,
+  ClientNotification,
+  ClientTaskNotification,
+  ConfigurationUpdate,
+  ConnectionId,
+  ContactContentUpdate,
+  /** Plain JSON, since no codec writes the secrets in it. */
+  GatewayUpdate: rawObject,
+  TaskQueryNotification,
+  UserAndTeamProfileUpdate,
+  UserStateUpdate,
+};
+type Messages = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
+
+/** One client, with what it has asked to hear of. */
+export interface Connection {
+  readonly cxId: CxId;
+  readonly userId: UserId;
+  tasks?: { readonly query: TaskQuery; readonly workspaceId?: WorkspaceId };
+  /** Tasks whose details are open. */
+  details: ReadonlySet<TaskId>;
+  contacts: ReadonlySet<ContactId>;
+}
+export type Audience = (connection: Connection) => boolean;
+
+export const everyone: Audience = () => true;
+export const users = (...userIds: readonly UserId[]): Audience => {
+  const wanted = new Set(userIds);
+  return ({ userId }) => wanted.has(userId);
+};
 
 /** The push channel of a company: its connected clients, on whichever server. */
 export const makeChannel = () => {
-  const connections = new Map<WebSocket, { readonly cxId: CxId; readonly userId: UserId }>();
-  const send = (socket: WebSocket, __tpe: string, data: Json) => socket.send(JSON.stringify({ __tpe, data }));
+  const connections = new Map<WebSocket, Connection>();
+
+  const push = <Name extends keyof Messages>(to: Audience, type: Name, message: Messages[Name]) => {
+    const data = messages[type].write(message as never);
+    if (data instanceof JsonFailure) throw new Error(data.message);
+    const frame = JSON.stringify({ __tpe: type, data });
+    for (const [socket, connection] of connections) if (to(connection)) socket.send(frame);
+  };
+
   return {
-    connect: (socket: WebSocket, userId: UserId) => {
-      const cxId: CxId = newId();
-      connections.set(socket, { cxId, userId });
+    push,
+    connections: (): readonly Connection[] => [...connections.values()],
+    /** Users can only say what their own clients want to hear of. */
+    connectionOf: (userId: UserId, cxId: CxId): Connection =>
+      [...connections.values()].find((one) => one.cxId === cxId && one.userId === userId) ??
+      refuse(404, 'No such connection'),
+    /** Takes a client in and tells it which connection is its own. */
+    connect: (socket: WebSocket, userId: UserId): Connection => {
+      const connection: Connection = { cxId: newId(), userId, details: new Set(), contacts: new Set() };
+      connections.set(socket, connection);
       socket.on('close', () => connections.delete(socket));
       socket.on('error', () => socket.terminate());
-      send(socket, 'ConnectionId', { cxId });
-    },
-    /** Sends a message to one connection, to all connections of one user, or to everyone. */
-    push: (to: CxId | UserId | 'everyone', type: string, data: Json) => {
-      for (const [socket, { cxId, userId }] of connections) {
-        if (to === 'everyone' || to === cxId || to === userId) send(socket, type, data);
-      }
+      push((other) => other === connection, 'ConnectionId', { cxId: connection.cxId });
+      return connection;
     },
   };
 };

@@ -16,6 +16,20 @@ export const refused = (status: number, reason: string, headers?: Reply['headers
   body: reason,
 });
 
+/** Ends the handling of a request, from however deep within. */
+export class Refusal extends Error {
+  constructor(readonly reply: Reply) {
+    super(`Refused with ${reply.status}`);
+  }
+}
+export const refuse: (status: number, reason: string) => never = (status, reason) => {
+  throw new Refusal(refused(status, reason));
+};
+
+/** What is kept under a key. A request for something else is refused. */
+export const known = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
+  things.get(key) ?? refuse(404, `No such ${name}`);
+
 export const json = <A>(codec: Codec<A>, value: A): Reply => {
   const written = codec.write(value);
   return written instanceof JsonFailure
@@ -26,3 +40,9 @@ export const json = <A>(codec: Codec<A>, value: A): Reply => {
         body: JSON.stringify(written),
       };
 };
+
+export const download = ({ mimeType, bytes }: { readonly mimeType: string; readonly bytes: Uint8Array }): Reply => ({
+  status: 200,
+  headers: { 'Content-Type': mimeType },
+  body: bytes,
+});

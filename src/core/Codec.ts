@@ -237,10 +237,10 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
     (json) => {
       if (typeof json !== 'object' || json === null) return wrongKind('object', json);
       const entries = new Map<K, V>();
-      for (const [name, inner] of Object.entries(json)) {
+      for (const name of Object.keys(json)) {
         const k = key.read(name);
         if (k instanceof JsonFailure) return k;
-        const v = value.read(inner);
+        const v = value.read((json as Record<string, unknown>)[name]);
         if (v instanceof JsonFailure) return v;
         entries.set(k, v);
       }
@@ -370,22 +370,23 @@ type AnyRecord = RecordCodec<any>;
 /** A record: an object with these fields, written in this order. Other keys are ignored. */
 export const record = <F extends Fields>(typeName: string, fields: F): RecordCodec<F> => {
   const names = Object.keys(fields);
-  const codecs = names.map((name) => fields[name]!) as readonly (Codec<unknown> & Partial<Optional<unknown>>)[];
+  const codecs = names.map((name) => fields[name]!) as readonly Codec<unknown>[];
+  const needed = codecs.map((codec) => !('absent' in codec || 'otherwise' in codec));
+  const otherwise = codecs.map((codec) => ('otherwise' in codec ? codec.otherwise : undefined));
 
   const fill = (json: unknown, into: object) => {
     if (typeof json !== 'object' || json === null) return wrongKind('object', json);
     for (let i = 0; i < names.length; i++) {
       const name = names[i]!;
-      const codec = codecs[i]!;
       const inner = (json as Record<string, unknown>)[name];
       if (inner !== undefined) {
-        const value = codec.read(inner);
-        if (value instanceof JsonFailure) return value.in(typeName, name, codec.typeName);
+        const value = codecs[i]!.read(inner);
+        if (value instanceof JsonFailure) return value.in(typeName, name, codecs[i]!.typeName);
         (into as Record<string, unknown>)[name] = value;
-      } else if ('otherwise' in codec) {
-        (into as Record<string, unknown>)[name] = codec.otherwise;
-      } else if (!codec.absent) {
-        return JsonFailure.missing(typeName, name, codec.typeName);
+      } else if (needed[i]) {
+        return JsonFailure.missing(typeName, name, codecs[i]!.typeName);
+      } else if (otherwise[i] !== undefined) {
+        (into as Record<string, unknown>)[name] = otherwise[i];
       }
     }
     return undefined;

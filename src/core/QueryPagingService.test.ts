@@ -3,7 +3,8 @@ import { testWire } from '../../test/wire';
 import { Deferred, Effect, Fiber } from '../effect';
 import { int32, nothing, text } from './Codec';
 import { type PagedQuery, type PagedResult, pagedQuery, pagedResult } from './PagedQuery';
-import { makeQueryPagingService } from './QueryPagingService';
+import { emptyList, type ItemOrder, makeQueryPagingService, type PagedList, withItem } from './QueryPagingService';
+import { makeSourceRef } from './SourceRef';
 
 testWire([
   { title: 'the first page', codec: pagedQuery(text), json: '{"query":"a","count":20}' },
@@ -42,52 +43,59 @@ const makeServer = () => {
       answers.push(answer);
       return Deferred.await(answer);
     },
-    answer: (result: PagedResult<Item>) => runPromise(Deferred.succeed(answers.shift()!, result)),
+    answer: (result: readonly Item[], next?: string) =>
+      runPromise(Deferred.succeed(answers.shift()!, { result, ...(next && { next }) })),
     fail: (message: string) => runPromise(Deferred.fail(answers.shift()!, { message })),
   };
 };
-const listOf = (server: ReturnType<typeof makeServer>, reverse = false) =>
-  makeQueryPagingService<string, Item>({
-    ask: server.ask,
-    count: 2,
-    query: 'a',
-    reverse,
-    compare: (x, y) => x[0] - y[0],
-    same: (x, y) => x[1] === y[1],
-  });
-const keys = ({ items }: { readonly items: readonly Item[] }) => items.map(([, key]) => key).join('');
+const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) => key };
+
+const makeList = (reverse = false) => {
+  const server = makeServer();
+  const cell = makeSourceRef<PagedList<string, Item>>(emptyList('a'));
+  const list = makeQueryPagingService({ list: cell, ask: server.ask, count: 2, reverse, ...order });
+  const held = () => Effect.runSync(cell.get);
+  return {
+    server,
+    held,
+    keys: () =>
+      held()
+        .items.map(([, key]) => key)
+        .join(''),
+    load: () => runPromise(list.nextPage),
+    refresh: () => runPromise(list.refresh),
+    push: (item: Item) => runPromise(list.change((now) => withItem(now, item, order))),
+    search: (query: string) => runPromise(list.query(() => query)),
+    list,
+  };
+};
 
 test('pages follow one another, one at a time, and a failed one is asked for again', async () => {
-  const server = makeServer();
-  const list = listOf(server);
-  const first = runPromise(list.nextPage);
-  expect(await runPromise(list.nextPage)).toMatchObject({ items: [], complete: false });
-  await server.answer({
-    result: [
+  const { server, held, keys, load } = makeList();
+  const first = load();
+  await load();
+  expect(held()).toEqual({ items: [], query: 'a', loading: true, complete: false });
+  await server.answer(
+    [
       [1, 'a'],
       [2, 'b'],
     ],
-    next: 'AQ==',
-  });
-  expect(keys(await first)).toBe('ab');
+    'AQ==',
+  );
+  await first;
+  expect(keys()).toBe('ab');
 
-  const failing = runPromise(list.nextPage);
+  const failing = load();
   await server.fail('no network');
-  expect(await failing).toMatchObject({ error: 'Failed Query: no network', complete: false });
-  await runPromise(list.upsert([3, 'c'])); // pushed while the page that also holds it is on its way
-  const again = runPromise(list.nextPage);
-  await server.answer({
-    result: [
-      [3, 'c'],
-      [4, 'd'],
-    ],
-  });
-  const all = await again;
-  expect(keys(all)).toBe('abcd');
-  expect(all.complete).toBe(true);
-  expect(all).not.toHaveProperty('error');
+  await failing;
+  expect(held()).toMatchObject({ error: 'Failed Query: no network', loading: false, complete: false });
+  const again = load();
+  await server.answer([[3, 'c']]);
+  await again;
+  expect(keys()).toBe('abc');
+  expect(held()).toEqual({ items: held().items, query: 'a', loading: false, complete: true });
 
-  expect(keys(await runPromise(list.nextPage))).toBe('abcd');
+  await load();
   expect(server.asked).toEqual([
     { query: 'a', count: 2 },
     { page: 'AQ==', count: 2 },
@@ -95,48 +103,90 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
   ]);
 });
 
-test('a new query keeps the old items until its first page, and takes no page of the old one', async () => {
-  const server = makeServer();
-  const list = listOf(server);
-  const first = runPromise(list.nextPage);
-  await server.answer({ result: [[1, 'a']], next: 'AQ==' });
+test('what is pushed while a page is on its way is neither lost nor doubled', async () => {
+  const { server, keys, load, push } = makeList();
+  const first = load();
+  await push([2, 'b']);
+  await server.answer(
+    [
+      [1, 'a'],
+      [3, 'c'],
+    ],
+    'AQ==',
+  ); // written before the push
   await first;
-  const late = runPromise(list.nextPage);
-  expect(keys(await runPromise(list.query((query) => `${query}b`)))).toBe('a');
-  const next = runPromise(list.nextPage);
-  await server.answer({ result: [[2, 'b']] });
-  expect(keys(await late)).toBe('a');
-  await server.answer({ result: [] });
-  expect(await next).toEqual({ items: [], query: 'ab', complete: true });
+  expect(keys()).toBe('abc');
+  const second = load();
+  await push([4, 'd']);
+  await server.answer([
+    [4, 'd'],
+    [5, 'e'],
+  ]);
+  await second;
+  expect(keys()).toBe('abcde');
 });
 
-test('a reversed list grows at its head', async () => {
-  const server = makeServer();
-  const list = listOf(server, true);
-  for (const result of [
+test('a new query keeps the old items until its first page, and takes no page of the old one', async () => {
+  const { server, held, keys, load, search } = makeList();
+  const first = load();
+  await server.answer([[1, 'a']], 'AQ==');
+  await first;
+  const late = load();
+  await search('ab');
+  expect(keys()).toBe('a');
+  const next = load();
+  await server.answer([[2, 'b']]);
+  await late;
+  expect(held()).toMatchObject({ items: [[1, 'a']], loading: true });
+  await server.answer([]);
+  await next;
+  expect(held()).toEqual({ items: [], query: 'ab', loading: false, complete: true });
+});
+
+test('a reversed list grows at its head, and is read again as long as it is', async () => {
+  const { server, keys, load, refresh } = makeList(true);
+  await refresh(); // nothing was read yet
+  for (const page of [
+    [
+      [5, 'e'],
+      [4, 'd'],
+    ],
     [
       [3, 'c'],
       [2, 'b'],
     ],
-    [[1, 'a']],
   ] as const) {
-    const page = runPromise(list.nextPage);
-    await server.answer({ result, next: 'AQ==' });
-    await page;
+    const loaded = load();
+    await server.answer(page, 'AQ==');
+    await loaded;
   }
-  expect(keys(await runPromise(list.data))).toBe('abc');
+  expect(keys()).toBe('bcde');
+  const again = refresh();
+  expect(server.asked.at(-1)).toEqual({ query: 'a', count: 4 });
+  await server.answer(
+    [
+      [6, 'f'],
+      [5, 'e'],
+      [3, 'c'],
+      [2, 'b'],
+    ],
+    'Ag==',
+  );
+  await again;
+  expect(keys()).toBe('bcef');
+  load();
+  expect(server.asked.at(-1)).toEqual({ page: 'Ag==', count: 2 });
 });
 
 test('a page request that was given up does not block the next one', async () => {
-  const server = makeServer();
-  const list = listOf(server);
+  const { server, held, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);
-  await runPromise(Effect.sleep(1));
   await runPromise(Fiber.interrupt(fiber));
-  const page = runPromise(list.nextPage);
-  await runPromise(Effect.sleep(1));
+  expect(held().loading).toBe(false);
+  const page = load();
   expect(server.asked).toHaveLength(2);
-  server.answer({ result: [] }); // nobody waits for the first
-  await server.answer({ result: [[1, 'a']] });
-  expect(keys(await page)).toBe('a');
+  server.answer([]); // nobody waits for the first
+  await server.answer([[1, 'a']]);
+  await page;
+  expect(keys()).toBe('a');
 });

@@ -13,7 +13,7 @@ export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>)
 
 /** Replaces a field by what becomes of it. */
 export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
-  change(state, { [field]: by(state[field]) } as Changes<NoInfer<S>>);
+  change(state, { [field]: by(state[field]) } as unknown as Changes<NoInfer<S>>);
 
 export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V): ReadonlyMap<K, V> =>
   map.get(key) === value ? map : new Map(map).set(key, value);

@@ -1,34 +1,143 @@
-import type { FileId } from '../../src/messages/shared/Ids';
+import type { Json } from '../../src/core/Codec';
+import type { Id } from '../../src/core/Id';
+import type { ClientNote } from '../../src/messages/addressbook/ClientNote';
+import type { ContactHistoryEntry } from '../../src/messages/addressbook/ContactHistoryEntry';
+import type { ClientMessengerRoomReads } from '../../src/messages/communication/ClientMessengerRoomReads';
+import type { MessengerMessage } from '../../src/messages/communication/MessengerMessage';
+import type { Contact } from '../../src/messages/contact/Contact';
+import type { EmailMessage } from '../../src/messages/email/EmailMessage';
+import type { ClientNotificationId, UserClientNotification } from '../../src/messages/feed/UserClientNotification';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../../src/messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../src/messages/messaging/RoomId';
+import type {
+  CallSessionId,
+  CommunicationMessageId,
+  ContactId,
+  FacebookPsid,
+  FileId,
+  GatewayId,
+  MailAccountName,
+  RoomGroupId,
+  SavedQueryId,
+  SkillId,
+  TaskId,
+  UserId,
+  WorkspaceId,
+} from '../../src/messages/shared/Ids';
+import type { AppendComment } from '../../src/messages/task/ClientTaskNotification';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { TaskQuery } from '../../src/messages/task/TaskQuery';
+import type { UserIn } from '../../src/messages/user/UserIn';
+import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { makeChannel } from '../push';
 import type { Reply } from '../reply';
-import { newId } from './newId';
-import { samplePeople } from './people';
-import { sampleTasks } from './tasks';
+
+/** Where files are kept by what they belong to. */
+export const fileSpaces = ['Messenger', 'EmailAttachment', 'AzureBotServices', 'ContactNote', 'TaskComment', 'BusinessChat'] as const;
+export type FileSpace = (typeof fileSpaces)[number] | 'Chat';
 
 export interface StoredFile {
-  readonly space: string;
+  readonly space: FileSpace;
   readonly fileName: string;
   readonly mimeType: string;
   readonly bytes: Uint8Array;
 }
 
-const byId = <Item extends { readonly id: string }>(items: readonly Item[]) =>
-  new Map<Item['id'], Item>(items.map((item) => [item.id, item]));
+export interface Email {
+  readonly message: EmailMessage;
+  readonly sent: number;
+  readonly readBy: ReadonlySet<UserId>;
+}
+
+/** Everything that was ever said with one customer on the messenger, in however many tasks. */
+export interface Conversation {
+  readonly contactId: ContactId;
+  readonly gwId: GatewayId;
+  readonly messages: readonly MessengerMessage[];
+  readonly reads: ClientMessengerRoomReads;
+}
+
+/** What colleagues said, the oldest first, and how far each has read. */
+export interface Chat {
+  readonly messages: readonly (ClientRoomMessage & { readonly clientId: ClientRoomMessageId })[];
+  readonly reads: ReadonlyMap<UserId, ClientRoomMessageId>;
+}
+export interface Room {
+  readonly id: RoomGroupId;
+  readonly label: string;
+  readonly owner: UserId;
+  /** Whether each of them moderates it. */
+  readonly members: ReadonlyMap<UserId, boolean>;
+  /** Who has not answered yet, and by whom they were invited. */
+  readonly invited: ReadonlyMap<UserId, UserId>;
+}
+
+export interface MailAccount {
+  readonly gwId: GatewayId;
+  readonly address: MailAccountName;
+  readonly skill: SkillId;
+  readonly workspaceId?: WorkspaceId;
+  readonly signature: string;
+}
+
+export interface Call {
+  readonly by: UserId;
+  readonly answeredAt?: number;
+  readonly ringingSince: number;
+  readonly to: { readonly userId: UserId } | { readonly contactId: ContactId };
+}
+
+export interface SavedQuery {
+  readonly queryId: SavedQueryId;
+  readonly label: string;
+  readonly query: TaskQuery;
+  readonly default: boolean;
+}
 
 /** All that the service knows of one customer company. What is changed here stays changed until the process ends. */
-export const createCompany = () => {
-  const people = samplePeople();
-  return {
-    id: newId<'CustomerConfig'>(),
-    people: byId(people),
-    tasks: byId(sampleTasks(people)),
-    files: new Map<FileId, StoredFile>(),
-    /** What continues a paged query, by path and cursor. */
-    cursors: new Map<string, (count: number) => Reply>(),
-    channel: makeChannel(),
-  };
-};
-export type Company = ReturnType<typeof createCompany>;
+export interface Company {
+  readonly people: Map<UserId, UserInfo>;
+  /** Who has not accepted yet, and since when. */
+  readonly invited: Map<UserId, number>;
+  /** Who is not at work is in no place. */
+  readonly places: Map<UserId, UserIn>;
+  /** The time that each has spent in a workspace or an aux state before the present stay. */
+  readonly usage: Map<UserId, ReadonlyMap<Id, number>>;
+  readonly savedQueries: Map<UserId, readonly SavedQuery[]>;
+
+  /** As they are pushed, secrets included. */
+  readonly gateways: ReadonlyMap<GatewayId, Json>;
+  readonly mailAccounts: readonly MailAccount[];
+
+  readonly contacts: Map<ContactId, Contact>;
+  /** Both with the oldest first. */
+  readonly contactHistory: Map<ContactId, readonly ContactHistoryEntry[]>;
+  readonly notes: Map<ContactId, readonly ClientNote[]>;
+
+  readonly tasks: Map<TaskId, ClientUserTask>;
+  /** A comment's index is its place in here, counted from one. */
+  readonly comments: Map<TaskId, readonly AppendComment[]>;
+  readonly emails: Map<TaskId, ReadonlyMap<CommunicationMessageId, Email>>;
+  readonly conversations: Map<FacebookPsid, Conversation>;
+  readonly calls: Map<CallSessionId, Call>;
+
+  readonly rooms: Map<RoomGroupId, Room>;
+  /** Group chats by their room, private ones by both users. */
+  readonly chats: Map<string, Chat>;
+
+  /** The newest first. */
+  readonly notifications: Map<UserId, readonly UserClientNotification[]>;
+  readonly lastFullAck: Map<UserId, ClientNotificationId>;
+
+  readonly files: Map<FileId, StoredFile>;
+  /** What continues a paged query, by path and cursor. */
+  readonly cursors: Map<string, (count: number) => Reply>;
+  readonly channel: ReturnType<typeof makeChannel>;
+}
+
+/** Under which its messages are kept: a private chat is the same from both sides. */
+export const chatKey = (room: RoomId): string =>
+  room.__tpe === 'SubscribedRoom' ? room.room : [room.from, room.to].sort().join(' ');
 
 export const personNamed = ({ people }: Company, userName: string) =>
   [...people.values()].find((person) => person.userName === userName);

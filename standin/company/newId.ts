@@ -1,6 +1,5 @@
 import { v1 } from 'uuid';
 import type { Id } from '../../src/core/Id';
 
-/** An id made now, or at another moment for what already has a past. */
-export const newId = <Kind extends string>(madeAt?: number) =>
-  v1(madeAt === undefined ? undefined : { msecs: madeAt }) as Id<Kind>;
+/** An id made now, later than all before it. */
+export const newId = <Kind extends string>() => v1() as Id<Kind>;

@@ -1,80 +1,330 @@
-import type { E164, UserId } from '../../src/messages/shared/Ids';
+import type { PublicNumber } from '../../src/messages/call/CallLegContext';
+import type { Contact } from '../../src/messages/contact/Contact';
+import type { E164, SkillId, UserId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { TaskResultType } from '../../src/messages/task/TaskResultType';
 import type { TaskType } from '../../src/messages/task/TaskType';
-import { newId } from './newId';
-import type { Person } from './people';
-
-/** A time of day some days from today. */
-const at = (days: number, hour: number, minute = 0) => {
-  const date = new Date();
-  date.setDate(date.getDate() + days);
-  return date.setHours(hour, minute, 0, 0);
-};
-
-const task = (
-  label: string,
-  due: number,
-  tpe: TaskType,
-  assignee?: UserId,
-  more?: Partial<ClientUserTask>,
-): ClientUserTask => ({
-  id: newId(due - 86_400_000),
-  label,
-  owner: { __tpe: 'Anonymous' },
-  assignee: assignee ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
-  due: { due },
-  files: [],
-  tpe,
-  linked: new Set(),
-  subscribed: new Set(),
-  lastComment: 0,
-  lastLog: 0,
-  hashTags: [],
-  workflow: new Map(),
-  ...more,
-});
+import type { Cast } from './cast';
+import type { Chance } from './chance';
+import type { Company } from './company';
+import { ccId, type Skill, skillSet, tag, workspaces } from './configuration';
+import { makeTask, type TaskDraft } from './makeTask';
+import { ago, at, day, hour, minute } from './times';
 
 const common: TaskType = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false };
-const number = (text: string) => text as E164;
-const message = (content: string) => ({ message: { content, isPrivate: false } });
+const wholeDay: TaskType = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: true };
+const endOfDay = (days: number) => at(days + 1, 0) - 1;
 
-export const sampleTasks = (people: readonly Person[]) => {
-  const [ann, petr, jana] = people.map(({ id }) => id);
+const publicNumber = ({ id, phoneNumbers }: Contact): PublicNumber => ({
+  e164: phoneNumbers[0]!.phone as E164,
+  contactId: id,
+  abId: ccId,
+});
+const callTask = (chance: Chance, customer: Contact, userId: UserId, outgoing: boolean): TaskType => {
+  const colleague = { ccId, partition: 0, tpe: { __tpe: 'User', userId } } as const;
+  const outside = { __tpe: 'PublicCallLegContext', number: publicNumber(customer) } as const;
+  return {
+    __tpe: 'CallSessionTask',
+    direction: outgoing
+      ? { __tpe: 'Originating', from: colleague, to: outside }
+      : { __tpe: 'Terminating', from: outside, to: colleague },
+    nodeId: chance.id(ago(day)),
+  };
+};
+const callResult = (chance: Chance, from: number): TaskResultType => {
+  const answered = from + (3 + chance.below(20)) * 1000;
+  const terminated = answered + (20 + chance.below(600)) * 1000;
+  const missed = chance.happens(0.2);
+  return {
+    __tpe: 'CallTaskCompleted',
+    ringing: from,
+    answered: missed ? { L: { __tpe: 'Busy' } } : { R: answered },
+    terminated: missed ? answered : terminated,
+    byCaller: chance.happens(0.5),
+  };
+};
+
+/** What is on the desk of Ann and of those she talks to, beside e-mails and chats. */
+const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
+  const { user, by, phone, contact, file } = cast;
+  const [ann, petr, jana] = [user('Ann'), user('Petr'), user('Jana')];
+  const byUser = (userId: UserId, customer?: string): TaskRequestOwner => ({
+    __tpe: 'UserRequestOwner',
+    userId,
+    ...(customer && { contact: [ccId, contact(customer).id] }),
+  });
+  const skills = (...names: readonly Skill[]): readonly SkillId[] => [...skillSet(names)];
+  const missedBy = (name: string): TaskType => ({
+    __tpe: 'MissedCallTask',
+    target: { R: ann },
+    from: [ccId, contact(name).id],
+    number: phone(name),
+  });
+
   return [
-    task('Call back about the March invoice', at(0, 9, 30), { __tpe: 'CallTask', phone: number('+420601234567') }, ann),
-    task('Offer for the school in Kolín', at(0, 14), common, ann, message('25 desk phones, delivery before Easter.')),
-    task('Check the returned router', at(0, 16, 30), { __tpe: 'ManualTask' }, ann),
-    task(
-      'Where is order 4711?',
-      at(0, 17),
-      { __tpe: 'SMSTask', remoteNumber: number('+420777654321'), outgoing: false },
-      ann,
-    ),
-    task('Order new headsets', at(1, 10), common, ann),
-    task(
-      'Team meeting',
-      at(2, 9),
-      {
+    {
+      label: 'Call back about the March invoice',
+      due: at(0, 9, 30),
+      tpe: { __tpe: 'CallTask', phone: phone('Dana Pátková') },
+      to: ann,
+      owner: by('Dana Pátková'),
+      text: 'She is in the office until noon. The fixed address was cancelled in March, see her e-mail.',
+      skills: skills('billing', 'cs'),
+    },
+    {
+      label: 'Offer for the school in Kolín',
+      due: at(0, 14),
+      tpe: common,
+      to: ann,
+      owner: byUser(user('Martin'), 'Milena Kadlecová'),
+      text: '25 desk phones, delivery before Easter. Price list: https://www.example.com/phones',
+      files: [file('offer.pdf', 'TaskComment'), file('floor-plan.png', 'TaskComment')],
+      skills: skills('offers', 'orders'),
+      subscribed: new Set([user('Martin'), petr]),
+      hashTags: [tag('urgent')],
+    },
+    {
+      label: 'Missed call',
+      due: at(0, 9, 50),
+      tpe: missedBy('Zdeněk Dub'),
+      to: ann,
+      owner: by('Zdeněk Dub'),
+      skills: skills('orders'),
+    },
+    {
+      label: 'Missed call',
+      due: at(0, 11, 20),
+      tpe: missedBy('Ivana Veselá'),
+      to: ann,
+      owner: by('Ivana Veselá'),
+      skills: skills('vip'),
+    },
+    { label: 'Check the returned router', due: at(0, 16, 30), tpe: { __tpe: 'ManualTask' }, to: ann },
+    {
+      label: 'Where is order 4711?',
+      due: at(0, 17),
+      tpe: { __tpe: 'SMSTask', remoteNumber: phone('Thomas Finch'), outgoing: false },
+      to: ann,
+      owner: by('Thomas Finch'),
+      text: 'Where is order 4711? Thomas Finch',
+    },
+    {
+      label: 'Ring all who had an outage yesterday',
+      due: at(0, 15, 30),
+      tpe: { __tpe: 'PhoneDialerTask', numberTypes: ['Mobile'], start: at(0, 13), end: at(0, 17) },
+      to: ann,
+      owner: byUser(user('Pavel')),
+      text: '42 numbers. Say sorry and offer a week for free.',
+      skills: skills('outages'),
+    },
+    {
+      label: 'New customer: welcome call',
+      due: at(0, 16),
+      tpe: {
+        __tpe: 'WorkflowTask',
+        workflowId: chance.id(ago(200 * day)),
+        workflowInstanceId: chance.id(ago(day)),
+      },
+      to: ann,
+      owner: by('Lenka Majerová'),
+      text: 'Step 3 of 5. Ask whether the installation went well.',
+    },
+    {
+      label: 'Refund to be approved',
+      due: at(0, 17, 30),
+      tpe: { __tpe: 'HashTagWorkFlowTask', byHashTag: tag('refunded'), fromTask: chance.id(ago(2 * day)) },
+      to: ann,
+      owner: byUser(user('Adam'), 'Markéta Bílková'),
+      text: '890 CZK for the broken headset.',
+      skills: skills('billing', 'complaints'),
+    },
+    {
+      label: 'Rota for next week',
+      due: endOfDay(0),
+      tpe: wholeDay,
+      to: ann,
+      owner: byUser(ann),
+      text: 'Klára is back on Tuesday. Two people in the morning, four after lunch.',
+    },
+    { label: 'Order new headsets', due: at(1, 10), tpe: common, to: ann, owner: byUser(jana) },
+    {
+      label: 'Team meeting',
+      due: at(1, 9),
+      tpe: {
         __tpe: 'EventTask',
-        dateTo: at(2, 10),
+        dateTo: at(1, 10),
         repeat: { __tpe: 'RepeatEvery', repeatPeriod: 'Week' },
         location: 'Room 2',
-        accepted: new Set(jana && [jana]),
+        accepted: new Set([jana, user('Lucie'), user('Tereza')]),
+        refused: new Set([user('David')]),
+      },
+      to: ann,
+      owner: byUser(ann),
+      text: 'Numbers of the week, the new price list, cake from Emily.',
+    },
+    {
+      label: 'Interview with a new colleague',
+      due: at(2, 13),
+      tpe: {
+        __tpe: 'EventTask',
+        dateTo: at(2, 14),
+        repeat: { __tpe: 'NoRepeat' },
+        location: 'Kavárna Zrnko',
+        accepted: new Set([user('George')]),
         refused: new Set(),
       },
-      ann,
-    ),
-    task('Replace the router at Hotel Morava', at(0, 11), common, petr, message('Reception, ask for Ms Veselá.')),
-    task('Holiday', at(7, 8), { __tpe: 'HolidayTask', dateFrom: at(7, 0), dateTo: at(12, 0) }, petr),
-    task('Send the signed contract', at(-1, 15), common, jana),
-    task('Complaint about a late delivery', at(0, 12), common),
-    task('Opening hours over Christmas?', at(0, 13), {
-      __tpe: 'SMSTask',
-      remoteNumber: number('+420605111222'),
-      outgoing: false,
-    }),
-    task('New voicemail greeting', at(0, 8), common, ann, {
-      result: [at(0, 8, 20), { __tpe: 'Completed', cancelled: false, hashTag: new Set() }],
-    }),
+      to: ann,
+      owner: byUser(user('George')),
+    },
+    {
+      label: 'Summer holiday',
+      due: at(4, 12),
+      tpe: { __tpe: 'HolidayTask', dateFrom: at(40, 0), dateTo: at(54, 0) },
+      to: ann,
+      owner: byUser(jana),
+      text: 'Jana asks for two weeks.',
+    },
+    { label: 'Answer the survey of the chamber of commerce', due: at(6, 16), tpe: common, to: ann },
+    {
+      label: 'Visit Hotel Morava with Marek',
+      due: at(3, 10),
+      tpe: common,
+      to: ann,
+      owner: byUser(user('Martin'), 'Roman Hrubý'),
+      text: 'Congress hall, 180 people. Take the floor plan along.',
+      subscribed: new Set([user('Marek')]),
+    },
+    { label: 'Send the numbers of last month to Helena', due: at(-1, 16), tpe: common, to: ann, owner: byUser(ann) },
+    {
+      label: 'New voicemail greeting',
+      due: at(0, 8),
+      tpe: common,
+      to: ann,
+      closedAt: ago(50 * minute),
+    },
+
+    {
+      label: 'Replace the router at Hotel Morava',
+      due: at(0, 11),
+      tpe: common,
+      to: petr,
+      owner: byUser(ann, 'Ivana Veselá'),
+      text: 'Reception, ask for Ms Veselá.',
+      skills: skills('installation', 'internet'),
+      subscribed: new Set([ann]),
+      workspaceId: workspaces.support.id,
+    },
+    {
+      label: 'Router for Blackwood Interiors',
+      due: at(0, 15),
+      tpe: common,
+      to: petr,
+      owner: byUser(ann, 'Sarah Whitfield'),
+      text: 'Has to arrive before Thursday.',
+      skills: skills('internet', 'en'),
+      subscribed: new Set([ann]),
+      workspaceId: workspaces.support.id,
+    },
+    { label: 'Holiday', due: at(7, 8), tpe: { __tpe: 'HolidayTask', dateFrom: at(7, 0), dateTo: at(12, 0), approved: true }, to: petr },
+    { label: 'Send the signed contract', due: at(-1, 15), tpe: common, to: jana, owner: by('Peter Langley') },
+    {
+      label: 'Find the two missing phones of order 4711',
+      due: at(0, 12),
+      tpe: common,
+      to: jana,
+      owner: byUser(ann, 'Thomas Finch'),
+      subscribed: new Set([ann]),
+      skills: skills('orders'),
+    },
+    {
+      label: 'Complaint about a late delivery',
+      due: at(0, 12),
+      tpe: common,
+      owner: by('Jiří Vlk'),
+      text: 'Zásilka měla přijít v pondělí.',
+      skills: skills('complaints', 'cs'),
+    },
+    {
+      label: 'Opening hours over Christmas?',
+      due: at(0, 13),
+      tpe: { __tpe: 'SMSTask', remoteNumber: phone('Karel Novák'), outgoing: false },
+      owner: by('Karel Novák'),
+      text: 'Opening hours over Christmas?',
+    },
+    {
+      label: 'Chat on our website',
+      due: at(0, 14, 15),
+      tpe: {
+        __tpe: 'ChatTask',
+        firstMessage: chance.id(ago(hour)),
+        gwId: chance.id(ago(300 * day)),
+        tpe: { __tpe: 'AzureBotServicesChat', chatRoom: 'web-5521', channelId: 'webchat', displayName: 'Guest 5521' },
+        outgoing: false,
+      },
+    },
   ];
+};
+
+const work = [
+  'Prepare the statement for last month',
+  'Change the tariff from the 1st',
+  'Vyměnit kabel v rozvaděči',
+  'Zavolat ohledně prodloužení smlouvy',
+  'Ověřit adresu pro doručení',
+  'Check the signal in the warehouse',
+  'Objednat náhradní díly',
+  'Write a summary of the outage',
+  'Prepare a test account',
+  'Zkontrolovat zálohování',
+];
+const sms = ['Děkuji, dorazilo.', 'Kdy přijede technik?', 'Please call me after four.', 'Jsem na místě, zvoňte.'];
+
+/** The tasks of everybody else, from last month to next week. */
+const someTask = (company: Company, chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
+  const to = chance.pick(users);
+  const customer = chance.pick(customers);
+  const number = customer.phoneNumbers[0]!.phone as E164;
+  const days = chance.happens(0.55) ? -1 - chance.below(30) : chance.below(7);
+  const due = at(days, 8 + chance.below(9), chance.pick([0, 15, 30, 45]));
+  const closed = due < Date.now() && chance.happens(0.92) && { closedAt: Math.min(due + chance.below(5 * hour), ago(hour)) };
+  const owner = { __tpe: 'ContactRequestOwner', abId: ccId, contactId: customer.id } as const;
+  const shared = { due, to, owner, ...closed };
+  const outgoing = chance.happens(0.4);
+  const began = Math.min(due, ago(2 * hour));
+
+  return chance.pick<() => TaskDraft>([
+    () => ({ ...shared, label: chance.pick(work), tpe: common }),
+    () => ({ ...shared, label: chance.pick(work), tpe: { __tpe: 'ManualTask' } }),
+    () => ({
+      ...shared,
+      due: began,
+      closedAt: began + 10 * minute,
+      label: outgoing ? 'Outgoing call' : 'Incoming call',
+      tpe: callTask(chance, customer, to, outgoing),
+      result: callResult(chance, began),
+    }),
+    () => ({
+      ...shared,
+      label: 'Missed call',
+      tpe: { __tpe: 'MissedCallTask', target: { R: to }, from: [ccId, customer.id], number },
+      ...(closed && { result: { __tpe: 'MissedCallCompleted', wasCalledBack: chance.happens(0.8) } }),
+    }),
+    () => {
+      const label = chance.pick(sms);
+      const result = closed && { __tpe: 'SMSTaskCompleted' as const, completedAt: closed.closedAt, cancelled: false };
+      return { ...shared, label, text: label, tpe: { __tpe: 'SMSTask', remoteNumber: number, outgoing }, ...(result && { result }) };
+    },
+    () => ({ ...shared, label: chance.pick(work), tpe: { __tpe: 'CallTask', phone: number } }),
+  ])();
+};
+
+export const sampleTasks = (company: Company, cast: Cast, chance: Chance, count: number): readonly ClientUserTask[] => {
+  const written = writtenTasks(cast, chance);
+  const users = [...company.places.keys()];
+  const customers = [...company.contacts.values()].filter(
+    ({ tpe, relation, deactivated }) => tpe.__tpe === 'Person' && relation.size > 0 && !deactivated,
+  );
+  const others = Array.from({ length: count - written.length }, () => someTask(company, chance, users, customers));
+  return [...written, ...others].map((draft) => makeTask(chance, draft));
 };

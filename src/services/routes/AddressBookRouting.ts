@@ -82,5 +82,11 @@ export const AddressBookRouting = {
       `${contact(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
     { body: TextNote },
   ),
+  linkNote: route(
+    'PUT',
+    (contactId: ContactId, abId: AddressBookId, noteId: NoteId, taskId: TaskId) =>
+      `${contact(contactId, abId)}/note/${noteId}/link-task/${taskId}`,
+    { any2xx: true },
+  ),
 };
 export type AddressBookRouting = Routes<typeof AddressBookRouting>;

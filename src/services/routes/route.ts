@@ -17,6 +17,10 @@ interface Options<B, A> {
   readonly timeout?: number;
   /** Never sent twice, since the first one may have arrived. */
   readonly once?: true;
+  /** Any 2xx is a success, not just 200 and 204. */
+  readonly any2xx?: true;
+  /** For those who cannot sign in. */
+  readonly withoutToken?: true;
   /** What each status means, where it is not simply 200 and 204 for a success. */
   readonly statuses?: Readonly<Record<number, (body: unknown) => A | JsonFailure>>;
 }
@@ -25,17 +29,14 @@ type Given<P extends readonly unknown[], B> = [B] extends [never] ? P : [...P, b
 const none = <A>() => nothing as unknown as Codec<A>;
 
 /** An answer without content: an optional value, a list or a map is empty then; anything else is missing. */
-const absent = <A>(answer: Codec<A>) => {
-  const value = answer.read(undefined);
-  return value instanceof JsonFailure ? answer.read({}) : value;
-};
+const absent = <A>(answer: Codec<A>) => answer.read(answer.typeName === 'Map' ? {} : undefined);
 
 /** One operation of the server API: a row of a route table. It takes what its path needs, then its body. */
 export const route =
   <P extends readonly unknown[], B = never, A = void>(
     method: HttpRequest['method'],
     path: (...args: P) => string,
-    { body, answer = none(), timeout = defaultTimeout, once, statuses }: Options<B, A> = {},
+    { body, answer = none(), timeout = defaultTimeout, once, any2xx, withoutToken, statuses }: Options<B, A> = {},
   ) =>
   (http: HttpService) =>
   (...given: Given<P, B>): Effect.Effect<A, RouteFailure> =>
@@ -46,14 +47,16 @@ export const route =
         ...(body && { body: given[given.length - 1] as B }),
         ...(once && { once }),
       };
+      const send = withoutToken ? http.unauthenticatedRequest : http.request;
       const response = yield* Effect.mapError(
-        http.request(request, body ?? none(), json),
+        send(request, body ?? none(), json),
         (failure): RouteFailure => ({
           message: `${statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to'}: ${failure}`,
         }),
       );
       const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
-      const meaning = meanings[response.status.code];
+      const { code, kind } = response.status;
+      const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
       if (!meaning) return yield* Effect.fail({ message: `Unexpected response: ${show(response)}` });
       const value = meaning(yield* Effect.orDie(response.body));
       return value instanceof JsonFailure ? yield* Effect.fail({ message: value.place }) : value;

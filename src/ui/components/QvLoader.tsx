@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
-import { Animated, Easing, StyleSheet, View } from 'react-native';
-import { isBrowser } from '../../platform/Platform';
+import { StyleSheet, View } from 'react-native';
 import { Pure } from '../framework/kinds';
+import { AnimatableView } from '../native/AnimatableView';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 
 export interface QvLoader {
@@ -11,34 +11,20 @@ export interface QvLoader {
   readonly colour: string;
 }
 
-const fade = (opacity: Animated.Value, toValue: number) =>
-  Animated.timing(opacity, { toValue, duration: 600, easing: Easing.linear, useNativeDriver: !isBrowser });
-
-const Dot = ({ size, colour, delay }: QvLoader & { readonly delay: number }) => {
-  const [opacity] = useState(() => new Animated.Value(1));
-  useEffect(() => {
-    const blinking = Animated.loop(Animated.sequence([fade(opacity, 0), fade(opacity, 1)]));
-    const start = setTimeout(blinking.start, delay);
-    return () => {
-      clearTimeout(start);
-      blinking.stop();
-    };
-  }, [opacity, delay]);
-  const round = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour };
-  return <Animated.View style={[styles.dot, round, { opacity }]} />;
-};
-
-/** Three blinking dots, shown while the app waits for the server. */
+/** Three blinking dots, shown while the app waits for the server: `<QvLoader {...QvLoader.blue} />` */
 export const QvLoader = Object.assign(
   Pure<QvLoader>()({
     displayName: 'QvLoader',
-    render: ({ props }) => (
-      <View role="progressbar" style={styles.row}>
-        {[0, 240, 480].map((delay) => (
-          <Dot key={delay} {...props} delay={delay} />
-        ))}
-      </View>
-    ),
+    render: ({ props: { size, colour } }) => {
+      const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour };
+      return (
+        <View role="progressbar" style={[Container.centered, styles.row]}>
+          {[0, 240, 480].map((delay) => (
+            <AnimatableView key={delay} animation="fadeOut" delay={delay} style={[styles.dot, disc]} />
+          ))}
+        </View>
+      );
+    },
   }),
   {
     small: { size: 8, colour: Colors.gray },
@@ -49,6 +35,6 @@ export const QvLoader = Object.assign(
 );
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
+  row: { flexDirection: 'row' },
   dot: { margin: Dimensions.space4 },
 });

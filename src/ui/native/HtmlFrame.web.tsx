@@ -1,7 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
+import { Labels } from '../labels/Labels';
 
 interface Props {
   readonly page: string;
+  readonly scrolls: boolean;
   readonly onMessage: (text: string) => void;
 }
 
@@ -20,7 +22,7 @@ export const HtmlFrame = ({ page, onMessage }: Props) => {
   return (
     <iframe
       ref={frame}
-      title="E-mail"
+      title={Labels.contact.email}
       srcDoc={page}
       sandbox="allow-scripts"
       style={{ border: 0, width: '100%', height: '100%' }}

@@ -16,12 +16,12 @@ interface Props {
 }
 
 const none = new Map<string, string>();
-/** Below the content, for what stands out of its box. */
+/** Below the content, for what stands out of its box. Before the content is measured too: browsers let empty frames sleep. */
 const heightOffset = 15;
 
 const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) => {
   const page = useMemo(() => htmlPage(html, images), [html, images]);
-  const [height, setHeight] = useState(0);
+  const [height, setHeight] = useState(heightOffset);
   const hear = (text: string) => {
     const message: PageMessage = JSON.parse(text);
     if ('link' in message) onLink?.(message.link);

@@ -1,38 +1,70 @@
-import { ScrollView } from 'react-native';
+import { ScrollView, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
+import { HtmlFrame } from './HtmlFrame';
 import { HtmlView } from './HtmlView';
+import { htmlPage, shownImages } from './htmlPage';
 
-const show = (html: string, images?: ReadonlyMap<string, string>) => {
+const none = new Map<string, string>();
+const show = (html: string, images = none) => {
   const links: string[] = [];
-  const onLink = (url: string) => Effect.sync(() => void links.push(url));
   mount(
     <ScrollView>
-      <HtmlView html={html} {...(images && { images })} onLink={onLink} />
+      <HtmlView html={html} images={images} onLink={(url) => Effect.sync(() => void links.push(url))} />
     </ScrollView>,
   );
   return links;
 };
 const frame = () => document.querySelector('iframe')!;
+const soon = () => new Promise((done) => setTimeout(done, 300));
 
-test('a pressed link tells its address, and the e-mail stays', async () => {
-  const links = show('<p>Hello <a href="https://example.com/a?b=1&amp;c=2"><b>shop</b></a></p>');
-  const mail = page.frameLocator(page.getByTitle('E-mail'));
-  await mail.getByText('shop').click();
-  await mail.getByText('shop').click({ modifiers: ['Control'] });
-  await mail.getByText('shop').click({ button: 'middle' });
-  await expect.element(mail.getByText('Hello')).toBeVisible();
-  expect(links.slice(0, 2)).toEqual(Array(2).fill('https://example.com/a?b=1&c=2'));
+test('a pressed link only tells its address', async () => {
+  const links = show(
+    '<form action="https://a.example"><a href="https://b.example/?b=1&amp;c=2"><b>shop</b></a></form>',
+  );
+  const shop = page.frameLocator(page.getByTitle('E-mail')).getByText('shop');
+  await shop.click();
+  await shop.click({ button: 'middle' });
+  await shop.click({ modifiers: ['Control'] });
+  await expect.poll(() => links).toEqual(Array(2).fill('https://b.example/?b=1&c=2'));
 });
 
-test('it is as tall as its content, also when that is too wide or as tall as the view', async () => {
+test('the e-mail is as tall as its content', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
   await expect.poll(() => frame().clientHeight).toBe(1015);
+  // Twice as wide as the view, so it is shown at half its size.
   show('<body style="margin: 0; padding: 0"><table width="780" height="1000"><tr><td>x</table>');
   await expect.poll(() => frame().clientHeight).toBe(515);
+  // As tall as the view: it must not grow with it.
   show('<body style="margin: 0; height: 100%"><div style="height: 100vh">x</div>');
-  await new Promise((done) => setTimeout(done, 300));
+  await soon();
   expect(frame().clientHeight).toBeLessThan(100);
+});
+
+test('inline images are put in', async () => {
+  const pixel = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="200"/>')}`;
+  const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
+  expect(shownImages(html)).toEqual(new Set(['a&b@c', 'a']));
+  show(`<body style="margin: 0">${html}`, new Map([['a&b@c', pixel]]));
+  await expect.poll(() => frame().clientHeight).toBeGreaterThan(200);
+});
+
+test('markup that slipped through would run nothing', async () => {
+  const heard: string[] = [];
+  const evil = 'parent.postMessage(`evil`, `*`)';
+  mount(
+    <View style={{ flex: 1 }}>
+      <HtmlFrame
+        scrolls
+        page={`${htmlPage('', none)}<script>${evil}</script><img src="x" onerror="${evil}"><p style="height: 90px">`}
+        onMessage={(text) => heard.push(text)}
+      />
+    </View>,
+  );
+  await expect.poll(() => heard.length).toBeGreaterThan(0);
+  await soon();
+  expect(heard).not.toContain('evil');
+  expect(frame().contentDocument).toBeNull();
 });

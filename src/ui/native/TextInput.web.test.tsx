@@ -39,6 +39,7 @@ test('an input of several lines grows with its text up to its greatest height, a
   mount(<Owner />);
   const reply = page.getByLabelText('Reply');
   const height = () => reply.element().clientHeight;
+  await expect.element(reply).toBeVisible();
   const line = height();
   await reply.fill('1\n2');
   expect(height()).toBe(2 * line);

@@ -21,6 +21,7 @@ const script = `
   let width;
   const fit = () => {
     width = innerWidth;
+    if (!width) return;
     page.style.width = page.style.transform = '';
     const wide = page.scrollWidth;
     if (wide > width) {

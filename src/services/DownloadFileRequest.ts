@@ -1,0 +1,52 @@
+import { segment } from '../core/HttpRequest';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../messages/messaging/RoomId';
+import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
+import type { AddressBookId, CommunicationMessageId, ContactId, FacebookPsid } from '../messages/shared/Ids';
+import { chatPath } from './routes/MessagingRouting';
+
+/** An attachment, where the server has it, and the folder on this phone into which it goes. */
+export interface DownloadFileRequest {
+  readonly file: ClientFileContent;
+  readonly path: string;
+  readonly folder: string;
+}
+
+export const taskAttachment = (file: ClientFileContent): DownloadFileRequest => ({
+  file,
+  path: `task/file/${file.fileId}/stream`,
+  folder: 'task-attachments',
+});
+export const emailAttachment = (file: ClientFileContent): DownloadFileRequest => ({
+  file,
+  path: `email/attachment/${file.fileId}`,
+  folder: 'email-attachments',
+});
+export const messengerAttachment = (
+  chatRoom: FacebookPsid,
+  messageId: CommunicationMessageId,
+  file: ClientFileContent,
+): DownloadFileRequest => ({
+  file,
+  path: `messenger/${segment(chatRoom)}/file/${messageId}/${file.fileId}`,
+  folder: 'messenger-attachments',
+});
+/** In a chat between colleagues. */
+export const chatAttachment = (
+  room: RoomId,
+  messageId: ClientRoomMessageId,
+  file: ClientFileContent,
+): DownloadFileRequest => ({
+  file,
+  path: `${chatPath(room)}/file/${messageId}/stream`,
+  folder: 'chat-attachments',
+});
+export const contactNoteAttachment = (
+  contactId: ContactId,
+  abId: AddressBookId,
+  file: ClientFileContent,
+): DownloadFileRequest => ({
+  file,
+  path: `contact/${contactId}/${abId}/note/file/${file.fileId}/stream`,
+  folder: 'note-attachments',
+});

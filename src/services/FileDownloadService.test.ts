@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { HttpService } from '../core/HttpService';
+import { Effect } from '../effect';
+import type { FileId, UserId } from '../messages/shared/Ids';
+import { taskAttachment } from './DownloadFileRequest';
+import { makeFileDownloadService } from './FileDownloadService';
+
+const { runPromise } = Effect;
+/** The phone's files, and what the server has under its paths. */
+const { files, server, opened } = vi.hoisted(() => ({
+  files: new Map<string, string>(),
+  server: new Map<string, string>(),
+  opened: [] as string[],
+}));
+vi.mock('../platform/Files', () => ({
+  documentsDirectory: '/documents',
+  cacheDirectory: '/cache',
+  exists: (path: string) => Effect.as(Effect.sleep(1), files.has(path)),
+  makeDirectory: () => Effect.void,
+  remove: (path: string) => Effect.sync(() => files.delete(path)),
+  rename: (from: string, to: string) =>
+    Effect.sync(() => {
+      files.set(to, files.get(from)!);
+      files.delete(from);
+    }),
+}));
+vi.mock('../platform/FileTransfer', () => ({
+  download: ({ url, path, headers }: { url: string; path: string; headers: object }) =>
+    Effect.sync(() => {
+      const content = server.get(url.replace('https://s1:443/', ''));
+      files.set(path, content ?? 'Not found');
+      expect(headers).toContainEqual(['Authorization', 'srp6a token=t1']);
+      return { status: content === undefined ? 404 : 200 };
+    }),
+}));
+vi.mock('../platform/Opening', () => ({
+  openFile: (path: string, type: string) => Effect.sync(() => opened.push(`${path} ${type}`)),
+}));
+
+const token = { server: { hostName: 's1', port: 443, secure: true }, text: 't1' };
+const service = makeFileDownloadService({ token: () => Effect.succeed(token) } as unknown as HttpService);
+const attachment = (fileName: string, fileId = 'a') =>
+  taskAttachment({ fileName, mimeType: 'application/pdf', size: 3, fileId: fileId as FileId });
+
+beforeEach(() => {
+  files.clear();
+  server.clear();
+  server.set('task/file/a/stream', 'report');
+  opened.length = 0;
+});
+afterEach(() => vi.restoreAllMocks());
+
+test('an attachment opens under its own name, or the next free one', async () => {
+  await runPromise(service.open(attachment('report.pdf')));
+  await Promise.all([1, 2].map(() => runPromise(service.open(attachment('report.pdf')))));
+  await runPromise(service.open(attachment('notes')));
+  await runPromise(service.open(attachment('../../notes')));
+  const names = ['report.pdf', 'report_(1).pdf', 'report_(2).pdf', 'notes', 'notes_(1)'];
+  expect([...files.keys()]).toEqual(names.map((name) => `/documents/task-attachments/${name}`));
+  await vi.waitFor(() => expect(opened).toEqual([...files.keys()].map((path) => `${path} application/pdf`)));
+});
+
+test('what the server refuses is neither kept nor opened', async () => {
+  await expect(runPromise(service.open(attachment('report.pdf', 'b')))).rejects.toThrow('Unexpected status: 404');
+  expect([files.size, opened]).toEqual([0, []]);
+});
+
+test('without a token there is only a line in the log', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const offline = { token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
+  await runPromise(makeFileDownloadService(offline).open(attachment('report.pdf'), 'No token'));
+  expect(log).toHaveBeenCalledWith('No token', 'NoCredentials');
+  expect(opened).toEqual([]);
+});
+
+test('an image of an e-mail is fetched once, the picture of a user each time', async () => {
+  const image = service.cachedEmailAttachment('a' as FileId, '../logo@1', token);
+  const avatar = service.downloadAvatar('eva' as UserId, token);
+  for (const content of ['old', 'new']) {
+    server.set('email/attachment/a', content).set('user/photo/eva', content);
+    expect(await runPromise(image)).toBe('/cache/a_logo@1');
+    await runPromise(avatar);
+  }
+  expect(files).toEqual(
+    new Map([
+      ['/cache/a_logo@1', 'old'],
+      ['/documents/avatars/eva.png', 'new'],
+    ]),
+  );
+});

@@ -1,0 +1,79 @@
+import { type Id, timestampMillis } from '../core/Id';
+import { Logger } from '../core/Logger';
+import { makeSourceRef, type Source, type SourceRef } from '../core/SourceRef';
+import { Clock, Effect, Result } from '../effect';
+import { getIdNow } from '../platform/IdSource';
+import type { PickedFile } from '../platform/PickedFile';
+import type { MobileFileUploadRouting } from './MobileFileUploadRouting';
+import type { FileSpace, FileUpload, UploadProgress } from './UploadProgress';
+
+type Uploads = readonly FileUpload[];
+const quarter = 15 * 60_000;
+/** How long a failed upload is listed. */
+const maxAge = 4 * quarter;
+
+const remove = (uploads: Uploads, id: Id) => uploads.filter((upload) => upload.id !== id);
+
+/** What was stored or given up is no longer listed; what failed is. */
+const progressed = (uploads: Uploads, id: Id, progress: UploadProgress): Uploads =>
+  progress.__tpe === 'Done' || progress.__tpe === 'Cancelled'
+    ? remove(uploads, id)
+    : uploads.map((upload) => (upload.id === id ? { ...upload, progress } : upload));
+
+const withoutOld = (uploads: Uploads, now: number): Uploads =>
+  uploads.filter(({ id, progress }) => progress.__tpe !== 'Failed' || now - timestampMillis(id) < maxAge);
+
+type Finished = Exclude<UploadProgress, { readonly __tpe: 'Uploading' }>;
+const isFinished = (progress: UploadProgress): progress is Finished => progress.__tpe !== 'Uploading';
+
+const followToEnd = (
+  progress: Source<UploadProgress>,
+  each: (progress: UploadProgress) => Effect.Effect<void>,
+): Effect.Effect<Finished> =>
+  Effect.flatMap(progress.subscribe, ({ next }) => Effect.repeat(Effect.tap(next, each), { until: isFinished }));
+
+/** Yields how an upload ended, once it did. */
+export const awaitUpload = (progress: Source<UploadProgress>) => followToEnd(progress, () => Effect.void);
+
+/** Also keeps the upload's entry in a list current meanwhile. */
+export const trackUpload = (uploads: SourceRef<Uploads>, id: Id, progress: Source<UploadProgress>) =>
+  followToEnd(progress, (next) => uploads.update((held) => progressed(held, id, next)));
+
+export const makeFileUploadService = (routing: MobileFileUploadRouting) => {
+  const uploads = makeSourceRef<Uploads>([]);
+  const running = new Map<Id, Effect.Effect<void>>();
+
+  return {
+    /** Running and failed ones, in the order in which they were started. */
+    uploads: uploads.source,
+    /** Never fails: an upload that could not even begin says so in its progress. */
+    upload: (file: PickedFile, space: FileSpace) =>
+      Effect.gen(function* () {
+        const id = (yield* getIdNow) as Id;
+        const entry = { id, fileName: file.fileName, uri: file.uri };
+        const started = yield* Effect.result(routing.upload(id, file, space));
+        if (Result.isFailure(started)) {
+          const { message } = started.failure;
+          Logger.error(`Failed to upload file: ${file.fileName}`, message);
+          const progress: UploadProgress = { __tpe: 'Failed', message };
+          return { upload: { ...entry, progress }, progress: makeSourceRef<UploadProgress>(progress).source };
+        }
+        const { progress, cancel } = started.success;
+        const upload: FileUpload = { ...entry, progress: { __tpe: 'Uploading', percent: 0 } };
+        running.set(id, cancel);
+        yield* uploads.update((held) => [...held, upload]);
+        const forget = Effect.sync(() => running.delete(id));
+        yield* Effect.forkDetach(Effect.ensuring(trackUpload(uploads, id, progress), forget));
+        return { upload, progress };
+      }),
+    /** Stops an upload, or takes a failed one from the list. */
+    cancelUpload: (id: Id) => Effect.suspend(() => running.get(id) ?? uploads.update((held) => remove(held, id))),
+    /** Forgets the uploads that failed long ago, for as long as it runs. */
+    pruneUploads: Effect.sleep(quarter).pipe(
+      Effect.andThen(Clock.currentTimeMillis),
+      Effect.flatMap((now) => uploads.update((held) => withoutOld(held, now))),
+      Effect.forever,
+    ),
+  };
+};
+export type FileUploadService = ReturnType<typeof makeFileUploadService>;

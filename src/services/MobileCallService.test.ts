@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Effect, Ref } from '../effect';
+import type { DialRequest } from '../messages/call/DialRequest';
+import { Contact } from '../messages/contact/Contact';
+import type { AddressBookId, CallSessionId, E164, SkillId, TaskId } from '../messages/shared/Ids';
+import { makeLoggedUser } from './LoggedUser';
+import { makeMobileCallService } from './MobileCallService';
+
+const { runPromise } = Effect;
+const { phone, shown } = vi.hoisted(() => ({ phone: { isAndroid: true }, shown: [] as string[] }));
+vi.mock('../platform/Platform', () => ({
+  get isAndroid() {
+    return phone.isAndroid;
+  },
+}));
+vi.mock('../platform/ActivityManagerModule', () => ({
+  outgoingCall: (session: string, name: string) => Effect.sync(() => shown.push(`${session} ${name}`)),
+  outgoingGSMCall: (number: string) => Effect.sync(() => shown.push(`dialler ${number}`)),
+}));
+
+const id = '0000000a-0000-1000-8000-000000000000';
+const abId = id as AddressBookId;
+const number = '+420123456789' as E164;
+const contact = (phoneNumbers: readonly string[]) =>
+  Contact.read({
+    ...{ id, tpe: { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá' } },
+    ...{ phoneNumbers: phoneNumbers.map((phone) => ({ tpe: { __tpe: 'Mobile' }, phone })) },
+    ...{ relation: [], skills: [], hashTags: {}, merged: [] },
+  }) as Contact;
+const missed = { __tpe: 'MissedCallTask', target: { L: id }, from: [abId, id] } as never;
+const missedFrom = { ...(missed as object), number } as never;
+
+const setUp = (gsm: boolean, appId = 'phone') => {
+  const sent: unknown[] = [];
+  const loggedUser = makeLoggedUser();
+  const service = makeMobileCallService(
+    loggedUser,
+    {
+      dial: (request: DialRequest) =>
+        Effect.sync(() => {
+          sent.push(request);
+          return 'session' as CallSessionId;
+        }),
+      callBackMissed: (taskId, source) =>
+        Effect.sync(() => {
+          sent.push([taskId, source]);
+          return 'session' as CallSessionId;
+        }),
+    },
+    { outgoingCallSkill: Effect.succeed(new Set(['out' as SkillId])) },
+  );
+  const ready = Effect.andThen(
+    service.setGsmMode(gsm),
+    Ref.update(loggedUser, (held) => (appId ? { ...held, appId: { __tpe: 'FireBase' as const, appId } } : held)),
+  );
+  return { sent, service, ready };
+};
+const mediaSource = { __tpe: 'FireBase', appId: 'phone' };
+
+beforeEach(() => {
+  phone.isAndroid = true;
+  shown.length = 0;
+});
+
+test('calls go through the service and are shown by name', async () => {
+  const { sent, service, ready } = setUp(false);
+  await runPromise(ready);
+  await runPromise(service.callNumber(number));
+  await runPromise(service.callContact(abId, contact([]), { __tpe: 'E164NumberTarget', number }));
+  await runPromise(service.callBackMissed(id as TaskId, missed));
+  const common = { skills: new Set(['out']), hashTags: [], mediaSource };
+  const specificTarget = { __tpe: 'E164NumberTarget', number };
+  expect(sent).toEqual([
+    { target: { __tpe: 'E164NumberTarget', number }, ...common },
+    { target: { __tpe: 'ContactTarget', abId, contactId: id, specificTarget }, ...common },
+    [id, mediaSource],
+  ]);
+  expect(shown).toEqual([`session ${number}`, 'session Eva Malá']);
+});
+
+test('nothing is sent before the service can reach this phone', async () => {
+  const { sent, service, ready } = setUp(false, '');
+  await runPromise(ready);
+  await runPromise(service.callNumber(number));
+  await runPromise(service.callBackMissed(id as TaskId, missed));
+  expect([sent, shown]).toEqual([[], []]);
+});
+
+test("the phone's dialler calls numbers, on Android only", async () => {
+  const { sent, service, ready } = setUp(true);
+  await runPromise(ready);
+  await runPromise(service.callNumber(number));
+  await runPromise(service.callContact(abId, contact(['123', '456'])));
+  await runPromise(service.callBackMissed(id as TaskId, missedFrom));
+  expect([sent, shown]).toEqual([[], [`dialler ${number}`, 'dialler 123', `dialler ${number}`]]);
+  const noNumber = 'Cannot call non E164 target when in GSM mode';
+  await expect(runPromise(service.callContact(abId, contact([])))).rejects.toThrow(noNumber);
+  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow(noNumber);
+
+  phone.isAndroid = false;
+  await runPromise(service.callNumber(number));
+  expect(sent).toHaveLength(1);
+});

@@ -1,0 +1,69 @@
+import type { Member } from '../core/Codec';
+import { Effect, Ref } from '../effect';
+import type { DialContactTarget, DialTarget } from '../messages/call/DialRequest';
+import type { Contact } from '../messages/contact/Contact';
+import * as ContactSyntax from '../messages/contact/ContactSyntax';
+import type { AddressBookId, E164, TaskId } from '../messages/shared/Ids';
+import type { TaskType } from '../messages/task/TaskType';
+import * as ActivityManager from '../platform/ActivityManagerModule';
+import { isAndroid } from '../platform/Platform';
+import type { LoggedUserRef } from './LoggedUser';
+import type { CallRouting } from './routes/CallRouting';
+import type { UserStateService } from './UserStateService';
+
+/** Hands the call to the phone's own dialler, which knows nothing but numbers. */
+const dialByPhone = (number: string | undefined) =>
+  number === undefined
+    ? Effect.fail({ message: 'Cannot call non E164 target when in GSM mode' })
+    : Effect.asVoid(ActivityManager.outgoingGSMCall(number));
+
+/** Starts calls: through the service, or with the phone's own dialler where the user prefers that. */
+export const makeMobileCallService = (
+  loggedUser: LoggedUserRef,
+  routing: Pick<CallRouting, 'dial' | 'callBackMissed'>,
+  { outgoingCallSkill }: Pick<UserStateService, 'outgoingCallSkill'>,
+) => {
+  let gsmMode = false;
+  const mediaSource = Effect.map(Ref.get(loggedUser), ({ appId }) => appId);
+
+  /** Calls through the service and yields the new call; nothing as long as the service cannot reach this phone. */
+  const dial = (target: DialTarget, displayName: string) =>
+    Effect.gen(function* () {
+      const source = yield* mediaSource;
+      if (!source) return undefined;
+      const skills = yield* outgoingCallSkill;
+      const sessionId = yield* routing.dial({ target, skills, hashTags: [], mediaSource: source });
+      yield* ActivityManager.outgoingCall(sessionId, displayName);
+      return sessionId;
+    });
+  const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
+    Effect.suspend((): Effect.Effect<void, E | F> => (isAndroid && gsmMode ? byPhone : Effect.asVoid(byService)));
+
+  return {
+    /** Counts on Android only: elsewhere no app can use the phone's dialler. */
+    setGsmMode: (active: boolean) =>
+      Effect.sync(() => {
+        gsmMode = active;
+      }),
+    dial,
+    callNumber: (number: E164) => choose(dialByPhone(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
+    callContact: (abId: AddressBookId, contact: Contact, specificTarget?: DialContactTarget) =>
+      choose(
+        dialByPhone(
+          specificTarget?.__tpe === 'E164NumberTarget'
+            ? specificTarget.number
+            : ContactSyntax.firstPhoneNumber(contact),
+        ),
+        dial(
+          { __tpe: 'ContactTarget', abId, contactId: contact.id, ...(specificTarget && { specificTarget }) },
+          ContactSyntax.displayName(contact),
+        ),
+      ),
+    callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
+      choose(
+        dialByPhone(number),
+        Effect.flatMap(mediaSource, (source) => (source ? routing.callBackMissed(taskId, source) : Effect.void)),
+      ),
+  };
+};
+export type MobileCallService = ReturnType<typeof makeMobileCallService>;

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { JsonFailure } from '../core/JsonFailure';
+import { readerFor } from './ServerMessage';
+
+const pushed = [
+  ...['UserAndTeamProfileUpdate', 'ConfigurationUpdate', 'AddressBookUpdate', 'ClientMessageUpdate'],
+  ...['ClientTaskNotification', 'ActiveCallState', 'ClientDashboardUpdate', 'SIPDeviceAvailability', 'ApiIntegration'],
+  ...['ConnectionId', 'WebRTCEvent', 'ClientStatisticsUpdate', 'ClientTeamStatisticsUpdate', 'ClientNotification'],
+  ...['DeviceDetailUpdated', 'DeviceConfigUpdate', 'TaskQueryNotification', 'ClientTallyrailStatisticsUpdate'],
+  ...['TallyrailStatisticsConfigurationUpdate', 'UserOffHook', 'GatewayUpdate', 'ContactContentUpdate'],
+  ...['UserStateUpdate', 'ClientMessengerBotUpdate', 'CompatibilityTag', 'UserIdleNotification'],
+  'ClientWorkspaceUpdated',
+];
+const failure = (type: string | undefined, data: object) => {
+  const read = readerFor(type, data as never);
+  return read instanceof JsonFailure ? read.message : undefined;
+};
+
+test('everything that the server pushes has a reader', () => {
+  expect(new Set(pushed).size).toBe(27);
+  expect(pushed.filter((type) => failure(type, {})?.startsWith('Missing reader'))).toEqual([]);
+});
+
+test.each([undefined, '', 'MobileOffHooks', 'connectionId', 'constructor', '__proto__'])(
+  'a frame of type %s is refused',
+  (type) => expect(failure(type, {})).toBe(`Missing reader for type ${type ?? ''}`),
+);
+
+test('a message comes with its type, and a bad one with the place of its fault', () => {
+  const cxId = '0000000a-0000-1000-8000-000000000000';
+  expect(readerFor('ConnectionId', { cxId })).toEqual({ type: 'ConnectionId', message: { cxId } });
+  expect(failure('ConnectionId', {})).toBe('Failed to read ConnectionId.cxId: Id');
+});

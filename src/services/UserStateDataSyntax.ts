@@ -1,0 +1,130 @@
+import type { Member } from '../core/Codec';
+import { HashMap, Option } from '../effect';
+import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
+import type { SkillId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { UserIn } from '../messages/user/UserIn';
+import * as UserInSyntax from '../messages/user/UserInSyntax';
+import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import type { UserState, UserStateData } from './UserStateData';
+import type { UserStateInfo } from './UserStateInfo';
+import { auxInfo, hasLimit, workspaceInfo } from './UserStateInfoSyntax';
+
+const userOf = ({ users }: UserStateData, userId: UserId | undefined) =>
+  userId && Option.getOrUndefined(HashMap.get(users, userId));
+
+const ofUser = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => {
+  const skills = overriddenSkills.get(userId);
+  return { marked: marked.has(userId), ...(skills && { overriddenSkills: skills }) };
+};
+
+/** Nothing while it is unknown where the user is, or what the company calls that place. */
+const currentInfo = (data: UserStateData, userId: UserId, usage = 0, stay?: number): UserStateInfo | undefined => {
+  const current = userOf(data, userId)?.current;
+  if (current?.__tpe === 'Aux') {
+    const aux = data.auxes.get(current.auxId);
+    return aux && auxInfo(aux, usage, ofUser(data, userId), stay);
+  }
+  const workspace = current && data.workspaces.get(current.workspaceId);
+  return workspace && workspaceInfo(workspace, usage, ofUser(data, userId), current.status);
+};
+
+const withInfosOf = (data: UserStateData, userIds: Iterable<UserId>): UserStateData => ({
+  ...data,
+  infos: HashMap.mutate(data.infos, (infos) => {
+    for (const userId of userIds) {
+      const info = currentInfo(data, userId);
+      if (info) HashMap.set(infos, userId, info);
+      else HashMap.remove(infos, userId);
+    }
+  }),
+});
+const withAllInfos = (data: UserStateData) =>
+  withInfosOf({ ...data, infos: HashMap.empty() }, HashMap.keys(data.users));
+
+export const setConfiguration = (
+  data: UserStateData,
+  { auxList, workspaces }: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>,
+): UserStateData => withAllInfos({ ...data, auxes: new Map(auxList.map((aux) => [aux.id, aux])), workspaces });
+
+export const setMarkedUsers = (data: UserStateData, marked: ReadonlySet<UserId>): UserStateData =>
+  withInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
+
+/** Later usages win over earlier ones. */
+const userState = (
+  current: UserIn | undefined,
+  lastChange: number,
+  ...usages: readonly (UserState['usage'] | undefined)[]
+): UserState => ({
+  ...(current && { current }),
+  usage: new Map(usages.flatMap((usage) => [...(usage ?? [])])),
+  lastChange,
+});
+
+export const applyNotification = (data: UserStateData, update: UserStateUpdate, now: number): UserStateData => {
+  switch (update.__tpe) {
+    case 'UserStateUpdated': {
+      const { userId, state, auxUsage, workspaceUsage } = update;
+      const user = userState(state, now, userOf(data, userId)?.usage, auxUsage, workspaceUsage);
+      return withInfosOf({ ...data, now, users: HashMap.set(data.users, userId, user) }, [userId]);
+    }
+    case 'UserSkillOverridden': {
+      const { userId, overridden } = update;
+      const overriddenSkills = new Map(data.overriddenSkills);
+      if (overridden) overriddenSkills.set(userId, overridden);
+      else overriddenSkills.delete(userId);
+      return withInfosOf({ ...data, overriddenSkills }, [userId]);
+    }
+    case 'ActiveUsers': {
+      const { userState: current, paused, overridden, auxUsages, workspaceUsages } = update;
+      const known = new Set([current, paused, auxUsages, workspaceUsages].flatMap((users) => [...users.keys()]));
+      const stateOf = (userId: UserId) =>
+        userState(current.get(userId), now, auxUsages.get(userId), workspaceUsages.get(userId));
+      return withAllInfos({
+        ...data,
+        now,
+        users: HashMap.fromIterable([...known].map((userId) => [userId, stateOf(userId)])),
+        overriddenSkills: new Map([...overridden].filter(([userId]) => known.has(userId))),
+        marked: new Set(),
+      });
+    }
+  }
+};
+
+export interface StateChoices {
+  readonly current: UserStateInfo;
+  readonly choices: readonly UserStateInfo[];
+}
+/** Limited states come first, then it goes by name. */
+const inOrder = (a: UserStateInfo, b: UserStateInfo) =>
+  Number(hasLimit(b)) - Number(hasLimit(a)) || Number(a.name > b.name) - Number(a.name < b.name);
+
+/** Where the user is, and where they could be. */
+export const stateChoices = (data: UserStateData, userId: UserId): StateChoices | undefined => {
+  const user = userOf(data, userId);
+  if (!user?.current) return undefined;
+  const { usage, current, lastChange } = user;
+  const here = current.__tpe === 'Aux' ? current.auxId : current.workspaceId;
+  const timeIn = (place: typeof here) => (usage.get(place) ?? 0) + (place === here ? data.now - lastChange : 0);
+  const info = currentInfo(data, userId, timeIn(here), data.now - current.since);
+  if (!info) return undefined;
+  const shown = ofUser(data, userId);
+  const choices = [
+    ...[...data.auxes.values()].map((aux) => auxInfo(aux, timeIn(aux.id), shown)),
+    ...[...data.workspaces.values()].map((workspace) => workspaceInfo(workspace, timeIn(workspace.id), shown)),
+  ];
+  return { current: info, choices: choices.sort(inOrder) };
+};
+
+/** The skill of the calls that the user makes, if there is one. */
+export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefined): ReadonlySet<SkillId> => {
+  const current = userOf(data, userId)?.current;
+  const place =
+    current?.__tpe === 'Aux' ? data.auxes.get(current.auxId) : current && data.workspaces.get(current.workspaceId);
+  return new Set(place?.outgoingCallSkill === undefined ? [] : [place.outgoingCallSkill]);
+};
+
+/** The workspace in which the user works, while it is open. */
+export const activeWorkspace = (data: UserStateData, userId: UserId | undefined): WorkspaceId | undefined => {
+  const current = userOf(data, userId)?.current;
+  return current && UserInSyntax.openWorkspaceId(current);
+};

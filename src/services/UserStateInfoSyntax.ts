@@ -1,0 +1,35 @@
+import type { UserAux } from '../messages/config/UserAux';
+import type { SkillId } from '../messages/shared/Ids';
+import type { QvColor } from '../messages/shared/QvColor';
+import type { WorkspaceConfig } from '../messages/workspace/WorkspaceConfig';
+import type { WorkspaceStatus } from '../messages/workspace/WorkspaceStatus';
+import type { UserStateInfo } from './UserStateInfo';
+
+const none: ReadonlySet<SkillId> = new Set();
+type OfUser = Pick<UserStateInfo, 'overriddenSkills' | 'marked'>;
+
+/** `stay` is the time since the user came; without it, a limit for one stay does not count. */
+export const auxInfo = (aux: UserAux, usage: number, ofUser: OfUser, stay?: number): UserStateInfo => {
+  const { label: name, iconSetId, limit, leaveLimit } = aux;
+  const left = stay === undefined || leaveLimit === undefined ? undefined : leaveLimit - stay;
+  const duration = left ?? (limit === undefined ? usage : limit - usage);
+  return { __tpe: 'AuxStateInfo', aux, name, iconSetId, skills: none, duration, ...ofUser };
+};
+
+export const workspaceInfo = (
+  workspace: WorkspaceConfig,
+  duration: number,
+  ofUser: OfUser,
+  status: WorkspaceStatus = { __tpe: 'Initializing' },
+): UserStateInfo => {
+  const { name, iconSetId, skills } = workspace;
+  return { __tpe: 'WorkspaceStateInfo', workspace, status, name, iconSetId, skills, duration, ...ofUser };
+};
+
+export const hasLimit = (info: UserStateInfo): boolean =>
+  info.__tpe === 'AuxStateInfo' && (info.aux.limit ?? info.aux.leaveLimit) !== undefined;
+
+export const colour = (info: UserStateInfo): QvColor => {
+  if (!hasLimit(info)) return 'green';
+  return info.duration < 0 ? 'red' : 'orange';
+};

@@ -1,0 +1,165 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import type { Id } from '../core/Id';
+import type { Source } from '../core/SourceRef';
+import { Effect, HashMap, Option, Ref } from '../effect';
+import { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
+import type { UserId } from '../messages/shared/Ids';
+import { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import { makeLoggedUser } from './LoggedUser';
+import * as UserStateInfoSyntax from './UserStateInfoSyntax';
+import { makeUserStateService } from './UserStateService';
+
+const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as Id<never>;
+const [ann, petr, eva, lunch, doctor, sales, support] = [id(1), id(2), id(3), id(11), id(12), id(13), id(14)];
+const minutes = (n: number) => n * 60_000;
+
+const configuration = ConfigurationUpdate.read({
+  __tpe: 'AuxConfigUpdate',
+  auxList: [
+    { id: doctor, label: 'Doctor', iconSetId: 1, outgoingCallSkill: 'private' },
+    { id: lunch, label: 'Lunch', iconSetId: 2, limit: minutes(60), leaveLimit: minutes(15) },
+  ],
+  defaultWorkspace: sales,
+  workspaces: {
+    [support]: { id: support, name: 'Support', skills: ['it'], iconSetId: 3, active: true },
+    [sales]: { id: sales, name: 'Sales', skills: [], iconSetId: 4, active: true, outgoingCallSkill: 'out' },
+  },
+}) as Parameters<ReturnType<typeof makeUserStateService>['setConfiguration']>[0];
+const inLunch = (since = 0) => ({ __tpe: 'Aux', auxId: lunch, since });
+const inSales = (status = 'Open') => ({
+  ...{ __tpe: 'Workspace', workspaceId: sales, since: 0 },
+  status: { __tpe: status, by: ann, at: 0 },
+});
+
+const setUp = () => {
+  const loggedUser = makeLoggedUser();
+  const asked: string[] = [];
+  const ask = (what: string) => (user: UserId | undefined, place: string) => {
+    asked.push(`${what} ${user ?? 'me'} ${place}`);
+    return Effect.fail({ message: 'no network' });
+  };
+  const service = makeUserStateService(loggedUser, { setAux: ask('aux'), setWorkspace: ask('ws') });
+  const push = (json: object) => service.applyNotification(UserStateUpdate.read(json) as UserStateUpdate);
+  const moved = (userId: UserId, state?: object, auxUsage = {}) =>
+    push({ __tpe: 'UserStateUpdated', userId, ...(state && { state }), auxUsage, workspaceUsage: {} });
+  const activeUsers = (userState: object, more = {}) =>
+    push({
+      ...{ __tpe: 'ActiveUsers', userState, paused: {}, overridden: {}, auxUsages: {}, workspaceUsages: {} },
+      ...more,
+    });
+  const signIn = Ref.update(loggedUser, (held) => ({ ...held, user: ann }));
+  return { service, asked, push, moved, activeUsers, signIn };
+};
+const current = <A>(source: Source<A>) => Effect.flatMap(source.subscribe, ({ next }) => next);
+const run = <A, E>(effect: Effect.Effect<A, E>) => Effect.runPromise(Effect.provide(effect, TestClock.layer()));
+
+test('everybody is shown where they are, once the company has a name for it', () =>
+  run(
+    Effect.gen(function* () {
+      const { service, push, moved, activeUsers } = setUp();
+      const shown = Effect.map(current(service.userStates), (states) =>
+        Object.fromEntries([...states].map(([userId, info]) => [userId, [info.name, info.marked]])),
+      );
+      yield* activeUsers({ [ann]: inLunch(), [petr]: inSales() }, { overridden: { [eva]: ['it'], [ann]: ['it'] } });
+      expect(yield* shown).toEqual({});
+      yield* service.setConfiguration(configuration);
+      expect(yield* shown).toEqual({ [ann]: ['Lunch', false], [petr]: ['Sales', false] });
+      expect(yield* current(service.overriddenSkillsSource)).toEqual(new Map([[ann, new Set(['it'])]]));
+
+      yield* service.setMarkedUsers(new Set([ann, eva]));
+      yield* moved(eva, { ...inLunch(), auxId: doctor });
+      yield* moved(petr);
+      yield* push({ __tpe: 'UserSkillOverridden', userId: ann });
+      expect(yield* shown).toEqual({ [ann]: ['Lunch', true], [eva]: ['Doctor', true] });
+      expect(yield* current(service.overriddenSkillsSource)).toEqual(new Map());
+      yield* service.setMarkedUsers(new Set());
+      expect(yield* shown).toEqual({ [ann]: ['Lunch', false], [eva]: ['Doctor', false] });
+
+      yield* activeUsers({ [petr]: inLunch() });
+      expect(yield* shown).toEqual({ [petr]: ['Lunch', false] });
+    }),
+  ));
+
+test('a change of one user, or the passing of time, leaves what is shown of a thousand others as it is', () =>
+  run(
+    Effect.gen(function* () {
+      const { service, moved, activeUsers } = setUp();
+      yield* Effect.forkChild(service.countTime);
+      yield* service.setConfiguration(configuration);
+      yield* activeUsers(Object.fromEntries(Array.from({ length: 1000 }, (_, n) => [id(100 + n), inSales()])));
+      const before = yield* current(service.userStates);
+      yield* TestClock.adjust('2 minutes');
+      expect(yield* current(service.userStates)).toBe(before);
+      yield* moved(id(500), inLunch());
+      const after = yield* current(service.userStates);
+      const changed = [...after].filter(
+        ([userId, info]) => Option.getOrUndefined(HashMap.get(before, userId)) !== info,
+      );
+      expect(changed.map(([userId, { name }]) => [userId, name])).toEqual([[id(500), 'Lunch']]);
+    }),
+  ));
+
+test('the choices tell the time spent or left, limited ones first', () =>
+  run(
+    Effect.gen(function* () {
+      const { service, moved } = setUp();
+      yield* Effect.forkChild(service.countTime);
+      const choices = Effect.map(current(service.stateChoices(ann)), (held) => {
+        if (!held) return undefined;
+        const shown = [held.current, ...held.choices].map((info) => [
+          info.name,
+          info.duration / minutes(1),
+          UserStateInfoSyntax.colour(info),
+        ]);
+        return { current: shown[0], choices: shown.slice(1) };
+      });
+      yield* TestClock.setTime(minutes(10));
+      yield* moved(ann, inLunch(), { [lunch]: minutes(30), [doctor]: minutes(5) });
+      expect(yield* choices).toBeUndefined();
+      yield* service.setConfiguration(configuration);
+      yield* TestClock.adjust('10 minutes');
+      expect(yield* choices).toEqual({
+        current: ['Lunch', -5, 'red'], // away for 20 of 15 minutes, though the app heard of it only 10 minutes ago
+        choices: [
+          ['Lunch', 20, 'orange'],
+          ['Doctor', 5, 'green'],
+          ['Sales', 0, 'green'],
+          ['Support', 0, 'green'],
+        ],
+      });
+      yield* moved(ann, { ...inLunch(), auxId: doctor }, { [lunch]: minutes(61) });
+      expect((yield* choices)?.choices[0]).toEqual(['Lunch', -1, 'red']);
+    }),
+  ));
+
+test('calls and new tasks follow where the signed-in user is', () =>
+  run(
+    Effect.gen(function* () {
+      const { service, moved, signIn } = setUp();
+      const now = Effect.all([service.outgoingCallSkill, service.activeWorkspace]);
+      yield* service.setConfiguration(configuration);
+      yield* moved(ann, inSales());
+      expect(yield* now).toEqual([new Set(), undefined]);
+      yield* signIn;
+      expect(yield* now).toEqual([new Set(['out']), sales]);
+      yield* moved(ann, inSales('Suspended'));
+      expect(yield* now).toEqual([new Set(['out']), undefined]);
+      yield* moved(ann, { ...inLunch(), auxId: doctor });
+      expect(yield* now).toEqual([new Set(['private']), undefined]);
+      yield* service.reset;
+      expect(yield* now).toEqual([new Set(), undefined]);
+    }),
+  ));
+
+test('users are moved once somebody is signed in, and a failure disturbs nobody', () =>
+  run(
+    Effect.gen(function* () {
+      const { service, asked, signIn } = setUp();
+      yield* service.setAux(ann, lunch);
+      yield* signIn;
+      yield* service.setAux(ann, lunch);
+      yield* service.setWorkspace(petr, sales);
+      expect(asked).toEqual([`aux me ${lunch}`, `ws ${petr} ${sales}`]);
+    }),
+  ));

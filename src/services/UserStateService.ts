@@ -1,0 +1,59 @@
+import type { Member } from '../core/Codec';
+import { makeSourceRef, map } from '../core/SourceRef';
+import { Clock, Effect, Ref } from '../effect';
+import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
+import type { UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import type { LoggedUserRef } from './LoggedUser';
+import type { UserRouting } from './routes/UserRouting';
+import { emptyUserStateData, type UserStateData } from './UserStateData';
+import * as UserStateDataSyntax from './UserStateDataSyntax';
+
+const tick = 60_000;
+
+/** Where all users are: in an aux state, or at work in a workspace. */
+export const makeUserStateService = (
+  loggedUser: LoggedUserRef,
+  routing: Pick<UserRouting, 'setAux' | 'setWorkspace'>,
+) => {
+  const data = makeSourceRef(emptyUserStateData);
+  const signedIn = Effect.map(Ref.get(loggedUser), ({ user }) => user);
+  const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
+    Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
+  /** The outcome comes as a push, and nobody waits for it. */
+  const move = (userId: UserId, ask: (other?: UserId) => Effect.Effect<void, unknown>) =>
+    Effect.flatMap(signedIn, (user) => (user ? Effect.ignore(ask(user === userId ? undefined : userId)) : Effect.void));
+
+  return {
+    /** Who is where. Their durations mean nothing. */
+    userStates: map(data.source, ({ infos }) => infos),
+    /** Only the users for whom other skills count than their own. */
+    overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
+    stateChoices: (userId: UserId) => map(data.source, (held) => UserStateDataSyntax.stateChoices(held, userId)),
+    outgoingCallSkill: ofSignedIn(UserStateDataSyntax.outgoingCallSkill),
+    activeWorkspace: ofSignedIn(UserStateDataSyntax.activeWorkspace),
+
+    setConfiguration: (configuration: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>) =>
+      data.update((held) => UserStateDataSyntax.setConfiguration(held, configuration)),
+    applyNotification: (update: UserStateUpdate) =>
+      Effect.flatMap(Clock.currentTimeMillis, (now) =>
+        data.update((held) => UserStateDataSyntax.applyNotification(held, update, now)),
+      ),
+    setMarkedUsers: (marked: ReadonlySet<UserId>) =>
+      data.update((held) => UserStateDataSyntax.setMarkedUsers(held, marked)),
+    /** For the moment at which somebody else signs in. */
+    reset: data.set(emptyUserStateData),
+
+    setAux: (userId: UserId, auxId: UserAuxId) => move(userId, (other) => routing.setAux(other, auxId)),
+    setWorkspace: (userId: UserId, workspaceId: WorkspaceId) =>
+      move(userId, (other) => routing.setWorkspace(other, workspaceId)),
+
+    /** Counts the time that users spend where they are, for as long as it runs. */
+    countTime: Effect.sleep(tick).pipe(
+      Effect.andThen(Clock.currentTimeMillis),
+      Effect.flatMap((now) => data.update((held) => ({ ...held, now }))),
+      Effect.forever,
+    ),
+  };
+};
+export type UserStateService = ReturnType<typeof makeUserStateService>;

@@ -1,0 +1,474 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { v1 } from 'uuid';
+import { expect, test } from 'vitest';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Deferred, Effect, Fiber, Ref } from '../../effect';
+import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
+import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
+import type { NoteContent } from '../../messages/addressbook/NoteContent';
+import type { Contact } from '../../messages/contact/Contact';
+import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
+import { czech } from '../../messages/shared/Language';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { makeLoggedUser } from '../LoggedUser';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import type { RouteFailure } from '../routes/route';
+import type { UploadProgress } from '../UploadProgress';
+import { makeAddressBookService } from './AddressBookService';
+import type { TaggedClientNote } from './ClientNotes';
+import { blankContact, contactKey } from './ContactData';
+
+const abId = 'ab' as AddressBookId;
+const [ann, bob] = ['ann', 'bob'] as [UserId, UserId];
+const person = (lastName: string, fields: Partial<Contact> = {}): Contact => ({
+  ...blankContact(lastName as ContactId),
+  tpe: { __tpe: 'Person', lastName },
+  ...fields,
+});
+const eva = person('Eva');
+const noteContent = (content: string): NoteContent => ({
+  __tpe: 'TextNote',
+  textContent: { content, isPrivate: false },
+  hashTags: new Set(),
+});
+/** A note written at a time, in minutes. */
+const note = (minute: number, text: string, by = ann): ClientNote => {
+  const id = v1({ msecs: minute * 60_000 + 1, nsecs: 0, clockseq: 0 });
+  return { noteId: id as string as NoteId, updateId: id as string as NoteRequestId, by, content: noteContent(text) };
+};
+const file = { fileName: 'tea.txt', type: 'text/plain', uri: 'file:///tea.txt', fileSize: 3 };
+const stored = { fileName: 'tea.txt', mimeType: 'text/plain', size: 3, fileId: 'file' as FileId };
+const task = (id: string, due: number) => ({ id: id as TaskId, due: { due } }) as ClientUserTask;
+
+type Answer = Deferred.Deferred<unknown, RouteFailure>;
+type Operation = keyof AddressBookRouting;
+
+/** A server whose answers the test gives, in whatever order it likes. */
+const setUp = () => {
+  const asked: { readonly name: string; readonly args: readonly unknown[]; readonly answer: Answer }[] = [];
+  const routing = new Proxy({} as AddressBookRouting, {
+    get:
+      (_, name: string) =>
+      (...args: readonly unknown[]) =>
+        Effect.suspend(() => {
+          const answer: Answer = Deferred.makeUnsafe();
+          asked.push({ name, args, answer });
+          return Deferred.await(answer);
+        }),
+  });
+  const loggedUser = makeLoggedUser();
+  const logIn = (user: UserId, connectionId = 'cx' as CxId) =>
+    Ref.update(loggedUser, (held) => ({ ...held, user, connectionId }));
+  Effect.runSync(logIn(ann));
+  const transfers: ReturnType<typeof makeSourceRef<UploadProgress>>[] = [];
+  const service = makeAddressBookService({
+    routing,
+    loggedUser,
+    files: {
+      upload: ({ fileName, uri }) =>
+        Effect.sync(() => {
+          const progress = makeSourceRef<UploadProgress>({ __tpe: 'Uploading', percent: 0 });
+          transfers.push(progress);
+          const id = v1() as never;
+          return {
+            upload: { id, fileName, uri, progress: { __tpe: 'Uploading', percent: 0 } },
+            progress: progress.source,
+          };
+        }),
+      cancelUpload: () => Effect.void,
+    },
+  });
+
+  /** Lets everybody do what they can do without an answer. */
+  const settle = Effect.repeat(Effect.yieldNow, { times: 20 });
+  const take = (name: Operation) =>
+    Effect.map(settle, () => {
+      const at = asked.findIndex((request) => request.name === name);
+      if (at === -1) throw new Error(`Nobody asked for ${name}, only for ${asked.map((request) => request.name)}`);
+      return asked.splice(at, 1)[0]!;
+    });
+  const reply = (name: Operation, value?: unknown) =>
+    Effect.gen(function* () {
+      const { args, answer } = yield* take(name);
+      yield* Deferred.succeed(answer, value);
+      yield* settle;
+      return args;
+    });
+  const fail = (name: Operation, message = 'lost') =>
+    Effect.flatMap(take(name), ({ answer }) => Effect.andThen(Deferred.fail(answer, { message }), settle));
+  const held = Effect.gen(function* () {
+    yield* settle;
+    const { next } = yield* service.source.subscribe;
+    return yield* next;
+  });
+  const dataOf = (contactId: ContactId) =>
+    Effect.map(held, ({ contacts }) => contacts.get(contactKey(abId, contactId)));
+  return {
+    ...{ service, loggedUser, logIn, transfers, settle, reply, fail, held },
+    asked: Effect.map(settle, () => asked.map(({ name }) => name)),
+    data: (contact = eva) => Effect.map(dataOf(contact.id), (data) => data!),
+    dataOf,
+    push: (update: ContactContentUpdateType, contact = eva) =>
+      service.applyContentUpdate({ abId, contactId: contact.id, update }),
+    /** Opens a contact and registers it for pushes. */
+    open: (contact = eva) =>
+      Effect.gen(function* () {
+        const opening = yield* Effect.forkChild(service.openContact(abId, contact.id));
+        yield* reply('getContact', contact);
+        yield* reply('monitorContacts');
+        return (yield* Fiber.join(opening))!;
+      }),
+  };
+};
+type SetUp = ReturnType<typeof setUp>;
+const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
+  test(title, () => Effect.runPromise(Effect.suspend(() => steps(setUp())).pipe(Effect.provide(TestClock.layer()))));
+
+check(
+  'all who ask for a contact share one load, which nobody can end for the others',
+  ({ service, asked, ...server }) =>
+    Effect.gen(function* () {
+      const ask = service.getContact(abId, eva.id);
+      const asking = yield* Effect.forEach(Array(10).fill(ask) as (typeof ask)[], (one) => Effect.forkChild(one));
+      expect(yield* asked).toEqual(['getContact']);
+      yield* Fiber.interrupt(asking[0]!);
+      yield* server.reply('getContact', eva);
+      expect(yield* Fiber.join(asking[9]!)).toEqual(eva);
+      const [, { contacts }] = (yield* server.reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
+      expect([...contacts]).toEqual([[abId, eva.id]]);
+      expect(yield* service.contactId(abId, eva.id)).toBe(eva.id);
+      expect(yield* asked).toEqual([]);
+    }),
+);
+
+check('a contact that cannot be had is asked for again the next time', ({ service, reply, fail, asked, held }) =>
+  Effect.gen(function* () {
+    const first = yield* Effect.forkChild(service.notes(abId, eva.id));
+    yield* fail('getContact');
+    expect(yield* Fiber.join(first)).toBeUndefined();
+    expect(yield* held).toEqual({ contacts: new Map(), error: 'lost' });
+    const second = yield* Effect.forkChild(service.contactId(abId, eva.id));
+    yield* reply('getContact');
+    expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
+    yield* fail('monitorContacts');
+    expect(yield* Fiber.join(second)).toBe('merged into');
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('after a new connection opened contacts are read again, and what is pushed meanwhile wins', (given) =>
+  Effect.gen(function* () {
+    const { service, open, push, reply, data, asked } = given;
+    const jan = person('Jan');
+    yield* open();
+    yield* open(jan);
+    yield* service.newContact(abId);
+    yield* service.monitorContacts;
+    const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
+    expect(contacts.size).toBe(2); // not the new one
+    yield* push({ __tpe: 'Field', field: { __tpe: 'LanguageUpdated', language: czech } });
+    const stale = [person('Eva', { version: 1n }), person('Jan', { version: 1n })];
+    expect(yield* reply('getContacts', stale)).toEqual([abId, 'Merged', [eva.id, jan.id]]);
+    expect((yield* data(jan)).contact.version).toBe(1n);
+    expect((yield* data()).contact.version).toBe(0n);
+    expect(yield* reply('getContacts', [person('Eva', { version: 2n })])).toEqual([abId, 'Merged', [eva.id]]);
+    expect((yield* data()).contact.version).toBe(2n);
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('closing a contact ends what belongs to it: late answers do not reach the contact opened anew', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply, data, dataOf, settle, asked } = given;
+    const { notes } = yield* open();
+    yield* Effect.forkChild(notes.loadMore);
+    yield* settle;
+    yield* service.closeContact(abId, eva.id);
+    expect(yield* dataOf(eva.id)).toBeUndefined();
+    const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
+    expect(contacts.size).toBe(0);
+    yield* open();
+    yield* reply('noteHistory', { result: [note(1, 'late')] });
+    expect((yield* data()).notesData).toMatchObject({ items: [], loading: false });
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('another user finds nothing, not even what was still being loaded', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply, held, logIn } = given;
+    yield* open();
+    const list = yield* service.contactList(abId);
+    expect(yield* service.contactList(abId)).toBe(list);
+    const draft = yield* service.newContact(abId);
+    const { contactOps } = (yield* service.openContact(abId, draft))!;
+    yield* contactOps.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '777123456' });
+    const creating = yield* Effect.forkChild(service.createContact(abId, draft));
+    const loading = yield* Effect.forkChild(service.getContact(abId, 'jan' as ContactId));
+    yield* held;
+    yield* service.reset;
+    yield* logIn(bob);
+    expect(yield* Fiber.join(loading)).toBeUndefined();
+    yield* reply('getContact', person('Jan'));
+    yield* reply('createContact', person('Created'));
+    expect(yield* Fiber.join(creating)).toBe('Created');
+    expect((yield* held).contacts.size).toBe(0);
+    expect(yield* service.contactList(abId)).not.toBe(list);
+  }),
+);
+
+check('an edit is saved once, and what is typed meanwhile stays in it', ({ open, reply, fail, data, asked }) =>
+  Effect.gen(function* () {
+    const { contactOps } = yield* open();
+    const street = (text: string) =>
+      contactOps.modifyEditState((edit) => ({ ...edit, contact: { ...edit.contact, address: { street: text } } }));
+    yield* contactOps.beginEdit;
+    yield* contactOps.saveEdit;
+    expect(yield* data()).not.toHaveProperty('editState'); // nothing to save
+    expect(yield* asked).toEqual([]);
+
+    yield* contactOps.beginEdit;
+    yield* street('Dlouhá');
+    yield* Effect.forkChild(contactOps.saveEdit);
+    yield* fail('updateContact');
+    expect((yield* data()).editState).toMatchObject({
+      contact: { address: { street: 'Dlouhá' } },
+      progress: { __tpe: 'Failed', message: 'lost' },
+    });
+
+    yield* Effect.forkChild(contactOps.saveEdit);
+    yield* Effect.forkChild(contactOps.saveEdit);
+    expect(yield* asked).toEqual(['updateContact']);
+    yield* street('Dlouhá 1');
+    yield* reply('updateContact');
+    const { contact, editState } = yield* data();
+    expect(contact.address).toEqual({ street: 'Dlouhá' });
+    expect(editState).not.toHaveProperty('progress');
+    yield* Effect.forkChild(contactOps.saveEdit);
+    expect(yield* reply('updateContact')).toEqual([
+      abId,
+      {
+        contactId: eva.id,
+        updates: [{ __tpe: 'ContactAddressUpdate', current: { street: 'Dlouhá' }, update: { street: 'Dlouhá 1' } }],
+      },
+    ]);
+    expect(yield* data()).toMatchObject({ contact: { address: { street: 'Dlouhá 1' } } });
+    expect(yield* data()).not.toHaveProperty('editState');
+  }),
+);
+
+check('a new contact stays as typed until the server has made it', ({ service, reply, fail, held, dataOf }) =>
+  Effect.gen(function* () {
+    const draft = yield* service.newContact(abId);
+    expect(yield* service.createContact(abId, draft)).toBeUndefined(); // without a number it cannot be saved
+    const { contactOps } = (yield* service.openContact(abId, draft))!;
+    yield* contactOps.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '777 123 456' });
+    yield* Effect.forkChild(service.createContact(abId, draft));
+    yield* fail('createContact');
+    expect((yield* dataOf(draft))?.editState?.progress).toEqual({ __tpe: 'Failed', message: 'lost' });
+
+    const creating = yield* Effect.forkChild(service.createContact(abId, draft));
+    const [, request] = yield* reply('createContact', eva);
+    expect(request).toMatchObject({ phoneNumbers: [[{ __tpe: 'Mobile' }, '+420777123456']], emails: [] });
+    expect(yield* Fiber.join(creating)).toBe(eva.id);
+    expect([...(yield* held).contacts.keys()]).toEqual([contactKey(abId, eva.id)]);
+  }),
+);
+
+check('a new note is there once, whether the answer or the push comes first', ({ open, push, reply, data }) =>
+  Effect.gen(function* () {
+    const { notes } = yield* open();
+    for (const pushFirst of [true, false]) {
+      expect(yield* notes.createNote(noteContent('Hi'))).toBe(true);
+      const pending = (yield* data()).notesData.pendingNotes[0]!.note;
+      const stored = { ...pending, noteId: note(pushFirst ? 5 : 6, '').noteId };
+      const pushed = push({ __tpe: 'NoteUpdated', note: stored, localId: pending.noteId });
+      if (pushFirst) yield* pushed;
+      yield* reply('createTextNote', stored.noteId);
+      if (!pushFirst) yield* pushed;
+      const { items, pendingNotes } = (yield* data()).notesData;
+      expect(pendingNotes).toEqual([]);
+      expect(items.filter((item) => item.note.noteId === stored.noteId)).toHaveLength(1);
+    }
+  }),
+);
+
+check('notes that could not be sent or changed keep their text and can be sent again', ({ open, push, ...server }) =>
+  Effect.gen(function* () {
+    const { reply, fail, data } = server;
+    const { notes } = yield* open();
+    yield* notes.createNote(noteContent('New'));
+    yield* fail('createTextNote');
+    const pending = (yield* data()).notesData.pendingNotes[0]!;
+    expect(pending.tag).toEqual({ __tpe: 'New', error: 'lost' });
+    yield* notes.resendNote(pending.note.noteId);
+    yield* notes.resendNote(pending.note.noteId); // it is already on its way
+    expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(pending.note.noteId);
+    expect(yield* server.asked).toEqual([]);
+
+    const loading = yield* Effect.forkChild(notes.loadMore);
+    yield* reply('noteHistory', { result: [note(9, 'New'), note(1, 'Old')], next: 'AQ==' });
+    yield* Fiber.join(loading);
+    const edited = { ...note(1, 'Corrected'), noteId: (yield* data()).notesData.items[0]!.note.noteId };
+    const saving = yield* Effect.forkChild(notes.updateNote(edited));
+    yield* fail('putNote');
+    expect(yield* Fiber.join(saving)).toBe(false);
+    yield* push({ __tpe: 'NoteLinkedToTask', noteId: edited.noteId, taskId: 'task' as TaskId });
+    yield* push({ __tpe: 'NoteUpdated', note: { ...edited, content: noteContent('Old') }, localId: edited.noteId });
+    expect((yield* data()).notesData.items[0]).toMatchObject({
+      note: { content: noteContent('Corrected') },
+      tag: { __tpe: 'Updated', error: 'lost' },
+    });
+    const again = yield* Effect.forkChild(notes.updateNote(edited));
+    yield* reply('putNote');
+    expect(yield* Fiber.join(again)).toBe(true);
+    expect((yield* data()).notesData.items[0]!.tag.__tpe).toBe('Sync');
+  }),
+);
+
+check('own notes can be changed for two hours, to the next look at the clock', ({ open, reply, data }) =>
+  Effect.gen(function* () {
+    yield* TestClock.setTime(200 * 60_000);
+    const { notes } = yield* open();
+    yield* Effect.forkChild(notes.loadMore);
+    yield* reply('noteHistory', { result: [note(195, 'his', bob), note(190, 'new'), note(79, 'old')] });
+    const editable = Effect.map(data(), ({ notesData }) =>
+      notesData.items.map(({ tag }) => 'editable' in tag && tag.editable),
+    );
+    expect(yield* editable).toEqual([false, true, false]);
+    yield* TestClock.adjust('119 minutes');
+    expect(yield* editable).toEqual([false, true, false]);
+    yield* TestClock.adjust('1 minute');
+    expect(yield* editable).toEqual([false, false, false]);
+  }),
+);
+
+check('while notes are searched, a push comes in only with the text, and older ones wait for their page', (given) =>
+  Effect.gen(function* () {
+    const { open, push, reply, data } = given;
+    const { notes } = yield* open();
+    yield* notes.setSearchText('tea');
+    yield* Effect.forkChild(notes.loadMore);
+    const found = note(50, 'tea');
+    expect((yield* reply('noteHistory', { result: [found], next: 'AQ==' }))[2]).toEqual({
+      query: { search: { text: 'tea' } },
+      count: 50,
+    });
+    for (const pushed of [note(60, 'coffee'), note(61, 'more tea'), note(40, 'old tea')]) {
+      yield* push({ __tpe: 'NoteUpdated', note: pushed, localId: pushed.noteId });
+    }
+    const texts = Effect.map(data(), ({ notesData }) =>
+      notesData.items.map(({ note: { content } }) => content.__tpe === 'TextNote' && content.textContent.content),
+    );
+    expect(yield* texts).toEqual(['tea', 'more tea']);
+    yield* push({ __tpe: 'NoteUpdated', note: { ...found, content: noteContent('milk') }, localId: found.noteId });
+    expect(yield* texts).toEqual(['more tea']);
+  }),
+);
+
+check('what was not sent yet keeps a contact that has been left, and files still become notes', (given) =>
+  Effect.gen(function* () {
+    const { service, open, transfers, data, dataOf, reply, fail } = given;
+    const { notes } = yield* open();
+    for (let n = 0; n < 2; n++) yield* notes.addFileNote(file);
+    yield* transfers[0]!.set({ __tpe: 'Failed', message: 'lost' });
+    const { uploads } = (yield* data()).notesData;
+    expect(uploads.map(({ progress }) => progress.__tpe)).toEqual(['Failed', 'Uploading']);
+    yield* notes.cancelUpload(uploads[0]!.id);
+    expect((yield* data()).notesData.uploads).toHaveLength(1);
+
+    yield* service.closeContact(abId, eva.id);
+    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
+    yield* fail('createFileNote');
+    yield* service.closeContact(abId, eva.id);
+    const [{ note: failed }] = (yield* data()).notesData.pendingNotes as [TaggedClientNote];
+    yield* notes.resendNote(failed.noteId);
+    const sent = yield* reply('createFileNote', note(1, '').noteId);
+    expect(sent).toEqual([eva.id, abId, failed.noteId, { __tpe: 'FileNote', fileContent: stored }]);
+    yield* service.closeContact(abId, eva.id);
+    expect(yield* dataOf(eva.id)).toBeUndefined();
+  }),
+);
+
+check('a file becomes a note only for the user who chose it', ({ service, open, transfers, reply, asked, logIn }) =>
+  Effect.gen(function* () {
+    const { notes } = yield* open();
+    for (let n = 0; n < 2; n++) yield* notes.addFileNote(file);
+    yield* service.reset;
+    yield* transfers[0]!.set({ __tpe: 'Done', file: stored });
+    yield* reply('createFileNote', note(1, '').noteId);
+    yield* logIn(bob);
+    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('the tasks of a contact follow the pushes within the loaded range', ({ service, open, reply, data }) =>
+  Effect.gen(function* () {
+    const { taskHistory } = yield* open();
+    const apply = (id: string, due: number) => service.refreshTaskHistory(task(id, due), abId, eva.id);
+    const ids = Effect.map(data(), ({ taskHistoryData }) => taskHistoryData.items.map(({ id }) => id).join(''));
+    yield* Effect.forkChild(taskHistory.loadMore);
+    yield* reply('taskHistory', { result: [task('c', 30), task('b', 20)], next: 'AQ==' });
+    yield* apply('a', 10); // comes with its page
+    yield* apply('d', 25);
+    expect(yield* ids).toBe('bdc');
+    yield* apply('c', 10);
+    expect(yield* ids).toBe('cbd');
+    yield* service.removeFromTaskHistory('d' as TaskId, abId, eva.id);
+    expect(yield* ids).toBe('cb');
+
+    yield* taskHistory.setSearchText('tea');
+    yield* Effect.forkChild(taskHistory.loadMore);
+    const [, , query] = yield* reply('taskHistory', { result: [task('b', 20)] });
+    expect(query).toEqual({ query: { fullText: 'tea', withRelated: false }, count: 50 });
+    yield* apply('e', 40);
+    expect(yield* ids).toBe('b');
+  }),
+);
+
+check('past changes name the other contacts, as far as these can be had', ({ open, reply, fail, data }) =>
+  Effect.gen(function* () {
+    const { history } = yield* open();
+    const [jan, old] = [person('Jan'), person('Old', { deactivated: { __tpe: 'Merged' } as never })];
+    const entry = (minute: number, R: object) => [note(minute, '').noteId, { R }, ann];
+    const anonymous = { __tpe: 'Anonymous', phone: true };
+    yield* Effect.forkChild(history.loadMore);
+    yield* reply('contactUpdateHistory', {
+      result: [
+        entry(4, { __tpe: 'UpdateContactType', current: anonymous, next: { ...anonymous, phone: false } }),
+        entry(3, { __tpe: 'Split', from: eva.id, contactId: jan.id }),
+        entry(2, { __tpe: 'UpdateContactRelation', remove: new Set([jan.id]), add: new Set() }),
+        entry(1, { __tpe: 'Merge', target: eva.id, contacts: new Set([jan.id, old.id]) }),
+      ],
+    });
+    expect((yield* reply('getContact', jan))[0]).toBe(jan.id);
+    yield* fail('getContacts');
+    expect((yield* reply('getContacts', [eva, jan, old]))[1]).toBe('Merged');
+    const { items, loading } = (yield* data()).historyData;
+    expect(loading).toBe(false);
+    expect(items.map(([, what]) => 'R' in what && what.R)).toMatchObject([
+      {
+        displayTarget: 'Eva',
+        displayContacts: [
+          ['Jan', jan.id],
+          ['Old', undefined],
+        ],
+      },
+      { removeLabels: [], addLabels: [] },
+      { label: 'Jan' },
+    ]);
+  }),
+);
+
+check('contacts are found under the ids that were asked for', ({ service, reply, asked }) =>
+  Effect.gen(function* () {
+    expect(yield* service.getContacts(abId, [])).toEqual([]);
+    expect(yield* asked).toEqual([]);
+    const [merged, unknown] = ['merged', 'unknown'] as ContactId[] as [ContactId, ContactId];
+    const jan = person('Jan', { merged: new Set([merged]) });
+    const finding = yield* Effect.forkChild(service.getContacts(abId, [merged, unknown, eva.id]));
+    yield* reply('getContacts', [eva, jan]);
+    expect(yield* Fiber.join(finding)).toEqual([{ ...jan, id: merged }, eva]);
+  }),
+);

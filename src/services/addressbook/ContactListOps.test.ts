@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import type { PagedResult } from '../../core/PagedQuery';
+import { emptyList } from '../../core/QueryPagingService';
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import type { ContactQuery } from '../../messages/contact/ContactQuery';
+import { empty } from '../../messages/contact/ContactQuerySyntax';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import { defaultRegionCode } from '../../messages/shared/RegionCode';
+import { makeLoggedUser } from '../LoggedUser';
+import { blankContact } from './ContactData';
+import { contentOf, makeContactListOps, place, searchFor } from './ContactListOps';
+
+const person = (lastName: string, id = lastName): Contact => ({
+  ...blankContact(id as ContactId),
+  tpe: { __tpe: 'Person', lastName },
+});
+const names = (contacts: readonly Contact[]) => contacts.map(({ tpe }) => tpe.__tpe === 'Person' && tpe.lastName);
+const people = (count: number) =>
+  Array.from({ length: count }, (_, index) => person(`p${String(index).padStart(5, '0')}`));
+const listed = (items: readonly Contact[], complete: boolean, query: Partial<ContactQuery> = {}) => ({
+  ...emptyList({ ...empty, ...query }),
+  items,
+  complete,
+});
+
+test.each([
+  { typed: '+420 777\u00a0123 ', fullText: '+420777123 ' },
+  { typed: '777 12', fullText: '77712' },
+  { typed: 'Jan  Nov ', fullText: 'Jan  Nov ' },
+])('"$typed" is searched as "$fullText"', ({ typed, fullText }) => {
+  const before: ContactQuery = { ...empty, contactType: new Set(['People']), hasQuelvan: true, isCallable: true };
+  expect(searchFor(before, typed)).toEqual({ ...empty, fullText, isCallable: true });
+  expect(searchFor(before)).toEqual({ ...empty, contactType: new Set(['Groups', 'People']), isCallable: true });
+});
+
+test.each([
+  { fullText: '777 123 456', content: { __tpe: 'PotentialContact', phoneNumber: '+420777123456' } },
+  { fullText: 'a@example.com', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
+  { fullText: 'Jan', content: { __tpe: 'ContactResults', contacts: [] } },
+])('a search for "$fullText" that finds nobody offers what it can', ({ fullText, content }) => {
+  expect(contentOf(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);
+  expect(contentOf(listed([], false, { fullText }), defaultRegionCode)).toEqual({
+    __tpe: 'ContactResults',
+    contacts: [],
+  });
+});
+
+const thirty = people(30);
+test.each([
+  {
+    title: 'a new one goes to its place',
+    list: listed([person('a'), person('c')], true),
+    pushed: person('B'),
+    to: 'aBc',
+  },
+  { title: 'a renamed one moves', list: listed([person('a'), person('c')], true), pushed: person('d', 'a'), to: 'cd' },
+  {
+    title: 'one that is no longer wanted leaves',
+    list: listed([person('a'), person('c')], true, { contactType: new Set(['People']) }),
+    pushed: { ...person('a'), tpe: { __tpe: 'Group', name: 'a' } } as const,
+    to: 'c',
+  },
+  {
+    title: 'one that only the server can find by the text stays',
+    list: listed([person('Novák')], true, { fullText: 'novak' }),
+    pushed: { ...person('Novák'), version: 1n },
+    to: 'Novák',
+  },
+  {
+    title: 'one without the text does not come in',
+    list: listed([person('Novák')], true, { fullText: 'novak' }),
+    pushed: person('z'),
+    to: 'Novák',
+  },
+  {
+    title: 'one that belongs to a later page waits for it',
+    list: listed(thirty, false),
+    pushed: person('z'),
+    to: names(thirty).join(''),
+  },
+  {
+    title: 'the last one is kept when all pages are there',
+    list: listed(thirty, true),
+    pushed: person('z'),
+    to: `${names(thirty).join('')}z`,
+  },
+])('of pushed contacts, $title', ({ list, pushed, to }) => {
+  expect(names(place(list, pushed).items).join('')).toBe(to);
+});
+
+test('a list of 10,000 contacts is loaded and kept current without a noticeable delay', async () => {
+  const all = people(10_000);
+  const list = makeContactListOps({
+    abId: 'ab' as AddressBookId,
+    loggedUser: makeLoggedUser(),
+    routing: {
+      queryContacts: (_, query) => {
+        const from = 'page' in query ? Number(query.page) : 0;
+        const to = from + query.count;
+        const page: PagedResult<Contact> = {
+          result: all.slice(from, to),
+          ...(to < all.length && { next: String(to) }),
+        };
+        return Effect.succeed(page);
+      },
+    },
+  });
+  const started = performance.now();
+  for (let page = 0; page < 334; page++) await Effect.runPromise(list.loadMore);
+  for (let n = 0; n < 500; n++) await Effect.runPromise(list.applyContact(person(`p${n * 7}x`, all[n * 13]!.id)));
+  const { next } = await Effect.runPromise(list.contactListData.subscribe);
+  const { content } = await Effect.runPromise(next);
+  expect(content.__tpe === 'ContactResults' && content.contacts.length).toBe(10_000);
+  expect(performance.now() - started).toBeLessThan(4000);
+});

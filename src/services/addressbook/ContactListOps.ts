@@ -1,0 +1,126 @@
+import { isEmail } from '../../core/isEmail';
+import {
+  emptyList,
+  type ItemOrder,
+  makeQueryPagingService,
+  type PagedList,
+  withItem,
+  withoutItem,
+} from '../../core/QueryPagingService';
+import { makeSourceRef, map } from '../../core/SourceRef';
+import { Ref } from '../../effect';
+import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
+import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
+import { normalize } from '../../messages/call/phoneNumbers';
+import type { Contact } from '../../messages/contact/Contact';
+import type { ContactQuery } from '../../messages/contact/ContactQuery';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import { orderBySortName } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId, E164 } from '../../messages/shared/Ids';
+import type { RegionCode } from '../../messages/shared/RegionCode';
+import type { LoggedUserRef } from '../LoggedUser';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+
+type List = PagedList<ContactQuery, Contact>;
+
+/** What a list of contacts shows. */
+export interface ContactListData {
+  readonly query: ContactQuery;
+  readonly content:
+    | { readonly __tpe: 'ContactResults'; readonly contacts: readonly Contact[]; readonly error?: string }
+    /** Nobody was found, but the search text itself can make a new contact. */
+    | { readonly __tpe: 'PotentialContact'; readonly phoneNumber?: E164; readonly email?: string };
+}
+
+const pageSize = 30;
+const contactOrder: ItemOrder<Contact> = { compare: orderBySortName, key: ({ id }) => id };
+const baseQuery: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
+
+/** The texts as they are searched: a phone number without its spaces, but for one at the end, so that typing can go on. */
+const searchable = (typed: string) => {
+  const text = typed.replace(/\u00a0/g, ' ');
+  const packed = text.replace(/ /g, '');
+  if (!/^\+?\d+$/.test(packed)) return text;
+  return text.endsWith(' ') ? `${packed} ` : packed;
+};
+
+export const searchFor = ({ isCallable, includeDeactivated }: ContactQuery, typed?: string): ContactQuery => ({
+  ...(typed === undefined ? baseQuery : { ...ContactQuerySyntax.empty, fullText: searchable(typed) }),
+  ...(isCallable !== undefined && { isCallable }),
+  includeDeactivated,
+});
+
+const withFlag = (query: ContactQuery, flag: 'isCallable' | 'hasQuelvan', on: boolean): ContactQuery => {
+  const { [flag]: _, ...others } = query;
+  return on ? { ...others, [flag]: true } : others;
+};
+
+export const contentOf = (list: List, region: RegionCode): ContactListData['content'] => {
+  const { items: contacts, error, complete, query } = list;
+  const { fullText } = query;
+  if (complete && contacts.length === 0 && fullText !== undefined) {
+    const phoneNumber = normalize(fullText, region);
+    const email = isEmail(fullText) ? fullText : undefined;
+    if (phoneNumber || email) {
+      return { __tpe: 'PotentialContact', ...(phoneNumber && { phoneNumber }), ...(email && { email }) };
+    }
+  }
+  return { __tpe: 'ContactResults', contacts, ...(error !== undefined && { error }) };
+};
+
+/** Keeps the list in step with a changed or new contact. */
+export const place = (list: List, contact: Contact): List => {
+  const { fullText, ...filters } = list.query;
+  const isListed = list.items.some(({ id }) => id === contact.id);
+  // The server searches in more ways than the app can: what it has found stays.
+  const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
+  const last = list.items.at(-1);
+  const comesLater =
+    !list.complete && list.items.length >= pageSize && last !== undefined && orderBySortName(contact, last) > 0;
+  return ContactQuerySyntax.matches(contact, query) && !comesLater
+    ? withItem(list, contact, contactOrder)
+    : withoutItem(list, contact.id, contactOrder);
+};
+
+interface Options {
+  readonly abId: AddressBookId;
+  readonly loggedUser: LoggedUserRef;
+  readonly routing: Pick<AddressBookRouting, 'queryContacts'>;
+}
+
+/** The contacts of an address book as a list that can be searched and filtered. A new query needs `loadMore`. */
+export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
+  const list = makeSourceRef<List>(emptyList(baseQuery));
+  const paging = makeQueryPagingService({
+    list,
+    count: pageSize,
+    ...contactOrder,
+    ask: (query) => routing.queryContacts(abId, query),
+  });
+  const updateQuery = paging.query;
+  return {
+    contactListData: map(
+      list.source,
+      (held): ContactListData => ({
+        query: held.query,
+        content: contentOf(held, Ref.getUnsafe(loggedUser).regionCode),
+      }),
+    ),
+    loadMore: paging.nextPage,
+    setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed)),
+    updateQuery,
+    setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
+    setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),
+    setPlatformUsersOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'hasQuelvan', on)),
+    setCallableOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'isCallable', on)),
+    setIncludeDeactivated: (on: boolean) =>
+      updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
+    applyContact: (contact: Contact) => paging.change((held) => place(held, contact)),
+    applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
+      paging.change((held) => {
+        const contact = held.items.find(({ id }) => id === contactId);
+        return contact ? place(held, applyTo(update, contact)) : held;
+      }),
+  };
+};
+export type ContactListOps = ReturnType<typeof makeContactListOps>;

@@ -1,0 +1,41 @@
+import type { SourceRef } from '../../core/SourceRef';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { FileUploadService } from '../FileUploadService';
+import type { LoggedUserRef } from '../LoggedUser';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import { noNotes } from './ClientNotes';
+import { type ContactData, noHistory, noTasks } from './ContactData';
+import { makeContactEditOps } from './ContactEditOps';
+import { makeHistoryOps } from './HistoryOps';
+import { makeNoteOps } from './NoteOps';
+import { makeTaskHistoryOps } from './TaskHistoryOps';
+
+interface Options {
+  readonly abId: AddressBookId;
+  readonly contactId: ContactId;
+  /** Empty once the contact is closed: whatever is still on its way to it then has nowhere to go. */
+  readonly contact: SourceRef<ContactData | undefined>;
+  readonly loggedUser: LoggedUserRef;
+  readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
+  readonly routing: AddressBookRouting;
+}
+
+/** What can be done with one opened contact. */
+export const makeContactService = (options: Options) => {
+  const { abId, contactId, contact } = options;
+  const part = <K extends 'notesData' | 'historyData' | 'taskHistoryData'>(field: K, empty: ContactData[K]) =>
+    contact.focus<ContactData[K]>(
+      (data) => data?.[field] ?? empty,
+      (data, value) => data && { ...data, [field]: value },
+    );
+  return {
+    abId,
+    contactId,
+    contact,
+    contactOps: makeContactEditOps(options),
+    notes: makeNoteOps({ ...options, notes: part('notesData', noNotes) }),
+    history: makeHistoryOps({ ...options, history: part('historyData', noHistory) }),
+    taskHistory: makeTaskHistoryOps({ ...options, taskHistory: part('taskHistoryData', noTasks) }),
+  };
+};
+export type ContactService = ReturnType<typeof makeContactService>;

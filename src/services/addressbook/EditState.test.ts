@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest';
+import type { Contact } from '../../messages/contact/Contact';
+import type { ContactId } from '../../messages/shared/Ids';
+import { defaultRegionCode } from '../../messages/shared/RegionCode';
+import { blankContact } from './ContactData';
+import * as EditState from './EditState';
+import * as Sequence from './OrderedSequence';
+
+const mobile = (phone: string) => ({ tpe: { __tpe: 'Mobile' }, phone }) as const;
+const work = (email: string) => ({ tpe: { __tpe: 'Work' }, email }) as const;
+const jan: Contact = {
+  ...blankContact('00000001-0000-1000-8000-000000000000' as ContactId),
+  tpe: { __tpe: 'Person', firstName: 'Jan Karel', lastName: 'Novák', dateOfBirth: 3650, label: 'Sales' },
+  phoneNumbers: [mobile('ext. 12'), mobile('+420777123456')],
+  emails: [work('Old@Example.com')],
+};
+const edit = EditState.fromContact(jan, false);
+const withPhone = (index: number, phone: string) =>
+  EditState.withPhones(edit, Sequence.update(edit.phones, index, mobile(phone)), defaultRegionCode);
+const save = (state: EditState.EditState, held = jan) => {
+  const ready = EditState.normalized(state, defaultRegionCode);
+  return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, held), ready };
+};
+
+test('numbers and addresses that nobody touched stay as they are and do not stand in the way', () => {
+  expect(save(edit)).toMatchObject({ canSave: true, updates: [] });
+  expect(save(withPhone(1, '777 123 456'))).toMatchObject({ canSave: true, updates: [] });
+  const changed = save(withPhone(1, '777 123 457'));
+  expect(changed.canSave).toBe(true);
+  expect(changed.updates).toEqual([
+    {
+      __tpe: 'ContactPhoneNumberUpdate',
+      current: [{ __tpe: 'Mobile' }, '+420777123456'],
+      update: [{ __tpe: 'Mobile' }, '+420777123457'],
+      idx: 1,
+    },
+  ]);
+});
+
+test('what cannot be a number is neither saved nor dropped', () => {
+  const wrong = withPhone(0, 'ext. 13');
+  expect(wrong.invalidPhones).toEqual(new Set([0]));
+  const { canSave, ready } = save(wrong);
+  expect(canSave).toBe(false);
+  expect(ready.contact.phoneNumbers[0]!.phone).toBe('ext. 13');
+});
+
+test('a person keeps the date of birth, and the parts of a name that was not edited', () => {
+  const gendered = EditState.asPerson(edit, 'Male');
+  expect(gendered.contact.tpe).toEqual({ ...jan.tpe, gender: 'Male' });
+  const renamed = EditState.asPerson({ ...edit, nameText: 'Jan Nový', labelText: '' });
+  expect(renamed.contact.tpe).toEqual({ __tpe: 'Person', firstName: 'Jan', lastName: 'Nový', dateOfBirth: 3650 });
+});
+
+test('others may change the contact during an edit: only what the edit changed is sent and applied', () => {
+  const address = { street: 'Dlouhá 1' };
+  const group = EditState.asGroup({ ...edit, contact: { ...edit.contact, address } });
+  const appended = EditState.withEmails(group, Sequence.append(group.emails, work('New@Example.com')));
+  const held: Contact = {
+    ...jan,
+    address, // the same change by somebody else
+    phoneNumbers: [mobile('112')],
+    emails: [work('theirs@example.com'), ...jan.emails],
+  };
+  const { updates, ready } = save(appended, held);
+  expect(updates).toEqual([
+    { __tpe: 'ContactTypeUpdate', current: jan.tpe, update: ready.contact.tpe },
+    { __tpe: 'ContactEmailUpdate', update: [{ __tpe: 'Work' }, 'new@example.com'], idx: 1 },
+  ]);
+  expect(EditState.applyTo(ready, held)).toEqual({
+    ...held,
+    tpe: { __tpe: 'Group', name: 'Jan Karel Novák', label: 'Sales' },
+    emails: [work('theirs@example.com'), work('new@example.com'), work('Old@Example.com')],
+  });
+});
+
+const blank = EditState.fromContact(blankContact(jan.id), true);
+test.each([
+  { title: 'a contact known by phone without a number', state: blank, canSave: false },
+  { title: 'a contact known by phone with a number', state: EditState.asAnonymous(edit, true), canSave: true },
+  { title: 'a person without a name', state: EditState.asPerson({ ...edit, nameText: ' ' }), canSave: false },
+  { title: 'a group with a name', state: EditState.asGroup(edit), canSave: true },
+  {
+    title: 'a contact with a bad address',
+    state: EditState.withEmails(edit, Sequence.append(edit.emails, work('nobody'))),
+    canSave: false,
+  },
+])('$title can be saved: $canSave', ({ state, canSave }) => expect(EditState.canSave(state)).toBe(canSave));

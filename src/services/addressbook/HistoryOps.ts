@@ -1,0 +1,92 @@
+import { compareIds } from '../../core/Id';
+import { makeQueryPagingService } from '../../core/QueryPagingService';
+import type { SourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
+import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
+import type { Contact } from '../../messages/contact/Contact';
+import { displayName } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import type { HistoryData } from './ContactData';
+
+interface Options {
+  readonly history: SourceRef<HistoryData>;
+  readonly abId: AddressBookId;
+  readonly contactId: ContactId;
+  readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
+}
+
+/** Contacts known by an address or number only may change from one to the other, which tells nobody anything. */
+const isShown = ([, what]: ContactHistoryEntry) => {
+  const update = 'R' in what ? what.R : undefined;
+  return !(
+    update?.__tpe === 'UpdateContactType' &&
+    update.current?.__tpe === 'Anonymous' &&
+    update.next.__tpe === 'Anonymous'
+  );
+};
+
+/** The past changes of one opened contact, the oldest first. */
+export const makeHistoryOps = ({ history, abId, contactId, routing }: Options) => {
+  const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> =>
+    ids.length === 0
+      ? Effect.succeed([])
+      : Effect.orElseSucceed(routing.getContacts(abId, what, [...new Set(ids)]), () => []);
+
+  /** Changes name other contacts by their ids; a name that cannot be had is left out. */
+  const withNames = (update: ContactUpdate): Effect.Effect<ContactUpdate> => {
+    switch (update.__tpe) {
+      case 'Merge':
+        return Effect.map(find([update.target, ...update.contacts], 'Merged'), (found) => {
+          const { displayTarget: _, ...others } = update;
+          const target = found.find(({ id }) => id === update.target);
+          return {
+            ...others,
+            displayContacts: found
+              .filter((contact) => contact !== target)
+              .map((contact) => [displayName(contact), contact.deactivated ? undefined : contact.id] as const),
+            ...(target && { displayTarget: displayName(target) }),
+          };
+        });
+      case 'Split': {
+        const { label: _, ...others } = update;
+        const other = update.contactId === contactId ? update.from : update.contactId;
+        return Effect.map(
+          Effect.orElseSucceed(routing.getContact(other, abId, 'plain'), () => undefined),
+          (found) => ({ ...others, ...(found && { label: displayName(found) }) }),
+        );
+      }
+      case 'UpdateContactRelation':
+        return Effect.map(find([...update.remove, ...update.add], 'plain'), (found) => {
+          const labels = (ids: ReadonlySet<ContactId>) =>
+            found.filter(({ id }) => ids.has(id)).map((contact) => [displayName(contact), contact.id] as const);
+          return { ...update, removeLabels: labels(update.remove), addLabels: labels(update.add) };
+        });
+      default:
+        return Effect.succeed(update);
+    }
+  };
+
+  const paging = makeQueryPagingService({
+    list: history,
+    count: 50,
+    reverse: true,
+    compare: (a, b) => compareIds(a[0], b[0]),
+    key: ([id]) => id,
+    ask: (query) =>
+      Effect.gen(function* () {
+        const page = yield* routing.contactUpdateHistory(contactId, abId, query);
+        const result = yield* Effect.forEach(
+          page.result.filter(isShown),
+          ([id, what, by]): Effect.Effect<ContactHistoryEntry> =>
+            'R' in what ? Effect.map(withNames(what.R), (R) => [id, { R }, by]) : Effect.succeed([id, what, by]),
+          { concurrency: 4 },
+        );
+        return { ...page, result };
+      }),
+  });
+
+  return { loadMore: paging.nextPage };
+};
+export type HistoryOps = ReturnType<typeof makeHistoryOps>;

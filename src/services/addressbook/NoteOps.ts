@@ -1,0 +1,147 @@
+import type { Id } from '../../core/Id';
+import { makeQueryPagingService, withItem } from '../../core/QueryPagingService';
+import type { SourceRef } from '../../core/SourceRef';
+import { Clock, Effect, Ref, Result } from '../../effect';
+import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
+import type { NoteContent } from '../../messages/addressbook/NoteContent';
+import type { AddressBookId, ContactId, NoteId, TaskId } from '../../messages/shared/Ids';
+import { getIdNow } from '../../platform/IdSource';
+import type { PickedFile } from '../../platform/PickedFile';
+import { type FileUploadService, trackUpload } from '../FileUploadService';
+import type { LoggedUserRef } from '../LoggedUser';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import * as ClientNotes from './ClientNotes';
+
+interface Options {
+  readonly notes: SourceRef<ClientNotes.ClientNotes>;
+  readonly abId: AddressBookId;
+  readonly contactId: ContactId;
+  readonly loggedUser: LoggedUserRef;
+  readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
+  readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
+}
+
+/** The notes of one opened contact. */
+export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing }: Options) => {
+  const viewer = Effect.map(
+    Effect.all([Ref.get(loggedUser), Clock.currentTimeMillis]),
+    ([{ user }, now]): ClientNotes.Viewer => ({ user, now }),
+  );
+  const paging = makeQueryPagingService({
+    list: notes,
+    count: 50,
+    reverse: true,
+    ...ClientNotes.noteOrder,
+    ask: (query) =>
+      Effect.gen(function* () {
+        const page = yield* routing.noteHistory(contactId, abId, query);
+        const [held, now] = [yield* notes.get, yield* viewer];
+        return { ...page, result: page.result.map((note) => ClientNotes.received(held, note, now)) };
+      }),
+  });
+
+  const confirm = (localId: NoteId, noteId: NoteId) =>
+    Effect.gen(function* () {
+      const pending = ClientNotes.findPending(yield* notes.get, localId);
+      if (!pending) return false;
+      const item = ClientNotes.synced({ ...pending.note, noteId }, yield* viewer);
+      yield* paging.change((held) => ClientNotes.confirmed(held, localId, item));
+      return true;
+    });
+
+  const send = ({ noteId, content }: ClientNote) =>
+    Effect.gen(function* () {
+      const answer = yield* Effect.result(
+        content.__tpe === 'TextNote'
+          ? routing.createTextNote(contactId, abId, noteId, content)
+          : routing.createFileNote(contactId, abId, noteId, content),
+      );
+      if (Result.isSuccess(answer)) yield* confirm(noteId, answer.success as NoteId);
+      else yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId, answer.failure.message));
+    });
+
+  /** Yields as soon as the note is pending, where it stays with its error if it cannot be sent. */
+  const createNote = (content: NoteContent) =>
+    Effect.gen(function* () {
+      const { user: by } = yield* Ref.get(loggedUser);
+      if (!by) return false;
+      const id = (yield* getIdNow) as Id;
+      const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
+      yield* notes.update((held) => ClientNotes.withPending(held, note));
+      yield* Effect.forkDetach(send(note));
+      return true;
+    });
+
+  const uploads = notes.focus(
+    (held) => held.uploads,
+    (held, next) => ({ ...held, uploads: next }),
+  );
+
+  return {
+    loadMore: paging.nextPage,
+    refresh: paging.refresh,
+    /** The next page will be the first that has the text. */
+    setSearchText: (text?: string) => paging.query(() => (text === undefined ? {} : { search: { text } })),
+    createNote,
+    /** Sends a note once more that could not be sent. */
+    resendNote: (noteId: NoteId) =>
+      Effect.gen(function* () {
+        const failed = ClientNotes.findPending(yield* notes.get, noteId);
+        if (failed?.tag.error === undefined) return;
+        yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId));
+        yield* Effect.forkDetach(send(failed.note));
+      }),
+    /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
+    addFileNote: (file: PickedFile) =>
+      Effect.gen(function* () {
+        const { user } = yield* Ref.get(loggedUser);
+        const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
+        yield* uploads.update((held) => [...held, upload]);
+        yield* Effect.forkDetach(
+          Effect.gen(function* () {
+            const end = yield* trackUpload(uploads, upload.id, progress);
+            const isSameUser = (yield* Ref.get(loggedUser)).user === user;
+            if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
+          }),
+        );
+      }),
+    cancelUpload: (uploadId: Id) =>
+      Effect.andThen(
+        files.cancelUpload(uploadId),
+        uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
+      ),
+    /** Yields whether the server has the edited text now. If not, the note keeps it with the error. */
+    updateNote: (note: ClientNote) =>
+      Effect.gen(function* () {
+        const { noteId, linkedTask, content } = note;
+        if (content.__tpe !== 'TextNote') return false;
+        const edited: ClientNotes.TaggedClientNote = { note, tag: { __tpe: 'Updated' } };
+        yield* paging.change((held) => withItem(held, edited, ClientNotes.noteOrder));
+        const requestId = (yield* getIdNow) as Id;
+        const answer = yield* Effect.result(routing.putNote(contactId, abId, requestId, noteId, linkedTask, content));
+        if (Result.isFailure(answer)) {
+          yield* paging.change((held) => ClientNotes.editFailed(held, noteId, answer.failure.message));
+          return false;
+        }
+        const saved = ClientNotes.synced(note, yield* viewer);
+        yield* paging.change((held) => withItem(held, saved, ClientNotes.noteOrder));
+        return true;
+      }),
+    applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
+      Effect.gen(function* () {
+        if (yield* confirm(localId, note.noteId)) return;
+        const now = yield* viewer;
+        yield* paging.change((held) => ClientNotes.place(held, note, now));
+      }),
+    linkToTask: (noteId: NoteId, taskId: TaskId) => paging.change((held) => ClientNotes.linked(held, noteId, taskId)),
+    /** Runs as long as the contact is opened. */
+    watchEditWindow: Effect.forever(
+      Effect.gen(function* () {
+        yield* Effect.sleep(ClientNotes.editWindow);
+        const now = yield* viewer;
+        yield* paging.change((held) => ClientNotes.windowClosed(held, now));
+      }),
+    ),
+  };
+};
+export type NoteOps = ReturnType<typeof makeNoteOps>;

@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import type { OrderedSequence } from './OrderedSequence';
+import * as Sequence from './OrderedSequence';
+
+type Edit = (sequence: OrderedSequence<string>) => OrderedSequence<string>;
+const append =
+  (value: string): Edit =>
+  (sequence) =>
+    Sequence.append(sequence, value);
+const update =
+  (index: number, value: string): Edit =>
+  (sequence) =>
+    Sequence.update(sequence, index, value);
+const remove =
+  (index: number): Edit =>
+  (sequence) =>
+    Sequence.remove(sequence, index);
+
+test.each<{
+  title: string;
+  before: string;
+  edits: readonly Edit[];
+  changes: readonly Sequence.EntryChange<string>[];
+  /** What others made of the list meanwhile, and what it is after the same changes. */
+  merged?: readonly [theirs: string, result: string];
+}>([
+  {
+    title: 'a removal does not send those that moved up',
+    before: 'ABC',
+    edits: [remove(1)],
+    changes: [{ current: 'B' }],
+    merged: ['AXBC', 'AXC'],
+  },
+  {
+    title: 'a changed entry is sent with its place, also behind a removed one',
+    before: 'ABC',
+    edits: [remove(0), update(1, 'Z')],
+    changes: [{ current: 'A' }, { current: 'C', update: 'Z', idx: 1 }],
+    merged: ['ABCD', 'BZD'],
+  },
+  {
+    title: 'additions come in their order, and only once if others have made them too',
+    before: 'A',
+    edits: [append('X'), append('Y')],
+    changes: [
+      { update: 'X', idx: 1 },
+      { update: 'Y', idx: 2 },
+    ],
+    merged: ['AX', 'AXY'],
+  },
+  { title: 'an entry put back is no change', before: 'A', edits: [remove(0), append('A')], changes: [] },
+  { title: 'nothing happens beyond the end', before: 'A', edits: [remove(1), update(1, 'B')], changes: [] },
+  {
+    title: 'two entries may take on each other’s values',
+    before: 'AB',
+    edits: [update(0, 'B'), update(1, 'A')],
+    changes: [
+      { current: 'A', update: 'B', idx: 0 },
+      { current: 'B', update: 'A', idx: 1 },
+    ],
+    merged: ['AB', 'BA'],
+  },
+])('$title', ({ before, edits, changes, merged }) => {
+  const sequence = edits.reduce((held, edit) => edit(held), Sequence.fromList([...before]));
+  expect(Sequence.changes(sequence)).toEqual(changes);
+  if (merged) expect(Sequence.merge(sequence, [...merged[0]]).join('')).toBe(merged[1]);
+});

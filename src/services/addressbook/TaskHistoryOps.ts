@@ -1,0 +1,46 @@
+import { type ItemOrder, makeQueryPagingService, withItem, withoutItem } from '../../core/QueryPagingService';
+import type { SourceRef } from '../../core/SourceRef';
+import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { ordering } from '../../messages/task/ClientUserTaskSyntax';
+import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import { allTasks, type TaskHistoryData } from './ContactData';
+
+interface Options {
+  readonly taskHistory: SourceRef<TaskHistoryData>;
+  readonly abId: AddressBookId;
+  readonly contactId: ContactId;
+  readonly routing: Pick<AddressBookRouting, 'taskHistory'>;
+}
+
+const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id };
+
+/** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
+export const place = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
+  const [earliest] = held.items;
+  const isListed = held.items.some(({ id }) => id === task.id);
+  const isLoaded = held.complete || (earliest && ordering(task, earliest) > 0);
+  // Only the server can tell whether it has the text that is searched for.
+  return isListed || (isLoaded && held.query.fullText === undefined) ? withItem(held, task, taskOrder) : held;
+};
+
+/** The tasks that concern one opened contact, those due first at the head. */
+export const makeTaskHistoryOps = ({ taskHistory, abId, contactId, routing }: Options) => {
+  const paging = makeQueryPagingService({
+    list: taskHistory,
+    count: 50,
+    reverse: true,
+    ...taskOrder,
+    ask: (query) => routing.taskHistory(contactId, abId, query),
+  });
+  return {
+    loadMore: paging.nextPage,
+    refresh: paging.refresh,
+    /** The next page will be the first that has the text. */
+    setSearchText: (fullText?: string) =>
+      paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
+    applyTask: (task: ClientUserTask) => paging.change((held) => place(held, task)),
+    removeTask: (taskId: TaskId) => paging.change((held) => withoutItem(held, taskId, taskOrder)),
+  };
+};
+export type TaskHistoryOps = ReturnType<typeof makeTaskHistoryOps>;

@@ -1,0 +1,40 @@
+import { Effect, Exit, type Scope } from '../../effect';
+
+type Work = Effect.Effect<unknown, unknown>;
+
+/**
+ * Work that is done piece by piece until the scope ends.
+ * What failed is tried again after the next success, and when something is added.
+ */
+export const makeBacklog = (scope: Scope.Scope) => {
+  let waiting: readonly Work[] = [];
+  let failed: readonly Work[] = [];
+  let running = false;
+
+  const retry = () => {
+    waiting = [...waiting, ...failed];
+    failed = [];
+  };
+  const run = Effect.gen(function* () {
+    let [next, ...rest] = waiting;
+    while (next) {
+      waiting = rest;
+      if (Exit.isSuccess(yield* Effect.exit(next))) retry();
+      else failed = [...failed, next];
+      [next, ...rest] = waiting;
+    }
+    running = false;
+  });
+
+  return {
+    /** Does not wait until it is done. Without work it only tries again what failed. */
+    add: (...work: readonly Work[]): Effect.Effect<void> =>
+      Effect.suspend(() => {
+        waiting = [...waiting, ...work];
+        retry();
+        if (running) return Effect.void;
+        running = true;
+        return Effect.asVoid(Effect.forkIn(run, scope, { startImmediately: true }));
+      }),
+  };
+};

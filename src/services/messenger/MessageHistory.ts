@@ -1,0 +1,150 @@
+import { Logger } from '../../core/Logger';
+import type { PagedQuery } from '../../core/PagedQuery';
+import { makePagingService } from '../../core/QueryPagingService';
+import { Effect, type Scope } from '../../effect';
+import type { ConversationQuery } from '../../messages/communication/ConversationQuery';
+import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import type { CommunicationMessageId } from '../../messages/shared/Ids';
+import type { MessengerConversationRouting } from '../routes/MessengerConversationRouting';
+import type { RouteFailure } from '../routes/route';
+import { makeBacklog } from './Backlog';
+import type { ConversationCell } from './ConversationCell';
+import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
+import * as MessengerStateSyntax from './MessengerStateSyntax';
+
+type MessageId = CommunicationMessageId;
+type Work = Effect.Effect<unknown, RouteFailure>;
+const pageSize = 50;
+
+/**
+ * Brings the messages of a conversation, by pages and one by one. Older pages only add to what is held.
+ * All else replaces it, so it is asked for one after the other: the last answer is the newest.
+ */
+export const makeMessageHistory = (
+  { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,
+  { change, whileOpen }: ConversationCell,
+  scope: Scope.Scope,
+  { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
+) => {
+  const backlog = makeBacklog(scope);
+  /** Appended on the server, and not asked for yet. */
+  let appended: readonly MessageId[] = [];
+  /** Changed on the server before they were here: the version that is on its way may be an old one. */
+  const changed = new Set<MessageId>();
+
+  const take = (
+    messages: readonly MessengerMessage[],
+    by: (state: MessengerCommunicationState) => MessengerCommunicationState,
+  ) =>
+    Effect.gen(function* () {
+      yield* change(by);
+      for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
+    });
+  const put = (messages: readonly MessengerMessage[]) =>
+    take(messages, (state) => MessengerStateSyntax.putMessages(state, taskId, messages));
+
+  const fetch = (ids: readonly MessageId[]) =>
+    Effect.gen(function* () {
+      const messages = [...(yield* getMessages(chatRoom, ids))];
+      yield* put(messages);
+      return messages;
+    });
+
+  const fetchChanged = (messageId: MessageId): Work =>
+    fetch([messageId]).pipe(
+      Effect.tapError(({ message }) =>
+        Effect.sync(() => Logger.error('Could not load a message with updated state.', messageId, message)),
+      ),
+      Effect.tap(({ length }) =>
+        Effect.sync(() => {
+          if (length > 0) return;
+          Logger.error('Messages loaded for message state update, but the result is empty.', messageId);
+        }),
+      ),
+    );
+
+  /** Work after which the newest message is in view. */
+  const towardsNewest = (work: Work) => {
+    const end = (newestEnd: boolean | string) =>
+      change((state) => MessengerStateSyntax.changeDisplay(state, { newestEnd }));
+    return backlog.add(
+      work.pipe(
+        Effect.tapError(({ message }) => end(message)),
+        Effect.tap(end(!chatCompleted)),
+      ),
+    );
+  };
+
+  const fetchAppended = (ids: readonly MessageId[]) =>
+    Effect.filterOrFail(
+      fetch(ids),
+      (messages) => ids.every((id) => messages.some(({ messageId }) => messageId === id)),
+      () => ({ message: 'The answer lacks a message' }),
+    );
+
+  /** Those that come while another request runs are asked for together. */
+  const messageAppended = (messageId: MessageId) =>
+    Effect.suspend(() => {
+      appended = [...appended, messageId];
+      if (appended.length > 1) return Effect.void;
+      let batch: readonly MessageId[] = [];
+      return towardsNewest(
+        Effect.suspend(() => {
+          if (batch.length === 0) [batch, appended] = [appended, []];
+          return fetchAppended(batch);
+        }),
+      );
+    });
+
+  const query: ConversationQuery = {
+    __tpe: 'PagedQuery',
+    newer: false,
+    ...(chatCompleted && { from: chatCompleted.lastMessage }),
+  };
+  const older = makePagingService((page) => queryMessages(chatRoom, page), pageSize, query);
+  let lastMessage = chatCompleted?.lastMessage;
+
+  const loadBackTo = (held: ReadonlySet<MessageId>, from: PagedQuery<ConversationQuery>): Work =>
+    Effect.gen(function* () {
+      const { result, next } = yield* queryMessages(chatRoom, from);
+      yield* put(result);
+      const reached = held.size === 0 || result.some(({ messageId }) => held.has(messageId));
+      if (next && !reached) yield* loadBackTo(held, { page: next, count: pageSize });
+    });
+
+  return {
+    messageAppended,
+    messageChanged: (messageId: MessageId) =>
+      whileOpen((state) => {
+        const held = MessengerStateSyntax.messagesOf(state, taskId).some((message) => message.messageId === messageId);
+        return held ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changed.add(messageId));
+      }),
+
+    /** Also asks again for what could not be had before. */
+    loadOlder: Effect.gen(function* () {
+      yield* backlog.add();
+      const page = yield* older.nextPage;
+      if (page?.__tpe === 'Failed') {
+        yield* change((state) => MessengerStateSyntax.changeDisplay(state, { oldestEnd: page.message }));
+      } else if (page?.__tpe === 'Done') {
+        const { items, last } = page.value;
+        yield* take(items, (state) =>
+          MessengerStateSyntax.changeDisplay(MessengerStateSyntax.addMessages(state, taskId, items), {
+            oldestEnd: last,
+          }),
+        );
+        if (lastMessage && !items.some(({ messageId }) => messageId === lastMessage)) {
+          yield* messageAppended(lastMessage);
+        }
+        lastMessage = undefined;
+      }
+    }),
+
+    /** For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays. */
+    loadMissed: (whenDone: Effect.Effect<unknown>) =>
+      whileOpen((state) => {
+        const held = MessengerStateSyntax.messageIds(state);
+        return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: pageSize }), whenDone));
+      }),
+  };
+};

@@ -1,0 +1,156 @@
+import { Logger } from '../../core/Logger';
+import type { SourceRef } from '../../core/SourceRef';
+import { Effect, Exit, Fiber, Ref, Result, type Scope } from '../../effect';
+import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
+import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { LoggedUserRef } from '../LoggedUser';
+import type { MessengerConversationRouting } from '../routes/MessengerConversationRouting';
+import type { NotificationRouting } from '../routes/NotificationRouting';
+import type { TaskRouting } from '../routes/TaskRouting';
+import { conversationCell } from './ConversationCell';
+import { makeMessageHistory } from './MessageHistory';
+import type { MessengerState, MessengerTask, PendingMessage } from './MessengerState';
+import * as MessengerStateSyntax from './MessengerStateSyntax';
+
+export interface MessengerServices {
+  readonly routing: {
+    readonly messenger: MessengerConversationRouting;
+    readonly notification: Pick<NotificationRouting, 'markTaskSeen'>;
+    readonly task: Pick<TaskRouting, 'taskDetails' | 'seenDetail'>;
+  };
+  readonly loggedUser: LoggedUserRef;
+  readonly nextId: Effect.Effect<string>;
+}
+
+type MessageId = CommunicationMessageId;
+
+/** One open conversation. */
+export interface MessengerConversationOps {
+  /** The next older page, and the tasks that the conversation spans. */
+  readonly load: Effect.Effect<void>;
+  readonly setInput: (text?: string) => Effect.Effect<void>;
+  readonly send: Effect.Effect<void>;
+  /** For a pending message that could not be sent. */
+  readonly sendAgain: (localId: MessageId) => Effect.Effect<void>;
+  readonly markRead: Effect.Effect<void>;
+  /** For a message that was appended on the server. The local id tells which of ours it is. */
+  readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
+  readonly applyRead: (messageId: MessageId, by: TaskRequestOwner) => Effect.Effect<void>;
+  readonly applyDelivered: (messageId: MessageId) => Effect.Effect<void>;
+  /** For a message that changed on the server. */
+  readonly refreshMessage: (messageId: MessageId) => Effect.Effect<void>;
+  /** How far each side has read. */
+  readonly loadReads: Effect.Effect<void>;
+  /** Loads what came while there was no push connection. */
+  readonly refresh: Effect.Effect<void>;
+}
+
+/** Its requests end with the scope, except those that carry what the user did. */
+export const makeConversation = (
+  { routing, loggedUser, nextId }: MessengerServices,
+  cell: SourceRef<MessengerState>,
+  scope: Scope.Scope,
+  conversation: MessengerTask,
+): MessengerConversationOps => {
+  const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
+  const { chatRoom } = messengerChat;
+  const own = conversationCell(cell, taskId);
+  const history = makeMessageHistory(routing.messenger, own, scope, conversation);
+
+  const inScope = (work: Effect.Effect<void>) =>
+    Effect.flatMap(Effect.forkIn(work, scope, { startImmediately: true }), Fiber.join);
+  /** Goes on when those who wait for it are gone. */
+  const detached = <A, E>(work: Effect.Effect<A, E>) =>
+    Effect.flatMap(Effect.forkDetach(work, { startImmediately: true }), Fiber.join);
+
+  const loadReads = Effect.flatMap(Effect.result(routing.messenger.getReads(chatRoom)), (reads) =>
+    Result.isSuccess(reads)
+      ? own.change((state) => MessengerStateSyntax.applyReads(state, reads.success))
+      : Effect.void,
+  );
+  const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
+    own.change((state) => MessengerStateSyntax.advance(state, mark, to));
+
+  const markTaskSeen = ({ id, workspaceId }: ClientUserTask) =>
+    Effect.flatMap(routing.task.seenDetail(workspaceId, id), ({ lastNotification }) =>
+      lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
+    );
+  const asked = new Set<TaskId>();
+  const loadTasks = own.whileOpen(({ display, tasks }) => {
+    const missing = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) && !asked.has(id));
+    if (missing.length === 0) return Effect.void;
+    for (const id of missing) asked.add(id);
+    return Effect.gen(function* () {
+      const answer = yield* Effect.result(routing.task.taskDetails(undefined, missing));
+      for (const id of missing) asked.delete(id);
+      if (Result.isFailure(answer)) {
+        return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
+      }
+      yield* own.change((state) => MessengerStateSyntax.addTasks(state, answer.success));
+      for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
+    });
+  });
+
+  /** Its outcome counts even when the conversation has been closed: what could not be sent must not be lost. */
+  const deliver = ({ messageId: localId, messageText }: PendingMessage) =>
+    Effect.gen(function* () {
+      const answer = yield* Effect.exit(
+        routing.messenger.sendMessage(chatTask.gwId, {
+          context: { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' },
+          ...(messageText !== undefined && { messageText }),
+          attachments: new Set(),
+          localId,
+        }),
+      );
+      yield* cell.update((state) =>
+        MessengerStateSyntax.changeWritten(state, taskId, (written) =>
+          Exit.isSuccess(answer)
+            ? MessengerStateSyntax.sent(written, localId, answer.value)
+            : MessengerStateSyntax.sendFailed(written, localId),
+        ),
+      );
+    });
+  const startDelivery = (start: (state: MessengerState) => MessengerStateSyntax.Started) =>
+    Effect.flatMap(cell.modify(start), (message) => (message ? detached(deliver(message)) : Effect.void));
+
+  return {
+    load: inScope(Effect.andThen(history.loadOlder, loadTasks)),
+    setInput: (text) => own.change((state) => MessengerStateSyntax.setInput(state, text)),
+    send: Effect.gen(function* () {
+      const localId = (yield* nextId) as MessageId;
+      const { user } = yield* Ref.get(loggedUser);
+      if (user) yield* startDelivery((state) => MessengerStateSyntax.startSending(state, taskId, localId, user));
+    }),
+    sendAgain: (localId) => startDelivery((state) => MessengerStateSyntax.startAgain(state, taskId, localId)),
+    markRead: own.whileOpen((before) => {
+      const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
+      const restore = own.change((state) =>
+        state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
+      );
+      return Effect.andThen(
+        own.change((state) => MessengerStateSyntax.setUserRead(state, messageId)),
+        inScope(Effect.catch(detached(routing.messenger.markRead(chatRoom, messageId)), () => restore)),
+      );
+    }),
+    queueMessage: (messageId, localId) => {
+      if (chatCompleted) return Effect.void; // it ends with its last message, whatever comes later
+      const isHere = localId
+        ? own.change((state) => MessengerStateSyntax.sent(state, localId, messageId))
+        : Effect.void;
+      return Effect.andThen(isHere, history.messageAppended(messageId));
+    },
+    applyRead: (messageId, by) =>
+      Effect.flatMap(Ref.get(loggedUser), ({ user }) => {
+        if (by.__tpe !== 'UserRequestOwner') return advance('otherPartyRead', messageId);
+        return by.userId === user ? advance('userRead', messageId) : Effect.void;
+      }),
+    applyDelivered: (messageId) => advance('otherPartyDeliver', messageId),
+    refreshMessage: history.messageChanged,
+    loadReads,
+    refresh: chatCompleted
+      ? Effect.void
+      : Effect.andThen(history.loadMissed(Effect.forkIn(loadTasks, scope)), loadReads),
+  };
+};

@@ -1,0 +1,328 @@
+import { expect, test, vi } from 'vitest';
+import { Logger } from '../../core/Logger';
+import { Deferred, Effect, Ref } from '../../effect';
+import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { TaskResultType } from '../../messages/task/TaskResultType';
+import { makeLoggedUser } from '../LoggedUser';
+import type { RouteFailure } from '../routes/route';
+import type { MessengerServices } from './MessengerConversationOps';
+import { makeMessengerGatewayService } from './MessengerGatewayService';
+import type { MessengerTask } from './MessengerState';
+
+const { runPromise } = Effect;
+const soon = () => new Promise((done) => setTimeout(done, 1));
+
+const id = <A extends string = CommunicationMessageId>(n: number) =>
+  `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as string as A;
+const [taskId, me, chatRoom] = [id<TaskId>(1), id<UserId>(900), 'ann' as FacebookPsid];
+const incoming = (n: number, messageText = 'Hi'): MessengerMessage => ({
+  ...{ __tpe: 'IncomingMessengerMessage', messageId: id(n), taskId, sent: n, messageText, attachments: new Set() },
+});
+const chat: MessengerTask = {
+  taskId,
+  chatTask: {
+    ...{ __tpe: 'ChatTask', firstMessage: id(2), gwId: id<GatewayId>(800), outgoing: false },
+    tpe: { __tpe: 'MessengerChat', chatRoom },
+  },
+  messengerChat: { __tpe: 'MessengerChat', chatRoom },
+};
+const chatCompleted: NonNullable<MessengerTask['chatCompleted']> = {
+  ...{ __tpe: 'ChatCompleted', lastMessage: id(50), hashTags: new Set() },
+};
+
+type Answer = Deferred.Deferred<unknown, RouteFailure>;
+interface Request {
+  readonly name: string;
+  readonly args: readonly unknown[];
+  readonly answer: Answer;
+}
+
+/** A server whose answers the test gives, in whatever order it likes. */
+const setUp = (task = chat) => {
+  const asked: Request[] = [];
+  const route = new Proxy({} as Record<string, unknown>, {
+    get:
+      (_, name: string) =>
+      (...args: readonly unknown[]) =>
+        Effect.suspend(() => {
+          const answer: Answer = Deferred.makeUnsafe();
+          asked.push({ name, args, answer });
+          return Deferred.await(answer);
+        }),
+  });
+  const routing = { messenger: route, notification: route, task: route } as unknown as MessengerServices['routing'];
+  const loggedUser = makeLoggedUser();
+  Effect.runSync(Ref.update(loggedUser, (held) => ({ ...held, user: me })));
+  let ids = 500;
+  const service = makeMessengerGatewayService({ routing, loggedUser, nextId: Effect.sync(() => id(ids++)) });
+
+  const take = (name: string) => {
+    const at = asked.findIndex((request) => request.name === name);
+    if (at === -1) throw new Error(`Nobody asked for ${name}, only for ${asked.map((request) => request.name)}`);
+    return asked.splice(at, 1)[0]!;
+  };
+  return {
+    service,
+    asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
+    answer: async (name: string, value?: unknown) => {
+      await runPromise(Deferred.succeed(take(name).answer, value));
+      await soon();
+    },
+    fail: async (name: string) => {
+      await runPromise(Deferred.fail(take(name).answer, { message: 'no network' }));
+      await soon();
+    },
+    open: () => runPromise(service.openConversation(task)),
+    state: async () => {
+      const { next } = await runPromise(service.source.subscribe);
+      return (await runPromise(next)).communications.get(taskId);
+    },
+  };
+};
+type App = ReturnType<typeof setUp>;
+const texts = async ({ state }: App) =>
+  (await state())?.display.groups.flatMap(([, messages]) => messages.map(({ messageText }) => messageText));
+const numbers = async ({ state }: App) =>
+  (await state())?.display.groups.flatMap(([, messages]) =>
+    messages.map(({ messageId }) => Number(messageId.slice(0, 8))),
+  );
+const run = async (effect: Effect.Effect<unknown>) => {
+  const done = runPromise(effect).catch(() => undefined); // ends so when its conversation is closed
+  await soon();
+  return done;
+};
+/** For what waits for an answer that the test gives later. */
+const begin = async (effect: Effect.Effect<unknown>) => {
+  Effect.runFork(effect);
+  await soon();
+};
+
+test('a task has one conversation, shown before any answer, that asks for the marks once', async () => {
+  const app = setUp({ ...chat, chatCompleted });
+  const [a, b] = await Promise.all([app.open(), app.open()]);
+  expect(a).toBe(b);
+  expect(app.asked('getReads')).toEqual([[chatRoom]]);
+  expect(await app.state()).toMatchObject({ display: { groups: [] }, input: { closed: true } });
+});
+
+test('a page is asked for once at a time, and again after a failure; its tasks follow', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await begin(ops.load);
+  expect(app.asked('queryMessages')).toEqual([[chatRoom, { query: { __tpe: 'PagedQuery', newer: false }, count: 50 }]]);
+  await app.fail('queryMessages');
+  expect((await app.state())?.display.oldestEnd).toBe('Failed Query: no network');
+
+  await begin(ops.load);
+  await app.answer('queryMessages', { result: [incoming(4), incoming(3)], next: 'AQ==' });
+  expect(await app.state()).toMatchObject({ display: { oldestEnd: false } });
+  expect(await numbers(app)).toEqual([3, 4]);
+  await begin(ops.load);
+  await app.answer('queryMessages', { result: [incoming(2)] });
+  expect(await app.state()).toMatchObject({ display: { oldestEnd: true } });
+
+  expect(app.asked('taskDetails')).toEqual([[undefined, [taskId]]]);
+  await app.answer('taskDetails', [{ id: taskId, result: [1, chatCompleted], workspaceId: 'ws' }]);
+  expect((await app.state())?.tasks.has(taskId)).toBe(true);
+  expect(app.asked('seenDetail')).toEqual([['ws', taskId]]);
+  await app.answer('seenDetail', { links: new Set(), lastNotification: id(70) });
+  expect(app.asked('markTaskSeen')).toEqual([[taskId, id(70)]]);
+});
+
+test('pushed messages are fetched together while a fetch runs, and nothing is lost or doubled by a failure', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  for (const n of [10, 11, 12, 13]) await run(ops.queueMessage(id(n)));
+  expect(app.asked('getMessages')).toEqual([[chatRoom, [id(10)]]]);
+  await app.fail('getMessages');
+  expect((await app.state())?.display.newestEnd).toBe('no network');
+  expect(app.asked('getMessages')).toEqual([[chatRoom, [id(11), id(12), id(13)]]]);
+  await app.answer('getMessages', new Set([incoming(13), incoming(11), incoming(12)]));
+  await app.answer('getMessages', new Set([incoming(10)])); // asked for again
+  // The page was written before the last two messages.
+  await app.answer('queryMessages', { result: [incoming(11), incoming(10), incoming(9)] });
+  expect(await numbers(app)).toEqual([9, 10, 11, 12, 13]);
+  expect((await app.state())?.display.newestEnd).toBe(true);
+});
+
+test('a message that could not be fetched is asked for by the next load', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.queueMessage(id(10)));
+  await app.answer('getMessages', new Set()); // not there yet
+  expect(app.asked('getMessages')).toEqual([]);
+  await begin(ops.load);
+  await app.answer('getMessages', new Set([incoming(10)]));
+  expect(await numbers(app)).toEqual([10]);
+});
+
+test('a change during the page that brings the message is not overlooked', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await run(ops.refreshMessage(id(3)));
+  await app.answer('queryMessages', { result: [incoming(3, 'sending'), incoming(2)] });
+  expect(app.asked('getMessages')).toEqual([[chatRoom, [id(3)]]]);
+  await app.answer('getMessages', new Set([incoming(3, 'sent')]));
+  expect(await texts(app)).toEqual(['Hi', 'sent']);
+});
+
+test('a change that cannot be loaded is logged, leaves the message as it was and is asked for again', async () => {
+  const log = vi.spyOn(Logger, 'error').mockImplementation(() => undefined);
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await app.answer('queryMessages', { result: [incoming(3, 'sending')] });
+  await run(ops.refreshMessage(id(3)));
+  await app.fail('getMessages');
+  expect(log).toHaveBeenCalledWith('Could not load a message with updated state.', id(3), 'no network');
+  log.mockRestore();
+  expect(await texts(app)).toEqual(['sending']);
+  await run(ops.queueMessage(id(4)));
+  await app.answer('getMessages', new Set([incoming(4)]));
+  await app.answer('getMessages', new Set([incoming(3, 'sent')]));
+  expect(await texts(app)).toEqual(['sent', 'Hi']);
+});
+
+test.each([
+  ['the push comes first', ['push', 'answer']],
+  ['the answer comes first', ['answer', 'push']],
+  ['the answer is lost', ['failure', 'push']],
+])('a text is shown at once and stays until its message is there, also when %s', async (_, steps) => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.send); // nothing written
+  await run(ops.setInput('Hello'));
+  await begin(ops.send);
+  expect(await app.state()).toMatchObject({ input: { closed: false }, pending: [{ messageText: 'Hello', taskId }] });
+  expect(app.asked('sendMessage')).toEqual([
+    [
+      id(800),
+      {
+        context: { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' },
+        messageText: 'Hello',
+        attachments: new Set(),
+        localId: id(501),
+      },
+    ],
+  ]);
+  for (const step of steps) {
+    if (step === 'answer') await app.answer('sendMessage', id(20));
+    else if (step === 'failure') await app.fail('sendMessage');
+    else await run(ops.queueMessage(id(20), id(501)));
+    expect((await app.state())?.pending).toHaveLength(1);
+  }
+  expect((await app.state())?.pending).toMatchObject([{ state: { __tpe: 'Sending' } }]);
+  await app.answer('getMessages', new Set([incoming(20)]));
+  expect(await app.state()).toMatchObject({ pending: [], userRead: id(20) });
+  expect(await numbers(app)).toEqual([20]);
+});
+
+test('a text that could not be sent stays as failed and is sent again on demand, also after the screen was left', async () => {
+  const app = setUp();
+  const first = await app.open();
+  await run(first.setInput('Hello'));
+  await begin(first.send);
+  await run(app.service.closeConversation(taskId));
+  expect(await app.state()).toBeUndefined();
+  await app.fail('sendMessage');
+
+  const ops = await app.open();
+  expect((await app.state())?.pending).toMatchObject([{ messageText: 'Hello', state: { __tpe: 'FailedToSend' } }]);
+  await begin(ops.sendAgain(id(500)));
+  await begin(ops.sendAgain(id(500)));
+  expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello', localId: id(500) }]]);
+});
+
+test('a failed "mark read" restores the earlier mark', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await app.answer('getReads', { userRead: id(9) });
+  await begin(ops.markRead);
+  expect(app.asked('markRead')).toEqual([[chatRoom, id(2)]]); // the task's first message: none is loaded
+  expect((await app.state())?.userRead).toBe(id(2));
+  await app.fail('markRead');
+  expect((await app.state())?.userRead).toBe(id(9));
+});
+
+test('reads count by who has read', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.applyRead(id(5), { __tpe: 'UserRequestOwner', userId: id(901) }));
+  await run(ops.applyRead(id(4), { __tpe: 'UserRequestOwner', userId: me }));
+  await run(ops.applyRead(id(3), { __tpe: 'Anonymous' }));
+  await app.answer('getReads', { userRead: id(1), otherPartyDeliver: id(6) }); // older than the pushes
+  expect(await app.state()).toMatchObject({ userRead: id(4), otherPartyRead: id(3), otherPartyDeliver: id(6) });
+});
+
+test('a completed conversation ends with its last message, which the first page may lack', async () => {
+  const app = setUp({ ...chat, chatCompleted });
+  const ops = await app.open();
+  await run(ops.queueMessage(id(60)));
+  await run(app.service.refresh);
+  await begin(ops.load);
+  expect(app.asked('queryMessages')).toMatchObject([[chatRoom, { query: { newer: false, from: id(50) } }]]);
+  await app.answer('queryMessages', { result: [incoming(49)] });
+  expect(app.asked('getMessages')).toEqual([[chatRoom, [id(50)]]]);
+  await app.answer('getMessages', new Set([incoming(50)]));
+  expect(await numbers(app)).toEqual([49, 50]);
+});
+
+test('after a new connection everything since the old one is fetched', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await app.answer('queryMessages', { result: [incoming(3)], next: 'AQ==' });
+  await run(app.service.refresh);
+  await run(ops.queueMessage(id(8)));
+  await app.answer('queryMessages', { result: [incoming(7), incoming(6)], next: 'Ag==' });
+  expect(app.asked('queryMessages')).toEqual([[chatRoom, { page: 'Ag==', count: 50 }]]);
+  await app.answer('queryMessages', { result: [incoming(5), incoming(4), incoming(3)], next: 'Aw==' });
+  await app.answer('getMessages', new Set([incoming(8)]));
+  expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8]);
+  expect(app.asked('queryMessages')).toEqual([]);
+});
+
+test('a closed conversation writes nothing, not even into the one opened after it', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await run(ops.queueMessage(id(10)));
+  const late = [app.asked('getReads'), app.asked('queryMessages'), app.asked('getMessages')];
+  expect(late.map(({ length }) => length)).toEqual([1, 1, 1]);
+  await run(app.service.closeConversation(taskId));
+  expect(await runPromise(app.service.conversation(taskId))).toBeUndefined();
+  expect(await app.open()).not.toBe(ops);
+  await app.answer('getReads', { userRead: id(9) });
+  await app.answer('queryMessages', { result: [incoming(3)] });
+  await app.answer('getMessages', new Set([incoming(10)]));
+  const { userRead, display } = (await app.state())!;
+  expect([userRead, display.groups]).toEqual([undefined, []]);
+});
+
+test('somebody else who signs in finds nothing', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.setInput('Hello'));
+  await begin(ops.send);
+  await run(ops.setInput('more'));
+  await run(app.service.reset);
+  await app.fail('sendMessage');
+  await app.open();
+  expect(await app.state()).toMatchObject({ pending: [], input: { closed: false } });
+  expect((await app.state())?.input).not.toHaveProperty('text');
+});
+
+test.each<[TaskResultType, boolean]>([
+  [chatCompleted, true],
+  [{ __tpe: 'Completed', cancelled: false, hashTag: new Set() }, false],
+])('a task closed with %o', async (result, closed) => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.setInput('Hello'));
+  await run(app.service.taskClosed(taskId, result));
+  expect((await app.state())?.input).toEqual({ text: 'Hello', closed });
+});

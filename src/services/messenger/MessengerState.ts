@@ -1,0 +1,60 @@
+import type { Member } from '../../core/Codec';
+import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import type { ChatType } from '../../messages/task/ChatType';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { TaskResultType } from '../../messages/task/TaskResultType';
+import type { TaskType } from '../../messages/task/TaskType';
+
+/** A task whose customer writes on a messenger. */
+export interface MessengerTask {
+  readonly taskId: TaskId;
+  readonly chatTask: Member<typeof TaskType, 'ChatTask'>;
+  readonly messengerChat: Member<typeof ChatType, 'MessengerChat'>;
+  readonly chatCompleted?: Member<typeof TaskResultType, 'ChatCompleted'>;
+}
+
+/** Whether the view reaches it, or why it could not be loaded. */
+type End = boolean | string;
+
+export interface DisplayState {
+  /** One conversation can span several tasks. Tasks and their messages stand from the oldest to the newest. */
+  readonly groups: ReadonlyArray<readonly [TaskId, readonly MessengerMessage[]]>;
+  readonly newestEnd: End;
+  readonly oldestEnd: End;
+}
+
+export interface InputState {
+  readonly text?: string;
+  /** The chat is completed. */
+  readonly closed: boolean;
+}
+
+/** A message written here, under an id made here, until the one that the server made of it is loaded. */
+export type PendingMessage = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'> & {
+  /** The server's id of it, once it has arrived there. */
+  readonly sentAs?: CommunicationMessageId;
+};
+
+export interface MessengerCommunicationState {
+  readonly display: DisplayState;
+  /** The newest message that the user has read. */
+  readonly userRead?: CommunicationMessageId;
+  /** The newest message that the customer has read. */
+  readonly otherPartyRead?: CommunicationMessageId;
+  /** The newest message that has reached the customer. */
+  readonly otherPartyDeliver?: CommunicationMessageId;
+  readonly pending: readonly PendingMessage[];
+  readonly input: InputState;
+  /** The tasks that the conversation spans. */
+  readonly tasks: ReadonlyMap<TaskId, ClientUserTask>;
+}
+
+export interface MessengerState {
+  /** The open conversations. */
+  readonly communications: ReadonlyMap<TaskId, MessengerCommunicationState>;
+  /** Closed conversations in which something was written and not sent. It is there again when they are opened. */
+  readonly unsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
+}
+
+export const noConversations: MessengerState = { communications: new Map(), unsent: new Map() };

@@ -1,0 +1,191 @@
+import { compareIds } from '../../core/Id';
+import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
+import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { DisplayState, MessengerCommunicationState, MessengerState, PendingMessage } from './MessengerState';
+
+type State = MessengerCommunicationState;
+type Change = (state: State) => State;
+
+// Messages
+
+export const messagesOf = ({ display }: State, taskId: TaskId): readonly MessengerMessage[] =>
+  display.groups.find(([id]) => id === taskId)?.[1] ?? [];
+
+export const messageIds = ({ display }: State): ReadonlySet<CommunicationMessageId> =>
+  new Set(display.groups.flatMap(([, messages]) => messages.map(({ messageId }) => messageId)));
+
+export const changeDisplay = (state: State, changes: Partial<DisplayState>): State => ({
+  ...state,
+  display: { ...state.display, ...changes },
+});
+
+/**
+ * A pending message goes when the one that the server made of it is there,
+ * or as soon as it is sent where no new messages are awaited.
+ */
+const settle = (state: State): State => {
+  if (state.pending.length === 0) return state;
+  const held = messageIds(state);
+  const awaited = state.display.newestEnd !== false;
+  return { ...state, pending: state.pending.filter(({ sentAs }) => !sentAs || (awaited && !held.has(sentAs))) };
+};
+
+type Messages = readonly MessengerMessage[];
+/** Of two versions of a message the later one in the list counts. */
+const inOrder = (messages: Messages): Messages =>
+  [...new Map(messages.map((message) => [message.messageId, message])).values()].sort((a, b) =>
+    compareIds(a.messageId, b.messageId),
+  );
+
+/** The conversation's own task always has a group, if only an empty one. */
+const join =
+  (order: (held: Messages, received: Messages) => Messages) =>
+  (state: State, own: TaskId, messages: Messages): State => {
+    const groups = new Map([[own, []], ...state.display.groups]);
+    for (const taskId of new Set(messages.map((message) => message.taskId))) {
+      const received = messages.filter((message) => message.taskId === taskId);
+      groups.set(taskId, inOrder(order(groups.get(taskId) ?? [], received)));
+    }
+    return settle(changeDisplay(state, { groups: [...groups].sort(([a], [b]) => compareIds(a, b)) }));
+  };
+
+/** For messages that were asked for after those held. */
+export const putMessages = join((held, received) => [...held, ...received]);
+/** For pages of the history: what a push has brought since they were asked for is newer than they are. */
+export const addMessages = join((held, received) => [...received, ...held]);
+
+export const addTasks = (state: State, tasks: readonly ClientUserTask[]): State => ({
+  ...state,
+  tasks: new Map([...state.tasks, ...tasks.map((task) => [task.id, task] as const)]),
+});
+
+// Marks
+
+export const setUserRead = ({ userRead: _, ...state }: State, userRead?: CommunicationMessageId): State => ({
+  ...state,
+  ...(userRead && { userRead }),
+});
+
+/** Marks only move forward. */
+export const advance = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
+  const held = state[mark];
+  return to && (!held || compareIds(held, to) < 0) ? { ...state, [mark]: to } : state;
+};
+
+export const applyReads = (state: State, reads: ClientMessengerRoomReads): State =>
+  (['userRead', 'otherPartyRead', 'otherPartyDeliver'] as const).reduce(
+    (marked, mark) => advance(marked, mark, reads[mark]),
+    state,
+  );
+
+// What the user writes
+
+const inputLimit = 2000;
+
+export const setInput = (state: State, text = ''): State => {
+  const { closed } = state.input;
+  // The cut must not leave half an emoji.
+  const kept = text.length > inputLimit ? text.slice(0, inputLimit).replace(/[\uD800-\uDBFF]$/, '') : text;
+  return { ...state, input: kept ? { text: kept, closed } : { closed } };
+};
+
+export const closeInput = (state: State): State => ({ ...state, input: { ...state.input, closed: true } });
+
+const changePending = (state: State, localId: CommunicationMessageId, changes: Partial<PendingMessage>): State => ({
+  ...state,
+  pending: state.pending.map((message) =>
+    message.messageId === localId && !message.sentAs ? { ...message, ...changes } : message,
+  ),
+});
+
+export const sendFailed = (state: State, localId: CommunicationMessageId): State =>
+  changePending(state, localId, { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } });
+
+/** The server has a message of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
+export const sent = (state: State, localId: CommunicationMessageId, sentAs: CommunicationMessageId): State =>
+  state.pending.some(({ messageId }) => messageId === localId)
+    ? settle(changePending(advance(state, 'userRead', sentAs), localId, { sentAs, state: { __tpe: 'Sending' } }))
+    : state;
+
+// Conversations
+
+export const initial = (closed: boolean): State => ({
+  display: { groups: [], newestEnd: !closed, oldestEnd: false },
+  pending: [],
+  input: { closed },
+  tasks: new Map(),
+});
+
+const put = (map: MessengerState['unsent'], taskId: TaskId, state?: State) => {
+  const others = new Map(map);
+  others.delete(taskId);
+  return state ? others.set(taskId, state) : others;
+};
+
+const unsentOf = ({ pending, input }: State): State | undefined => {
+  const unsent = pending.filter(({ sentAs }) => !sentAs);
+  return unsent.length > 0 || input.text ? { ...initial(true), pending: unsent, input } : undefined;
+};
+
+export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
+  const { pending, input } = unsent.get(taskId) ?? initial(closed);
+  return {
+    communications: put(communications, taskId, { ...initial(closed), pending, input: { ...input, closed } }),
+    unsent: put(unsent, taskId),
+  };
+};
+
+export const close = ({ communications, unsent }: MessengerState, taskId: TaskId): MessengerState => {
+  const state = communications.get(taskId);
+  return {
+    communications: put(communications, taskId),
+    unsent: state ? put(unsent, taskId, unsentOf(state)) : unsent,
+  };
+};
+
+/** Changes a conversation that is open. */
+export const change = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
+  const held = state.communications.get(taskId);
+  return held ? { ...state, communications: put(state.communications, taskId, by(held)) } : state;
+};
+
+/** Changes what was written in a conversation, also when it has been closed since. */
+export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
+  const held = state.unsent.get(taskId);
+  return held ? { ...state, unsent: put(state.unsent, taskId, unsentOf(by(held))) } : change(state, taskId, by);
+};
+
+/** The message to send, if there is one. */
+export type Started = readonly [MessengerState, PendingMessage | undefined];
+
+/** The text leaves the input and is shown among the messages at once. */
+export const startSending = (
+  state: MessengerState,
+  taskId: TaskId,
+  messageId: CommunicationMessageId,
+  userId: UserId,
+): Started => {
+  const messageText = state.communications.get(taskId)?.input.text;
+  if (messageText === undefined) return [state, undefined];
+  const message: PendingMessage = {
+    __tpe: 'OutgoingMessengerMessage',
+    messageId,
+    taskId,
+    messageText,
+    attachments: new Set(),
+    from: { __tpe: 'UserSource', userId },
+    state: { __tpe: 'Sending' },
+  };
+  return [change(state, taskId, (held) => ({ ...setInput(held), pending: [...held.pending, message] })), message];
+};
+
+/** Only a message that could not be sent is sent again. */
+export const startAgain = (state: MessengerState, taskId: TaskId, localId: CommunicationMessageId): Started => {
+  const message = state.communications
+    .get(taskId)
+    ?.pending.find(({ messageId, state: { __tpe } }) => messageId === localId && __tpe === 'FailedToSend');
+  if (!message) return [state, undefined];
+  return [change(state, taskId, (held) => changePending(held, localId, { state: { __tpe: 'Sending' } })), message];
+};

@@ -1,0 +1,34 @@
+import { array } from '../../core/Codec';
+import { EmailMessage } from '../../messages/email/EmailMessage';
+import { EmailPreview } from '../../messages/email/EmailPreview';
+import { MailSendRequest } from '../../messages/email/MailSendRequest';
+import { CommunicationMessageId, type TaskId } from '../../messages/shared/Ids';
+import { MessageSendError } from '../../messages/shared/MessageSendError';
+import { type Routes, route } from './route';
+
+export const EmailRouting = {
+  emailDetail: route(
+    'GET',
+    (messageId: CommunicationMessageId, taskId: TaskId) => `email/detail/${messageId}/${taskId}`,
+    { answer: EmailMessage },
+  ),
+  emailReads: route('GET', (taskId: TaskId) => `email/reads/${taskId}`, { answer: array(CommunicationMessageId) }),
+  emailConversation: route(
+    'GET',
+    (taskId: TaskId, from?: CommunicationMessageId) => `email/conversation/${taskId}${from ? `/${from}` : ''}`,
+    { answer: array(EmailPreview) },
+  ),
+  markRead: route(
+    'PUT',
+    (messageId: CommunicationMessageId, taskId: TaskId) => `email/mark-read/${messageId}/${taskId}`,
+    { statuses: { 204: () => undefined } },
+  ),
+  /** Yields why the server refuses the e-mail, or nothing when it was sent. */
+  sendEmail: route('POST', (taskId: TaskId | undefined) => `email/send${taskId ? `/${taskId}` : ''}`, {
+    body: MailSendRequest,
+    timeout: 10_000,
+    once: true,
+    statuses: { 204: (): MessageSendError | undefined => undefined, 400: MessageSendError.read },
+  }),
+};
+export type EmailRouting = Routes<typeof EmailRouting>;

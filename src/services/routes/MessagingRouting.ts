@@ -1,0 +1,49 @@
+import { array, boolean, text, tuple } from '../../core/Codec';
+import { id } from '../../core/Id';
+import { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import { type RoomGroupId, UserId } from '../../messages/shared/Ids';
+import { type Routes, route } from './route';
+
+const groupRoom = (roomId: RoomGroupId) => `messaging/rooms/${roomId}`;
+
+/** Where the server has a chat. A private one goes by the partner, who has to be its `to`. */
+export const chatPath = (room: RoomId) =>
+  room.__tpe === 'SubscribedRoom' ? groupRoom(room.room) : `messaging/private/${room.to}`;
+
+/** The chat between colleagues. New messages have ids of the sender's making. */
+export const MessagingRouting = {
+  subscribe: route('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/subscribe`, { any2xx: true }),
+  unsubscribe: route('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/unsubscribe`, { any2xx: true }),
+  members: route('GET', (roomId: RoomGroupId) => `${groupRoom(roomId)}/members`, {
+    answer: tuple(array(tuple(UserId, boolean)), id),
+    any2xx: true,
+  }),
+  /** The last message that each has read. */
+  reads: route('GET', (room: RoomId) => `${chatPath(room)}/reads`, {
+    answer: array(tuple(UserId, ClientRoomMessageId)),
+    any2xx: true,
+  }),
+  /** The newest messages, or those before one, the newest first. */
+  history: route(
+    'GET',
+    (room: RoomId, before: ClientRoomMessageId | undefined, count: number) =>
+      `${chatPath(room)}/history${before ? `/${before}` : ''}?count=${count}`,
+    { answer: array(ClientRoomMessage), any2xx: true },
+  ),
+  sendText: route('POST', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/${messageId}`, {
+    body: text,
+    any2xx: true,
+  }),
+  sendFile: route(
+    'POST',
+    (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/fileMessage/${messageId}`,
+    { body: ClientFileContent, any2xx: true },
+  ),
+  markRead: route('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
+    any2xx: true,
+  }),
+  typing: route('PUT', (room: RoomId) => `${chatPath(room)}/typing/`, { any2xx: true }),
+};
+export type MessagingRouting = Routes<typeof MessagingRouting>;

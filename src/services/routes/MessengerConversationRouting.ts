@@ -1,0 +1,36 @@
+import { array, set } from '../../core/Codec';
+import { segment } from '../../core/HttpRequest';
+import { pagedQuery, pagedResult } from '../../core/PagedQuery';
+import { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
+import { ConversationQuery } from '../../messages/communication/ConversationQuery';
+import { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import { SendMessageData } from '../../messages/communication/SendMessageData';
+import { CommunicationMessageId, type FacebookPsid, type GatewayId } from '../../messages/shared/Ids';
+import { type Routes, route } from './route';
+
+const conversation = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
+
+/** The chats with customers on a messenger. */
+export const MessengerConversationRouting = {
+  queryMessages: route('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/query`, {
+    body: pagedQuery(ConversationQuery),
+    answer: pagedResult(MessengerMessage),
+  }),
+  getMessages: route('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/get`, {
+    body: array(CommunicationMessageId),
+    answer: set(MessengerMessage),
+  }),
+  getReads: route('GET', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/read`, {
+    answer: ClientMessengerRoomReads,
+  }),
+  markRead: route(
+    'POST',
+    (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversation(chatRoom)}/read/${messageId}`,
+  ),
+  sendMessage: route('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
+    body: SendMessageData,
+    answer: CommunicationMessageId,
+    once: true,
+  }),
+};
+export type MessengerConversationRouting = Routes<typeof MessengerConversationRouting>;

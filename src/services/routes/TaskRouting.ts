@@ -1,0 +1,104 @@
+import { array, boolean, instant, int32Key, int64, map, mapped, tuple } from '../../core/Codec';
+import { id } from '../../core/Id';
+import { pagedQuery, pagedResult } from '../../core/PagedQuery';
+import { UserTaskSeenStatus } from '../../messages/feed/UserTaskSeenStatus';
+import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { type CxId, FileId, TaskId, type WorkspaceId } from '../../messages/shared/Ids';
+import { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
+import { CommentId } from '../../messages/task/ClientTaskNotification';
+import { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
+import { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { TaskQuery } from '../../messages/task/TaskQuery';
+import { TaskResult } from '../../messages/task/TaskResult';
+import { type Routes, route } from './route';
+
+/** The same for every request of one run of the app. */
+const clientStamp = Date.now();
+
+/** A task of a workspace is only found there, so these operations take the workspace first, if there is one. */
+const inWorkspace =
+  <P extends readonly unknown[]>(path: (...args: P) => string) =>
+  (workspaceId: WorkspaceId | undefined, ...args: P) =>
+    `${workspaceId ? `workspace/${workspaceId}/` : ''}${path(...args)}`;
+
+/** A new task with those that it follows from or belongs to. */
+const NewTask = mapped(
+  tuple(ClientUserTask, array(tuple(TaskId, instant))),
+  'NewTask',
+  ([task, linked]) => ({ task, linked: linked.map(([taskId]) => taskId) }),
+  ({ task, linked }) => [task, linked.map((taskId) => [taskId, clientStamp] as const)] as const,
+);
+
+/** A comment of a task's history, with its index among the task's comments. */
+const TaskComment = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
+
+export const TaskRouting = {
+  queryTasks: route(
+    'POST',
+    inWorkspace(() => 'task/query'),
+    { body: pagedQuery(TaskQuery), answer: pagedResult(ClientUserTask), timeout: 60_000 },
+  ),
+  taskDetails: route(
+    'POST',
+    inWorkspace(() => 'task/details'),
+    { body: array(TaskId), answer: array(ClientUserTask) },
+  ),
+  createTask: route(
+    'POST',
+    inWorkspace(() => 'task/create'),
+    { body: NewTask, answer: ClientUserTask },
+  ),
+  /** The id is the one under which the sender's app shows the comment until it is pushed. */
+  addComment: route(
+    'POST',
+    inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
+    { body: tuple(ClientMessageContent, id) },
+  ),
+  completeTask: route(
+    'PUT',
+    inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/complete`),
+    { body: TaskResult },
+  ),
+  /** Yields the files whose content the server lacks, by their position in the update. */
+  editTask: route(
+    'PUT',
+    inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
+    { body: array(ClientTaskUpdate), answer: map(int32Key, FileId) },
+  ),
+  seenDetail: route(
+    'GET',
+    inWorkspace((taskId: TaskId) => `task/seen-detail/${taskId}`),
+    { answer: UserTaskSeenStatus },
+  ),
+  /** The comments before an index, the newest first. */
+  commentHistory: route(
+    'GET',
+    inWorkspace(
+      (taskId: TaskId, before: number, count: number) =>
+        `task/${taskId}/${clientStamp}/comment/history/${before}/${count}`,
+    ),
+    { answer: array(TaskComment) },
+  ),
+
+  /** From now on the connection is told of the changes of these tasks. */
+  monitorTask: route(
+    'POST',
+    inWorkspace((connection: CxId) => `task/monitor/${connection}`),
+    { body: TaskQuery },
+  ),
+  openTaskStream: route(
+    'POST',
+    inWorkspace((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
+  ),
+  /** Ends the streams of all tasks, in whatever workspace. */
+  closeTaskStream: route('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),
+
+  offer: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, { any2xx: true }),
+  /** To the signed-in user. */
+  assign: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, { any2xx: true }),
+  subscribe: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/subscribe`, {
+    body: boolean,
+    any2xx: true,
+  }),
+};
+export type TaskRouting = Routes<typeof TaskRouting>;

@@ -1,0 +1,44 @@
+import { segment } from '../../core/HttpRequest';
+import { JsonFailure } from '../../core/JsonFailure';
+import { type UserAuxId, UserId, type WorkspaceId } from '../../messages/shared/Ids';
+import { UserInfo } from '../../messages/user/UserInfo';
+import { type Routes, route } from './route';
+
+export type UserRoutingResult =
+  | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
+  | { readonly __tpe: 'UserModifiedSuccessfully' }
+  /** The signed-in user may not do this. */
+  | { readonly __tpe: 'Unauthorized' }
+  | { readonly __tpe: 'UserNameConflict' };
+
+const always = (__tpe: Exclude<UserRoutingResult['__tpe'], 'UserCreatedSuccessfully'>) => (): UserRoutingResult => ({
+  __tpe,
+});
+const created = (body: unknown): UserRoutingResult | JsonFailure => {
+  const userId = UserId.read(body);
+  return userId instanceof JsonFailure ? userId : { __tpe: 'UserCreatedSuccessfully', userId };
+};
+
+/** Without a user id the signed-in user is meant. */
+const user = (userId: UserId | undefined) => `user${userId ? `/${userId}` : ''}`;
+
+export const UserRouting = {
+  createUser: route('POST', () => 'user', {
+    body: UserInfo,
+    once: true,
+    statuses: { 200: created, 401: always('Unauthorized'), 409: always('UserNameConflict') },
+  }),
+  modifyUser: route('PUT', () => 'user', {
+    body: UserInfo,
+    statuses: { 204: always('UserModifiedSuccessfully'), 401: always('Unauthorized') },
+  }),
+  setAux: route('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`),
+  setWorkspace: route(
+    'PUT',
+    (userId: UserId | undefined, workspaceId: WorkspaceId) => `${user(userId)}/ws/${workspaceId}/false`,
+  ),
+  cancelInvite: route('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`),
+  /** Sends the user an e-mail. */
+  resetPassword: route('GET', (email: string) => `auth/reset/${segment(email)}`, { any2xx: true, withoutToken: true }),
+};
+export type UserRouting = Routes<typeof UserRouting>;

@@ -1,0 +1,48 @@
+import { Logger } from '../core/Logger';
+import { Effect, Result } from '../effect';
+import type { AvatarId, UserId } from '../messages/shared/Ids';
+import type { UserInfo } from '../messages/user/UserInfo';
+import * as Files from '../platform/Files';
+import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
+import { changeIn } from './change';
+import type { SessionContext } from './SessionContext';
+
+type Avatar = readonly [UserId, AvatarId];
+
+/** Keeps the pictures of users on this phone. Each is fetched only when it has changed. */
+export const makeAvatars = ({ runtime: { httpService, fileDownload }, state }: SessionContext) => {
+  const show = (avatars: readonly Avatar[]) =>
+    state.update((held) =>
+      changeIn(held, 'userAuxTeam', (team) =>
+        changeIn(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
+      ),
+    );
+  const download = ([userId, avatar]: Avatar) =>
+    Effect.gen(function* () {
+      yield* fileDownload.downloadAvatar(userId, yield* httpService.token({ verify: true }));
+      yield* LocalStorageRuntime.setUserAvatar(userId, avatar);
+    });
+
+  return {
+    refresh: (users: readonly UserInfo[]) =>
+      Effect.gen(function* () {
+        const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
+        if (kept.length === 0) yield* Effect.forEach(users, ({ id }) => LocalStorageRuntime.forgetUserAvatar(id));
+
+        const missing: Avatar[] = [];
+        const stored: Avatar[] = [];
+        for (const { id, avatar } of users) {
+          if (!avatar) continue;
+          const isStored = (yield* LocalStorageRuntime.userAvatar(id)) === avatar;
+          (isStored ? stored : missing).push([id, avatar]);
+        }
+        yield* show(stored);
+        for (const avatar of missing) {
+          const answer = yield* Effect.result(download(avatar));
+          if (Result.isSuccess(answer)) yield* show([avatar]);
+          else Logger.info(`Failed to download users avatar ${avatar[0]}`, answer.failure);
+        }
+      }),
+  };
+};
+export type Avatars = ReturnType<typeof makeAvatars>;

@@ -1,0 +1,97 @@
+import { Logger } from '../core/Logger';
+import { Effect, Result } from '../effect';
+import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
+import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
+import type { RouteFailure } from '../services/routes/route';
+import { change, changeIn } from './change';
+import type { SessionContext } from './SessionContext';
+import { notificationPageSize, type TaskNotificationState } from './TaskNotificationState';
+import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
+
+type Notifications = readonly UserClientNotification[];
+/** A task and the notification about it that the user has seen. */
+export type SeenTask = readonly [TaskId, ClientNotificationId];
+
+/** Fills the feed of the right drawer, and tells the service what the user has seen of it. */
+export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
+  const { notification, task } = runtime.routing;
+  /** Yields the feed as it was before. */
+  const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
+    state.modify((held) => [changeIn(held, 'taskNotifications', by), held.taskNotifications]);
+
+  /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
+  const loadRelated = (notifications: Notifications, before: TaskNotificationState) =>
+    Effect.gen(function* () {
+      const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
+      const about = notifications
+        .map(({ tpe }) => tpe)
+        .filter((tpe) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe) || known.has(tpe.taskId));
+
+      const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
+      for (const { workspaceId, taskId } of about) {
+        taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
+      }
+      const tasks = yield* Effect.forEach(taskIds, ([workspaceId, ids]) =>
+        Effect.orElseSucceed(task.taskDetails(workspaceId, [...ids]), () => []),
+      );
+      const owners = about.flatMap(
+        (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
+      );
+      const { addressBook } = yield* state.get;
+      const contacts = yield* runtime.addressBook.getContacts(addressBook.addressBookId, new Set(owners));
+      yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks.flat(), contacts));
+    });
+
+  const loadPage = (request: Effect.Effect<Notifications, RouteFailure>, before?: ClientNotificationId) =>
+    Effect.gen(function* () {
+      const page = yield* Effect.result(request);
+      if (Result.isFailure(page)) return void (yield* update(TaskNotificationStateSyntax.pageFailed));
+      const held = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
+      yield* loadRelated(page.success, held);
+    });
+  const loadNewest = loadPage(notification.newest(notificationPageSize));
+
+  return {
+    loadNewest,
+    loadRelated,
+    /** For the end of the list. */
+    loadOlder: Effect.gen(function* () {
+      const { drawerOpen, loading, hasMore, notifications } = yield* update((feed) =>
+        feed.drawerOpen && feed.hasMore ? change(feed, { loading: true }) : feed,
+      );
+      if (!drawerOpen || loading || !hasMore) return;
+      const oldest = notifications.at(-1)?.notificationId;
+      yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
+    }),
+
+    drawerOpened: Effect.flatMap(
+      update((feed) => change(feed, { drawerOpen: true })),
+      ({ loaded }) => (loaded ? Effect.void : loadNewest),
+    ),
+    drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
+
+    /** What changes by these comes back as a push. */
+    markAllSeen: Effect.gen(function* () {
+      const [newest] = (yield* state.get).taskNotifications.notifications;
+      if (!newest) return;
+      yield* Effect.catch(notification.markAllSeen(newest.notificationId), ({ message }) =>
+        Effect.sync(() => Logger.warn('Failed to mark notifications', message)),
+      );
+    }),
+    /** Of a new comment the service keeps a mark of its own. */
+    markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {
+      const seen = new Map(tasks.map((pair) => [pair.join(), pair]));
+      if (comment) seen.delete(comment.join());
+      const marks = [...seen.values()].map((pair) => notification.markTaskSeen(...pair));
+      if (comment) marks.push(notification.markTaskCommentSeen(...comment));
+      return Effect.forEach(
+        marks,
+        Effect.catch(({ message }) => Effect.sync(() => Logger.warn('Failed to mark as read.', message))),
+        { discard: true },
+      );
+    },
+  };
+};
+export type NotificationFeed = ReturnType<typeof makeNotificationFeed>;

@@ -1,0 +1,34 @@
+import { Logger } from '../core/Logger';
+import { makeWebSocketService } from '../core/WebSocketService';
+import type { WSMessage } from '../core/WSMessage';
+import { Deferred, Effect, Result } from '../effect';
+import { isAndroid } from '../platform/Platform';
+import { change } from './change';
+import { repeatInFront } from './repeatInFront';
+import type { SessionContext } from './SessionContext';
+
+const reconnectDelay = '5 seconds';
+const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
+
+/** Keeps one push connection open for as long as it runs. */
+export const keepConnected = (
+  { runtime: { httpService, userStates }, state }: SessionContext,
+  onMessage: (message: WSMessage) => Effect.Effect<unknown, unknown>,
+  makeSocket = makeWebSocketService,
+) => {
+  /** Lasts as long as the connection, or until it is clear that there will be none. */
+  const connection = Effect.gen(function* () {
+    yield* userStates.setMarkedUsers(new Set());
+    const token = yield* Effect.result(httpService.token({ verify: true }));
+    if (Result.isFailure(token)) return Logger.error('Unable to retrieve HTTP token', token.failure);
+    const { server, text } = token.success;
+    const socket = makeSocket();
+    const closed = Deferred.makeUnsafe<void>();
+    yield* socket.handle({ onMessage, onClose: Deferred.succeed(closed, undefined) });
+    yield* socket
+      .open(server, `${path}?a=${text}`)
+      .pipe(Effect.andThen(Deferred.await(closed)), Effect.ensuring(socket.close));
+  });
+  const disconnected = state.update((held) => change(held, { connectionId: undefined }));
+  return repeatInFront(Effect.andThen(Effect.ensuring(connection, disconnected), Effect.sleep(reconnectDelay)));
+};

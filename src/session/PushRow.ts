@@ -1,0 +1,53 @@
+import type { Effect } from '../effect';
+import type { UserId } from '../messages/shared/Ids';
+import type { ServerMessage } from '../services/ServerMessage';
+import type { Avatars } from './Avatars';
+import { changeIn } from './change';
+import type { MainScreenState } from './MainScreenState';
+import type { NotificationFeed } from './NotificationFeed';
+import type { SessionContext } from './SessionContext';
+import type { TaskList } from './TaskList';
+
+/** Who does the work that pushes cause. */
+export interface PushWorkers extends SessionContext {
+  readonly feed: NotificationFeed;
+  readonly avatars: Avatars;
+  readonly taskList: TaskList;
+}
+
+/** What a pushed message leads to. */
+export interface PushRow<M> {
+  /** Made at once, in the order in which messages arrive. */
+  readonly change?: (state: MainScreenState, message: M, me: UserId) => MainScreenState;
+  /** Begins right after the change and goes on by itself; its failure undoes nothing. */
+  readonly work?: (
+    workers: PushWorkers,
+    message: M,
+    states: { readonly before: MainScreenState; readonly after: MainScreenState },
+  ) => Effect.Effect<unknown, unknown>;
+}
+
+interface Member {
+  readonly __tpe: string;
+}
+type Rows<M extends Member> = { readonly [N in M['__tpe']]?: PushRow<Extract<M, { readonly __tpe: N }>> };
+type Pushed = ServerMessage['type'];
+type Message<T extends Pushed> = Extract<ServerMessage, { readonly type: T }>['message'];
+
+/** Each member of a family has its row. A type that is no family has one under its own name. */
+export type PushTable = {
+  readonly [T in Pushed]?: Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> };
+};
+
+/** The same row for every member of a family. */
+export const each = <M extends Member>(family: { readonly Type: M; readonly members: object }, row: PushRow<M>) =>
+  Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
+
+/** A change of one part of the state. */
+export const part =
+  <K extends keyof MainScreenState, M>(
+    field: K,
+    by: (value: MainScreenState[K], message: M, me: UserId) => MainScreenState[K],
+  ) =>
+  (state: MainScreenState, message: M, me: UserId): MainScreenState =>
+    changeIn(state, field, (value) => by(value, message, me));

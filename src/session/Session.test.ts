@@ -1,0 +1,279 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Member } from '../core/Codec';
+import type { Id } from '../core/Id';
+import { makeSourceRef } from '../core/SourceRef';
+import { Deferred, Effect, HashMap, Ref } from '../effect';
+import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import type { RoomId } from '../messages/messaging/RoomId';
+import type {
+  AddressBookId,
+  CommunicationMessageId,
+  ContactId,
+  CustomerConfigId,
+  CxId,
+  RoomGroupId,
+  TaskId,
+  UserId,
+  WorkspaceId,
+} from '../messages/shared/Ids';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import type { CommunicationNotification } from '../messages/task/CommunicationNotification';
+import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
+import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import { makeLoggedUser } from '../services/LoggedUser';
+import type { RouteFailure } from '../services/routes/route';
+import type { ServerMessage } from '../services/ServerMessage';
+import { dispatchPush, handlePush } from './dispatchPush';
+import { openSession } from './Session';
+import type { SessionRuntime } from './SessionContext';
+
+vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+const logged = () => log.flatMap(({ mock }) => mock.calls);
+
+const id = <A extends Id>(n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as A;
+const [me, eva] = [id<UserId>(1), id<UserId>(2)];
+const [firm, ann, bob] = [id<AddressBookId>(10), id<ContactId>(11), id<ContactId>(12)];
+const [taskId, workspaceId, cxId] = [id<TaskId>(20), id<WorkspaceId>(30), id<CxId>(40)];
+const [room, messageId] = [id<RoomGroupId>(60), id<CommunicationMessageId>(70)];
+const task = { id: taskId, due: { due: 5 } } as ClientUserTask;
+
+type Answers = Readonly<Record<string, unknown>>;
+const nothing: Answers = { getContacts: [], taskDetails: [], newest: [], before: [], queryTasks: { result: [] } };
+
+/** A session whose services note what they are asked. They answer at once, but for those that the test answers for. */
+const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
+  Effect.gen(function* () {
+    const calls: (readonly unknown[])[] = [];
+    const waiting = new Map<string, Deferred.Deferred<unknown, RouteFailure>>();
+    const note = (name: string, ...args: readonly unknown[]) =>
+      Effect.suspend(() => {
+        calls.push([name, ...args]);
+        if (!answeredLater.includes(name)) return Effect.succeed({ ...nothing, ...open, ...answers }[name]);
+        const answer: Deferred.Deferred<unknown, RouteFailure> = Deferred.makeUnsafe();
+        waiting.set(name, answer);
+        return Deferred.await(answer);
+      });
+    const effects: Readonly<Record<string, unknown>> = {
+      ...{ monitorContacts: note('monitorContacts'), refresh: note('refresh'), signOut: note('signOut') },
+      ...{ token: () => Effect.never, setMarkedUsers: () => Effect.void },
+      overriddenSkillsSource: makeSourceRef(new Map()).source,
+    };
+    const service = new Proxy(effects, {
+      get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),
+    });
+    // The one conversation that is open.
+    const open: Answers = { conversation: service };
+    const loggedUser = makeLoggedUser();
+    const runtime = {
+      ...{ loggedUser, routing: { notification: service, task: service }, httpService: service, userStates: service },
+      ...{ callService: service, addressBook: service, messenger: service, navigator: service },
+    } as unknown as SessionRuntime;
+    const session = yield* openSession(runtime, { customerId: firm as Id as CustomerConfigId, userId: me });
+    return {
+      session,
+      loggedUser,
+      calls,
+      push: (...messages: readonly ServerMessage[]) =>
+        Effect.forEach(messages, (message) => handlePush(session, message), { discard: true }),
+      answer: (name: string, value: unknown) =>
+        Effect.andThen(Deferred.succeed(waiting.get(name)!, value), TestClock.adjust(0)),
+      fail: (name: string) =>
+        Effect.andThen(Deferred.fail(waiting.get(name)!, { message: 'no network' }), TestClock.adjust(0)),
+    };
+  });
+const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
+
+const inConversation = (update: CommunicationNotification, of = taskId): ServerMessage => ({
+  type: 'ClientTaskNotification',
+  message: { __tpe: 'TaskCommunicationUpdated', taskId: of, by: { __tpe: 'Anonymous' }, update },
+});
+const subscription = (userId: UserId, subscribed: boolean): ServerMessage => ({
+  type: 'ClientMessageUpdate',
+  message: { __tpe: 'UserSubscriptionChanged', room, userId, subscribed, moderator: false },
+});
+const contacts = new Set([[firm, ann] as const, [firm, bob] as const]);
+const chatCompleted = { __tpe: 'ChatCompleted', lastMessage: messageId, hashTags: new Set<never>() } as const;
+const closed: ClientUserTask = { ...task, result: [7, chatCompleted] };
+const noted = { __tpe: 'NoteLinkedToTask', noteId: id<never>(50), taskId } as const;
+
+test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
+  [
+    'a changed task',
+    {
+      type: 'ClientTaskNotification',
+      message: { __tpe: 'UpdateTask', taskId, task: closed, updateContact: contacts },
+    },
+    [
+      ['refreshTaskHistory', closed, firm, ann],
+      ['refreshTaskHistory', closed, firm, bob],
+      ['taskClosed', taskId, chatCompleted],
+    ],
+  ],
+  [
+    'a task that concerns a contact no more',
+    { type: 'ClientTaskNotification', message: { __tpe: 'RemoveFromContact', taskId, contact: contacts } },
+    [
+      ['removeFromTaskHistory', taskId, firm, ann],
+      ['removeFromTaskHistory', taskId, firm, bob],
+    ],
+  ],
+  [
+    'a new message in an open conversation',
+    inConversation({ __tpe: 'MessageAppended', messageId, outgoing: true, botHandled: false, localId: messageId }),
+    [
+      ['conversation', taskId],
+      ['queueMessage', messageId, messageId],
+    ],
+  ],
+  [
+    'a message that was read',
+    inConversation({ __tpe: 'MessageRead', messageId }),
+    [
+      ['conversation', taskId],
+      ['applyRead', messageId, { __tpe: 'Anonymous' }],
+    ],
+  ],
+  [
+    'a changed contact',
+    { type: 'ContactContentUpdate', message: { abId: firm, contactId: ann, update: noted } },
+    [['applyContentUpdate', { abId: firm, contactId: ann, update: noted }]],
+  ],
+  ['leaving a room', subscription(me, false), [['popScreenIf', expect.any(Function)]]],
+  ['joining a room', subscription(me, true), []],
+  ['a colleague who leaves', subscription(eva, false), []],
+])('services hear of %s', (_, message, expected) =>
+  run(
+    Effect.gen(function* () {
+      const { calls, push } = yield* setUp();
+      yield* push(message);
+      expect(calls).toEqual(expected);
+    }),
+  ),
+);
+
+test('a new connection gets what was missed, and its id is known before anything is asked', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, loggedUser, push } = yield* setUp(['newest']);
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      expect((yield* session.state.get).connectionId).toBe(cxId);
+      expect((yield* Ref.get(loggedUser)).connectionId).toBe(cxId);
+      expect(calls).toEqual([['monitorContacts'], ['refresh'], ['newest', 20]]);
+    }),
+  ));
+
+const inWorkspace = (userId: UserId, place?: WorkspaceId): UserStateUpdate => ({
+  ...{ __tpe: 'UserStateUpdated', userId, auxUsage: new Map(), workspaceUsage: new Map() },
+  ...(place && { state: { __tpe: 'Workspace', workspaceId: place, since: 1, status: { __tpe: 'Open' } } }),
+});
+test('the task list is loaded anew once the user goes to another workspace, and stays current there', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer } = yield* setUp(['queryTasks']);
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      calls.length = 0;
+      const updates = [inWorkspace(eva, workspaceId), inWorkspace(me, workspaceId), inWorkspace(me, workspaceId)];
+      yield* push(...updates.map((message) => ({ type: 'UserStateUpdate', message }) as const), {
+        type: 'UserStateUpdate',
+        message: inWorkspace(me),
+      });
+      expect(calls.map(([name]) => name)).toEqual([
+        ...['applyNotification', 'applyNotification', 'queryTasks', 'applyNotification', 'applyNotification'],
+      ]);
+      const query = expect.objectContaining({ seq: 1, assignedTo: new Set([me]) });
+      expect(calls[2]).toEqual(['queryTasks', workspaceId, { query, count: 10 }]);
+
+      yield* answer('queryTasks', { result: [task], next: 'more' });
+      expect((yield* session.state.get).tasks).toMatchObject({ loadingPage: false, nextPageToken: 'more' });
+      expect(calls.at(-1)).toEqual([
+        'monitorTask',
+        workspaceId,
+        cxId,
+        expect.objectContaining({ seq: 1, to: task.due.due }),
+      ]);
+    }),
+  ));
+
+test.each<[string, readonly number[], number]>([
+  ['once', [0], 10],
+  ['again and again', [0, 3, 6], 20],
+  ['until the last moment', [0, 9, 19], 30],
+])('a colleague who types %s is shown for a while', (_, moments, gone) =>
+  run(
+    Effect.gen(function* () {
+      const { session, push } = yield* setUp();
+      const roomId: RoomId = { __tpe: 'UserPrivateRoom', from: eva, to: me };
+      const isTyping = Effect.map(session.state.get, ({ messaging }) => messaging.privateTyping.has(eva));
+      let now = 0;
+      for (const moment of moments) {
+        yield* TestClock.adjust((moment - now) * 1000);
+        now = moment;
+        yield* push({ type: 'ClientMessageUpdate', message: { __tpe: 'UserTyping', roomId, userId: eva } });
+      }
+      yield* TestClock.adjust((gone - now) * 1000 - 1);
+      expect(yield* isTyping).toBe(true);
+      yield* TestClock.adjust(1);
+      expect(yield* isTyping).toBe(false);
+    }),
+  ),
+);
+
+const user = UserInfoSyntax.invited(me, 'me@firm.cz');
+test.each<[string, string, unknown, object, readonly unknown[]]>([
+  [
+    'users on the phone',
+    'ActiveCallState',
+    { __tpe: 'MobileOffHooks', offHookUsers: [eva] },
+    { userAuxTeam: { mobileOffHook: new Set([eva]) } },
+    [],
+  ],
+  [
+    'the region',
+    'ConfigurationUpdate',
+    { __tpe: 'RegionUpdate', region: 'DE' },
+    { configuration: { region: 'DE' } },
+    [],
+  ],
+  [
+    'unseen',
+    'ClientNotification',
+    { __tpe: 'UnSeenCountUpdated', count: 7 },
+    { taskNotifications: { unseenCount: 7 } },
+    [],
+  ],
+  [
+    'a tag',
+    'CompatibilityTag',
+    { secret: 1 },
+    { compatibilityTags: [{ __tpe: 'UnknownCompatibilityTag', value: { secret: 1 } }] },
+    [['Received unknown compatibility tag']],
+  ],
+  ['what it ignores', 'AddressBookUpdate', { __tpe: 'AddressBookRecovered', abId: firm, contacts: [] }, {}, []],
+  [
+    'what is new to it',
+    'ConfigurationUpdate',
+    { __tpe: 'TaskAccessUpdate' },
+    {},
+    [['Unhandled WS message: ', 'TaskAccessUpdate']],
+  ],
+  ['an unknown type', 'UserOffHook', { userId: eva, offHook: true }, {}, [['Unhandled WS message: ', 'UserOffHook']]],
+])('a frame changes the state at once: %s', (_, __tpe, data, expected, lines) =>
+  run(
+    Effect.gen(function* () {
+      const { session } = yield* setUp();
+      const before = yield* session.state.get;
+      yield* dispatchPush(session, { __tpe, data: data as never });
+      const after = yield* session.state.get;
+      expect(after).toMatchObject(expected);
+      if (Object.keys(expected).length === 0) expect(after).toBe(before);
+      expect(logged()).toEqual(lines);
+    }),
+  ),
+);

@@ -1,0 +1,26 @@
+import type { SourceRef } from '../core/SourceRef';
+import type { Effect } from '../effect';
+import type { UserId } from '../messages/shared/Ids';
+import type { AddressBookService } from '../services/addressbook/AddressBookService';
+import type { MobileRuntime } from '../services/MobileRuntime';
+import type { Navigator } from '../services/navigation/Navigator';
+import type { MainScreenState } from './MainScreenState';
+
+export interface SessionRuntime extends MobileRuntime {
+  readonly addressBook: AddressBookService;
+  readonly navigator: Navigator;
+}
+
+/** What every part of the session works with. */
+export interface SessionContext {
+  readonly runtime: SessionRuntime;
+  /** The signed-in user. */
+  readonly userId: UserId;
+  readonly state: SourceRef<MainScreenState>;
+  /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
+  readonly run: (
+    work: Effect.Effect<unknown, unknown>,
+    failed: string,
+    ...about: readonly unknown[]
+  ) => Effect.Effect<void>;
+}

@@ -1,0 +1,207 @@
+import { Logger } from '../core/Logger';
+import { Effect, Ref } from '../effect';
+import { AddressBookUpdate } from '../messages/addressbook/AddressBookUpdate';
+import { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
+import { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import * as UserStateUpdateSyntax from '../messages/user/UserStateUpdateSyntax';
+import type { LoggedUser } from '../services/LoggedUser';
+import { StateManager } from '../services/StateManager';
+import { change, changeIn, put } from './change';
+import * as MainScreenStateSyntax from './MainScreenStateSyntax';
+import * as MessagingStateSyntax from './MessagingStateSyntax';
+import { each, type PushTable, part } from './PushRow';
+import type { SessionContext } from './SessionContext';
+import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
+import * as TaskStateSyntax from './TaskStateSyntax';
+import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
+
+const typingTimeout = '10 seconds';
+
+const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
+  new Map([...items].map((item) => [item.id, item]));
+
+const learn = ({ runtime }: SessionContext, news: Partial<LoggedUser>) =>
+  Ref.update(runtime.loggedUser, (held) => ({ ...held, ...news }));
+
+/** Everything pushed that this app acts on. */
+export const pushTable: PushTable = {
+  ActiveCallState: {
+    MobileOffHooks: {
+      change: part('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
+    },
+  },
+
+  /** Opened contacts hear of their changes by `ContactContentUpdate`. */
+  AddressBookUpdate: each(AddressBookUpdate, {}),
+
+  ClientMessageUpdate: {
+    MessagePublished: { change: part('messaging', MessagingStateSyntax.messagePublished) },
+    MessagingStateUpdate: { change: part('messaging', MessagingStateSyntax.messagingStateUpdate) },
+    PrivateMessageRead: { change: part('messaging', MessagingStateSyntax.privateMessageRead) },
+    RoomMessageRead: { change: part('messaging', MessagingStateSyntax.roomMessageRead) },
+    RoomUpdated: { change: part('messaging', MessagingStateSyntax.roomUpdated) },
+    UserInvited: { change: part('messaging', MessagingStateSyntax.userInvited) },
+    UserSubscriptionChanged: {
+      change: part('messaging', MessagingStateSyntax.userSubscriptionChanged),
+      work: ({ runtime, userId }, pushed) =>
+        pushed.userId === userId && !pushed.subscribed
+          ? runtime.navigator.popScreenIf((shown) => shown.__tpe === 'GroupSingle' && shown.roomId === pushed.room)
+          : Effect.void,
+    },
+    UserTyping: {
+      change: part('messaging', MessagingStateSyntax.userTyping),
+      work: ({ state }, typist, { before }) => {
+        if (MessagingStateSyntax.isTyping(before.messaging, typist)) return Effect.void; // somebody looks already
+        const look = state.modify((held) => {
+          const after = changeIn(held, 'messaging', (chats) => MessagingStateSyntax.expireTyping(chats, typist));
+          return [after, MessagingStateSyntax.isTyping(after.messaging, typist)];
+        });
+        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isTyping) => isTyping });
+      },
+    },
+  },
+
+  ClientNotification: {
+    UnSeenCountUpdated: {
+      change: part('taskNotifications', (feed, { count, lastFullAck }) =>
+        change(feed, { unseenCount: count, lastFullAck }),
+      ),
+    },
+    UserClientNotification: {
+      change: part('taskNotifications', TaskNotificationStateSyntax.receive),
+      work: ({ feed }, notification, { before: { taskNotifications } }) =>
+        taskNotifications.loaded || taskNotifications.loading
+          ? feed.loadRelated([notification], taskNotifications)
+          : feed.loadNewest,
+    },
+    UserSeenNotification: { change: part('taskNotifications', TaskNotificationStateSyntax.userSeenNotification) },
+  },
+
+  ClientTaskNotification: {
+    RemoveFromContact: {
+      work: ({ runtime }, { taskId, contact }) =>
+        Effect.forEach(contact, (at) => runtime.addressBook.removeFromTaskHistory(taskId, ...at)),
+    },
+    RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
+    TaskCommented: { change: part('tasks', TaskStateSyntax.addComment) },
+    TaskCommunicationUpdated: {
+      work: ({ runtime }, { taskId, by, update }) =>
+        Effect.flatMap(runtime.messenger.conversation(taskId), (conversation) => {
+          if (!conversation) return Effect.void;
+          switch (update.__tpe) {
+            case 'MessageAppended':
+              return conversation.queueMessage(update.messageId, update.localId);
+            case 'MessageRead':
+              return conversation.applyRead(update.messageId, by);
+            case 'MessageStateUpdated':
+              return conversation.refreshMessage(update.messageId);
+            case 'OtherPartyDelivered':
+              return conversation.applyDelivered(update.messageId);
+            case 'Typing':
+              return Effect.void;
+          }
+        }),
+    },
+    TaskSubscribed: { change: part('tasks', TaskStateSyntax.taskSubscribed) },
+    UpdateTask: {
+      change: part('tasks', TaskStateSyntax.updateTask),
+      work: ({ runtime }, { taskId, task, updateContact }) =>
+        Effect.gen(function* () {
+          for (const at of updateContact) yield* runtime.addressBook.refreshTaskHistory(task, ...at);
+          if (task.result) yield* runtime.messenger.taskClosed(taskId, task.result[1]);
+        }),
+    },
+  },
+
+  CompatibilityTag: {
+    UnknownCompatibilityTag: {
+      change: part('compatibilityTags', (tags, tag) => [...tags, tag]),
+      work: () => Effect.sync(() => Logger.warn('Received unknown compatibility tag')),
+    },
+  },
+
+  ConfigurationUpdate: {
+    AuxConfigUpdate: { work: ({ runtime }, configuration) => runtime.userStates.setConfiguration(configuration) },
+    HashTagConfigUpdate: {
+      change: part('configuration', (held, { hashTags }) => change(held, { hashTags: byId(hashTags) })),
+    },
+    RegionUpdate: {
+      change: part('configuration', (held, { region }) => change(held, { region })),
+      work: (workers, { region }) => learn(workers, { regionCode: region }),
+    },
+    SkillConfigUpdate: {
+      change: part('configuration', (held, { skillList }) => change(held, { skills: byId(skillList) })),
+    },
+  },
+
+  /** Nothing was pushed to this app before: what it shows may be old. */
+  ConnectionId: {
+    ConnectionId: {
+      change: (state, { cxId }) =>
+        change(state, {
+          connectionId: cxId,
+          taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
+        }),
+      work: (workers, { cxId }) =>
+        Effect.gen(function* () {
+          const { runtime, feed } = workers;
+          yield* learn(workers, { connectionId: cxId });
+          yield* runtime.addressBook.monitorContacts;
+          yield* runtime.messenger.refresh;
+          yield* feed.loadNewest;
+        }),
+    },
+  },
+
+  ContactContentUpdate: {
+    ContactContentUpdate: { work: ({ runtime }, update) => runtime.addressBook.applyContentUpdate(update) },
+  },
+
+  GatewayUpdate: each(GatewayUpdate, { change: MainScreenStateSyntax.gatewayUpdate }),
+
+  TaskQueryNotification: {
+    AllSent: { change: part('tasks', TaskStateSyntax.allSent) },
+    SavedTaskQuery: { change: part('tasks', TaskStateSyntax.savedTaskQuery) },
+    SavingQuery: {},
+    TaskQueryDeleted: { change: part('tasks', TaskStateSyntax.taskQueryDeleted) },
+  },
+
+  UserAndTeamProfileUpdate: {
+    ActiveTeams: { change: part('userAuxTeam', (held, { teams }) => change(held, { teams })) },
+    ActiveUsers: {
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.activeUsers),
+      work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
+    },
+    InvitedUsers: {
+      change: part('userAuxTeam', (held, { invited }) => change(held, { invitedUsers: invited })),
+    },
+    TeamInfoUpdate: {
+      change: part('userAuxTeam', (held, { team }) => changeIn(held, 'teams', (teams) => put(teams, team.id, team))),
+    },
+    UserInfoUpdate: {
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      work: ({ avatars }, { user }) => (user.deactivated === undefined ? avatars.refresh([user]) : Effect.void),
+    },
+    UserProfileUpdate: {
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.userProfileUpdate),
+      work: (workers, { user }, { after }) =>
+        Effect.gen(function* () {
+          yield* learn(workers, { user: user.id });
+          yield* workers.runtime.callService.setGsmMode(UserAuxTeamStateSyntax.isGsmMode(after.userAuxTeam));
+          yield* learn(workers, { appId: yield* StateManager.appId });
+        }),
+    },
+  },
+
+  UserStateUpdate: each(UserStateUpdate, {
+    change: part('tasks', (tasks, update, me) => {
+      const place = UserStateUpdateSyntax.openWorkspaceOf(update, me);
+      return place ? TaskStateSyntax.enterWorkspace(tasks, place.workspaceId) : tasks;
+    }),
+    work: ({ runtime, taskList }, update, { before, after }) =>
+      Effect.andThen(
+        runtime.userStates.applyNotification(update),
+        before.tasks.workspace === after.tasks.workspace ? Effect.void : taskList.load,
+      ),
+  }),
+};

@@ -1,0 +1,17 @@
+import { Effect } from '../effect';
+import * as AppState from '../platform/AppState';
+
+const comesToFront = Effect.callback<void>((resume) =>
+  Effect.runSync(
+    AppState.listen((state) => {
+      if (state === 'active') resume(Effect.void);
+    }),
+  ),
+);
+
+/**
+ * Does something again and again, and at once when the app comes to the front:
+ * while it was in the background, its timers and sockets may have been dead.
+ */
+export const repeatInFront = <E>(work: Effect.Effect<unknown, E>): Effect.Effect<never, E> =>
+  Effect.forever(Effect.raceFirst(work, comesToFront));

@@ -1,0 +1,29 @@
+import { StyleSheet, View, type ViewProps } from 'react-native';
+
+interface Props extends ViewProps {
+  readonly animation: 'pulse' | 'fadeOut';
+  /** In milliseconds. */
+  readonly delay?: number;
+}
+
+/** By style sheet, which costs nothing while the page is busy or the view is out of sight. */
+export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => (
+  <View {...props} style={[style, styles[animation], { animationDelay: `${delay}ms` } as object]} />
+);
+
+const forever = { animationIterationCount: 'infinite' };
+const styles = StyleSheet.create({
+  pulse: {
+    ...forever,
+    animationDuration: '1s',
+    animationTimingFunction: 'ease-in-out',
+    animationKeyframes: { '50%': { transform: 'scale(1.05)' } },
+  } as object,
+  fadeOut: {
+    ...forever,
+    animationDuration: '600ms',
+    animationTimingFunction: 'linear',
+    animationDirection: 'alternate',
+    animationKeyframes: { from: { opacity: 1 }, to: { opacity: 0 } },
+  } as object,
+});

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Deferred, Effect } from '../../effect';
+import { Button } from './Button';
+
+test('a button takes the next press only when the action of the last one has ended, however it ended', async () => {
+  let presses = 0;
+  const answer = Effect.runSync(Deferred.make<void, string>());
+  const send = () =>
+    Effect.andThen(
+      Effect.sync(() => presses++),
+      Deferred.await(answer),
+    );
+  mount(<Button title="Send" onPress={send} />);
+  const button = page.getByRole('button', { name: 'Send' });
+  await button.dblClick();
+  await button.click();
+  expect(presses).toBe(1);
+  Effect.runSync(Deferred.fail(answer, 'No connection'));
+  await userEvent.keyboard('{Enter}');
+  expect(presses).toBe(2);
+});

@@ -1,0 +1,48 @@
+import { useLayoutEffect, useRef } from 'react';
+import { Labels } from '../labels/Labels';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { type Mode, read, write } from './dateInput';
+import { withActions } from './withActions';
+
+interface Props {
+  readonly mode: Mode;
+  readonly date: number;
+  readonly minimumDate?: number;
+  readonly onDateChange: (date: number) => void;
+}
+
+const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
+  const input = useRef<HTMLInputElement>(null);
+  const shown = write(mode, date);
+  // Not React's `value`: it would take back a date that is half typed.
+  useLayoutEffect(() => {
+    input.current!.value = shown;
+  }, [shown]);
+  return (
+    <input
+      ref={input}
+      type={mode}
+      aria-label={mode === 'date' ? Labels.dateSelect.date : Labels.task.time}
+      min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
+      onChange={({ currentTarget }) => {
+        const picked = read(mode, date, currentTarget);
+        if (picked !== undefined) onDateChange(picked);
+      }}
+      style={style}
+    />
+  );
+};
+
+/** Picks a date or a time in place. What it does not show stays as in `date`. */
+export const DatePickerIOS = withActions(Host, 'onDateChange');
+
+const style = {
+  height: 44,
+  margin: Dimensions.space8,
+  padding: `0 ${Dimensions.space8}px`,
+  border: `1px solid ${Colors.grayLight}`,
+  borderRadius: Dimensions.space4,
+  font: `${FontSize.size16}px system-ui`,
+};

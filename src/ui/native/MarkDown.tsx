@@ -1,0 +1,130 @@
+import { type MarkedToken, marked, type Token } from 'marked';
+import { Fragment, type ReactNode, useMemo } from 'react';
+import { Text as HostText, Platform, StyleSheet, View } from 'react-native';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { openUrl } from './LinkUtils';
+import { Text } from './Text';
+
+const named = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' }));
+/** The parser leaves character references as they were written. */
+const decoded = (text: string) =>
+  text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
+    name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
+  );
+
+/** A text's parts do not move, so their places are their keys. */
+const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
+  // biome-ignore lint/suspicious/noArrayIndexKey: see above
+  parts.map((part, index) => <Fragment key={index}>{draw(part, index)}</Fragment>);
+
+const inline = (tokens: readonly Token[]): ReactNode =>
+  each(tokens as readonly MarkedToken[], (token) => {
+    switch (token.type) {
+      case 'link':
+      case 'image':
+        return (
+          <Text style={Container.link} onPress={() => openUrl(token.href)}>
+            {token.text === '' ? token.href : inline(token.tokens)}
+          </Text>
+        );
+      case 'strong':
+      case 'em':
+      case 'del':
+        return <HostText style={styles[token.type]}>{inline(token.tokens)}</HostText>;
+      case 'codespan':
+        return <HostText style={styles.code}>{token.text}</HostText>;
+      case 'checkbox':
+        return token.checked ? '☑ ' : '☐ ';
+      case 'br':
+        return '\n';
+      case 'escape':
+        return token.text;
+      case 'text':
+        return decoded(token.text);
+      default:
+        return null;
+    }
+  });
+
+const block = (token: MarkedToken): ReactNode => {
+  switch (token.type) {
+    case 'heading':
+      return (
+        <HostText role="heading" aria-level={token.depth} style={[styles.text, styles.heading, sizes[token.depth - 1]]}>
+          {inline(token.tokens)}
+        </HostText>
+      );
+    case 'paragraph':
+      return <HostText style={styles.text}>{inline(token.tokens)}</HostText>;
+    case 'text':
+    case 'checkbox':
+      return <HostText style={styles.text}>{inline('tokens' in token ? token.tokens : [token])}</HostText>;
+    case 'list':
+      return (
+        <View role="list">
+          {each(token.items, (item, index) => (
+            <View role="listitem" style={styles.item}>
+              <HostText style={styles.text}>{token.ordered ? `${(token.start || 1) + index}.` : '•'}</HostText>
+              <View style={styles.inside}>{blocks(item.tokens)}</View>
+            </View>
+          ))}
+        </View>
+      );
+    case 'blockquote':
+      return <View style={styles.quote}>{blocks(token.tokens)}</View>;
+    case 'code':
+      return <HostText style={[styles.text, styles.code, styles.box]}>{token.text}</HostText>;
+    case 'table':
+      return (
+        <View role="table" style={styles.table}>
+          {each([token.header, ...token.rows], (cells) => (
+            <View role="row" style={styles.row}>
+              {each(cells, ({ header, align, tokens }) => (
+                <HostText
+                  role="cell"
+                  style={[styles.text, styles.cell, header && styles.strong, { textAlign: align ?? 'left' }]}
+                >
+                  {inline(tokens)}
+                </HostText>
+              ))}
+            </View>
+          ))}
+        </View>
+      );
+    case 'hr':
+      return <View style={styles.line} />;
+    case 'html':
+      return <HostText style={styles.text}>{decoded(token.text.replace(/<[^>]*>/g, '')).trim()}</HostText>;
+    default:
+      return null;
+  }
+};
+const blocks = (tokens: readonly Token[]) => (
+  <View style={styles.blocks}>{each(tokens as readonly MarkedToken[], block)}</View>
+);
+
+/** A text in Markdown. Pictures are shown as links. */
+export const MarkDown = ({ children }: { readonly children: string }) =>
+  useMemo(() => blocks(marked.lexer(children)), [children]);
+
+const sizes = [FontSize.size24, FontSize.size20, FontSize.size16].map((fontSize) => ({ fontSize }));
+const styles = StyleSheet.create({
+  blocks: { gap: Dimensions.space8 },
+  text: { color: Colors.black, fontSize: FontSize.size15, lineHeight: 21 },
+  heading: { fontWeight: 'bold', lineHeight: 30 },
+  strong: { fontWeight: 'bold' },
+  em: { fontStyle: 'italic' },
+  del: { textDecorationLine: 'line-through' },
+  code: { fontFamily: Platform.select({ ios: 'Menlo', default: 'monospace' }), backgroundColor: Colors.grayBackground },
+  box: { padding: Dimensions.space8 },
+  item: { flexDirection: 'row', gap: Dimensions.space8 },
+  inside: { flex: 1 },
+  quote: { borderLeftWidth: Dimensions.space2, borderColor: Colors.grayLight, paddingLeft: Dimensions.space8 },
+  table: { borderTopWidth: Dimensions.space1, borderColor: Colors.grayLight },
+  row: { flexDirection: 'row', borderBottomWidth: Dimensions.space1, borderColor: Colors.grayLight },
+  cell: { flex: 1, padding: Dimensions.space4 },
+  line: { height: Dimensions.space1, backgroundColor: Colors.grayLight },
+});

@@ -1,0 +1,107 @@
+import { type ComponentRef, type ReactNode, useRef, useState } from 'react';
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { Effect } from '../../effect';
+import type { Signal } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Modal } from './Modal';
+import { TouchableOpacity } from './TouchableOpacity';
+
+interface Props {
+  readonly 'aria-label': string;
+  readonly options: readonly string[];
+  readonly onSelect: Signal<number>;
+  readonly style?: StyleProp<ViewStyle>;
+  /** What the button shows. */
+  readonly children: ReactNode;
+}
+
+const steps = new Map([
+  ['ArrowDown', 1],
+  ['ArrowUp', -1],
+]);
+
+/** A button with a menu, which opens beside it where there is more room. */
+export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': name }: Props) => {
+  const { width, height } = useWindowDimensions();
+  const button = useRef<ComponentRef<typeof View>>(null);
+  const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
+  const focused = useRef(0);
+  const [place, setPlace] = useState<ViewStyle>();
+
+  const close = Effect.sync(() => setPlace(undefined));
+  const open = Effect.sync(() => {
+    focused.current = 0;
+    button.current?.measureInWindow((x, y, w, h) =>
+      setPlace({
+        ...(y < height / 2 ? { top: y + h, maxHeight: height - y - h } : { bottom: height - y, maxHeight: y }),
+        ...(x < width / 2 ? { left: x } : { right: width - x - w }),
+      }),
+    );
+  });
+  const onKeyDown = ({ key }: { readonly key: string }) => {
+    focused.current = (focused.current + (steps.get(key) ?? 0) + options.length) % options.length;
+    if (steps.has(key)) items.current[focused.current]?.focus();
+  };
+
+  return (
+    <>
+      <TouchableOpacity ref={button} aria-label={name} aria-expanded={!!place} onPress={() => open} style={style}>
+        {children}
+      </TouchableOpacity>
+      <Modal aria-label={name} visible={!!place} onRequestClose={() => close}>
+        <Pressable
+          aria-label={Labels.iconButtons.close}
+          focusable={false}
+          style={StyleSheet.absoluteFill}
+          onPress={() => setPlace(undefined)}
+        />
+        <View role="menu" style={[styles.menu, place]} {...{ onKeyDown }}>
+          <ScrollView>
+            {options.map((option, index) => (
+              <TouchableOpacity
+                key={option}
+                ref={(item) => {
+                  items.current[index] = item;
+                }}
+                role="menuitem"
+                onPress={() => Effect.andThen(close, onSelect(index))}
+                style={styles.option}
+              >
+                <Text style={styles.text}>{option}</Text>
+              </TouchableOpacity>
+            ))}
+          </ScrollView>
+        </View>
+      </Modal>
+    </>
+  );
+};
+
+const styles = StyleSheet.create({
+  menu: {
+    position: 'absolute',
+    minWidth: 160,
+    backgroundColor: Colors.white,
+    borderRadius: Dimensions.space4,
+    boxShadow: '0 2px 12px rgba(0, 0, 0, 0.3)',
+  },
+  option: {
+    minHeight: 44,
+    justifyContent: 'center',
+    padding: Dimensions.space8,
+    paddingHorizontal: Dimensions.space16,
+  },
+  text: { fontSize: FontSize.size16, color: Colors.black },
+});

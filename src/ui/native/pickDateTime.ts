@@ -1,0 +1,21 @@
+import { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
+import { Effect } from '../../effect';
+
+/** Opens Android's dialog for a date or a time. Gives `at` with what was picked, or undefined when dismissed. */
+export const pickDateTime = (
+  mode: 'date' | 'time',
+  at: number,
+  minimumDate?: number,
+): Effect.Effect<number | undefined, Error> =>
+  Effect.callback((resume) => {
+    DateTimePickerAndroid.open({
+      mode,
+      value: new Date(at),
+      is24Hour: true,
+      ...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) }),
+      onValueChange: (_, picked) => resume(Effect.succeed(picked.getTime())),
+      onDismiss: () => resume(Effect.succeed(undefined)),
+      onError: (reason) => resume(Effect.fail(reason)),
+    });
+    return Effect.promise(() => DateTimePickerAndroid.dismiss(mode));
+  });

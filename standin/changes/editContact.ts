@@ -1,0 +1,97 @@
+import type { Member } from '../../src/core/Codec';
+import { Equal } from '../../src/effect';
+import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
+import type { ClientContactUpdateType } from '../../src/messages/contact/ClientContactUpdate';
+import type { Contact } from '../../src/messages/contact/Contact';
+import type { ContactEmail, ContactEmailType } from '../../src/messages/contact/ContactEmail';
+import type { ContactPhoneNumber, ContactPhoneType } from '../../src/messages/contact/ContactPhoneNumber';
+import { type Company, personNamed } from '../company/company';
+import { refuse } from '../reply';
+
+const outdated = () => refuse(409, 'The contact has changed meanwhile');
+const mustBe = <A>(stored: A, current: A) => Equal.equals(stored, current) || outdated();
+
+/** Takes the one entry out and puts the other in at its place. Either may be missing. */
+const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A | undefined, idx = entries.length) => {
+  const place = current ? entries.findIndex((entry) => Equal.equals(entry, current)) : undefined;
+  if (place === -1) return outdated();
+  const others = place === undefined ? entries : entries.toSpliced(place, 1);
+  return update ? others.toSpliced(idx, 0, update) : others;
+};
+
+const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhoneNumber => ({ tpe, phone });
+/** With the user who has this address. */
+const emailIn =
+  (company: Company) =>
+  ([tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
+    const user = personNamed(company, email);
+    return { tpe, email, ...(user && { quelvan: user.id }) };
+  };
+
+type Edits = {
+  readonly [K in ClientContactUpdateType['__tpe']]: (
+    contact: Contact,
+    update: Member<typeof ClientContactUpdateType, K>,
+    company: Company,
+  ) => readonly [Contact, ContactUpdate];
+};
+/** The contact after each change, and what its history will say. */
+const edits: Edits = {
+  ContactTypeUpdate: (contact, { current, update }) => {
+    mustBe(contact.tpe, current);
+    return [{ ...contact, tpe: update }, { __tpe: 'UpdateContactType', current, next: update }];
+  },
+  ContactPhoneNumberUpdate: (contact, { current, update, idx }) => {
+    const [from, to] = [current && phoneOf(current), update && phoneOf(update)];
+    const change = { ...(from && { current: from }), ...(to && { update: to }), ...(idx !== undefined && { idx }) };
+    return [
+      { ...contact, phoneNumbers: replaceIn(contact.phoneNumbers, from, to, idx) },
+      { __tpe: 'UpdateContactPhoneNumber', ...change },
+    ];
+  },
+  ContactEmailUpdate: (contact, { current, update, idx }, company) => {
+    const entry = emailIn(company);
+    const [from, to] = [current && entry(current), update && entry(update)];
+    const change = { ...(from && { current: from }), ...(to && { update: to }), ...(idx !== undefined && { idx }) };
+    return [
+      { ...contact, emails: replaceIn(contact.emails, from, to, idx) },
+      { __tpe: 'UpdateContactEmail', ...change },
+    ];
+  },
+  ContactAddressUpdate: ({ address, ...contact }, { current, update }) => {
+    mustBe(address, current);
+    return [
+      { ...contact, ...(update && { address: update }) },
+      { __tpe: 'UpdateContactAddress', ...(current && { current }), ...(update && { next: update }) },
+    ];
+  },
+  ContactRelationUpdate: (contact, { remove, add }, { contacts }) => {
+    if ([...add].some((id) => !contacts.has(id))) return refuse(404, 'No such contact');
+    const kept = [...contact.relation].filter((id) => !remove.has(id));
+    return [
+      { ...contact, relation: new Set([...kept, ...add]) },
+      { __tpe: 'UpdateContactRelation', remove, add, removeLabels: [], addLabels: [] },
+    ];
+  },
+  ContactSkillUpdate: (contact, { current, update }) => {
+    mustBe(contact.skills, current);
+    const remove = new Set([...current].filter((skill) => !update.has(skill)));
+    const add = new Set([...update].filter((skill) => !current.has(skill)));
+    return [{ ...contact, skills: update }, { __tpe: 'UpdateContactSkill', remove, add }];
+  },
+  ContactHashTagUpdate: (contact, { remove, add }) => {
+    const kept = [...contact.hashTags].filter(([id]) => !remove.has(id));
+    const added = [...add].filter(([id, hashTag]) => !Equal.equals(contact.hashTags.get(id), hashTag));
+    return [
+      { ...contact, hashTags: new Map([...kept, ...add]) },
+      { __tpe: 'UpdateContactHashTag', remove, add: new Map(added) },
+    ];
+  },
+};
+
+export const editContact = (company: Company, contact: Contact, update: ClientContactUpdateType) =>
+  (edits[update.__tpe] as (contact: Contact, update: ClientContactUpdateType, company: Company) => ReturnType<Edits['ContactTypeUpdate']>)(
+    contact,
+    update,
+    company,
+  );

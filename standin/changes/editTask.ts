@@ -1,0 +1,88 @@
+import type { Member } from '../../src/core/Codec';
+import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
+import * as HashTagSyntax from '../../src/messages/shared/HashTagSyntax';
+import type { FileId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import type { ClientTaskUpdate } from '../../src/messages/task/ClientTaskUpdate';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { Company } from '../company/company';
+import { newId } from '../company/newId';
+import { refuse } from '../reply';
+
+type Edits = {
+  readonly [K in ClientTaskUpdate['__tpe']]: (
+    task: ClientUserTask,
+    update: Member<typeof ClientTaskUpdate, K>,
+  ) => ClientUserTask;
+};
+
+const forCustomer = (owner: TaskRequestOwner, contact: Member<typeof ClientTaskUpdate, 'UpdateContact'>['contact']) => {
+  if (owner.__tpe === 'UserRequestOwner') {
+    return { __tpe: owner.__tpe, userId: owner.userId, ...(contact && { contact }) };
+  }
+  return contact
+    ? ({ __tpe: 'ContactRequestOwner', abId: contact[0], contactId: contact[1] } as const)
+    : ({ __tpe: 'Anonymous' } as const);
+};
+
+const without = <K extends 'message' | 'assignableTo' | 'result'>(task: ClientUserTask, key: K): Omit<ClientUserTask, K> => {
+  const { [key]: _, ...others } = task;
+  return others;
+};
+const notByClients = () => refuse(400, 'Only the service itself does this');
+
+const edits: Edits = {
+  UpdateLabel: (task, { label }) => ({ ...task, label }),
+  UpdateTaskDue: (task, { due }) => ({ ...task, due }),
+  UpdateTextContent: (task, { message }) => ({ ...without(task, 'message'), ...(message && { message }) }),
+  UpdateContact: (task, { contact }) => ({ ...task, owner: forCustomer(task.owner, contact) }),
+  UpdateAssignableTo: (task, { assignable }) => ({
+    ...without(task, 'assignableTo'),
+    ...(assignable && { assignableTo: assignable }),
+  }),
+  AssignTask: (task, { assignee }) => ({
+    ...task,
+    assignee: assignee ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
+  }),
+  OfferTask: (task, { ownedBy }) => ({ ...task, assignee: { __tpe: 'Offered', by: ownedBy } }),
+  CloseTask: (task, { result }) => ({ ...task, result: [Date.now(), result] }),
+  ReopenTask: (task, { newDue }) => ({ ...without(task, 'result'), due: { ...task.due, due: newDue } }),
+  AppendFiles: (task, { file }) => ({ ...task, files: [...task.files, ...file] }),
+  UpdateFiles: (task, { files }) => ({ ...task, files }),
+  UpdateFile: (task, { original, current }) => ({
+    ...task,
+    files: task.files.map((file) => (file.fileId === original.fileId ? current : file)),
+  }),
+  LinkTask: (task, { otherTask }) => ({ ...task, linked: new Set([...task.linked, otherTask]) }),
+  UnlinkTask: (task, { otherTask }) => ({
+    ...task,
+    linked: new Set([...task.linked].filter((taskId) => taskId !== otherTask)),
+  }),
+  UpdateTaskHashTags: (task, { hashTags, append }) => ({
+    ...task,
+    hashTags: append ? [...task.hashTags, ...hashTags] : hashTags,
+  }),
+  RemoveTaskHashTags: (task, { hashTags }) => ({
+    ...task,
+    hashTags: task.hashTags.filter((hashTag) => !hashTags.has(HashTagSyntax.hashTagId(hashTag))),
+  }),
+  CallStatusProgress: notByClients,
+  AppendCommunicationMessage: notByClients,
+  UpdateRecording: notByClients,
+  MissedCall: notByClients,
+};
+
+export const editTask = (task: ClientUserTask, update: ClientTaskUpdate): ClientUserTask =>
+  (edits[update.__tpe] as (task: ClientUserTask, update: ClientTaskUpdate) => ClientUserTask)(task, update);
+
+/** Gives the files whose content is still to come ids of the service's own, and tells them by their position. */
+export const expectFiles = ({ files: stored }: Company, files: readonly ClientFileContent[]) => {
+  const expected = new Map<number, FileId>();
+  const named = files.map((file, position) => {
+    if (stored.has(file.fileId)) return file;
+    const fileId: FileId = newId();
+    expected.set(position, fileId);
+    return { ...file, fileId };
+  });
+  return { expected, files: named };
+};

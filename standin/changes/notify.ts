@@ -1,0 +1,29 @@
+import type { UserNotificationType } from '../../src/messages/feed/UserNotificationType';
+import type { UserId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
+import type { Company } from '../company/company';
+import { newId } from '../company/newId';
+import { users } from '../push';
+
+export const byUser = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
+
+/** What happened, without the task that it happened to. */
+type News<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'workspaceId'> : never;
+
+/** Tells all who have to do with a task what happened to it, apart from who did it. */
+export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: News) => {
+  const { assignee, owner, subscribed, id: taskId, workspaceId } = task;
+  const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
+  const involved = new Set([TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner), ...subscribed]);
+  involved.delete(TaskRequestOwnerSyntax.userId(by));
+
+  for (const userId of involved) {
+    if (!userId) continue;
+    const notification = { notificationId: newId<'ClientNotification'>(), tpe, seen: false };
+    company.notifications.set(userId, [notification, ...(company.notifications.get(userId) ?? [])]);
+    company.channel.push(users(userId), 'ClientNotification', { __tpe: 'UserClientNotification', ...notification });
+  }
+};

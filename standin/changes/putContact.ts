@@ -1,0 +1,33 @@
+import { Equal } from '../../src/effect';
+import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
+import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
+import type { Contact } from '../../src/messages/contact/Contact';
+import type { ContactId } from '../../src/messages/shared/Ids';
+import type { Company } from '../company/company';
+import { ccId } from '../company/configuration';
+
+/** Tells the clients that have this contact open. */
+export const tellOfContact = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
+  channel.push(({ contacts }) => contacts.has(contactId), 'ContactContentUpdate', { abId: ccId, contactId, update });
+
+const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
+  ({ tpe }) => ({ __tpe: 'TypeUpdated', tpe }),
+  ({ phoneNumbers }) => ({ __tpe: 'PhoneNumbersUpdated', numbers: phoneNumbers }),
+  ({ emails }) => ({ __tpe: 'EmailsUpdated', emails }),
+  ({ address }) => ({ __tpe: 'AddressUpdated', ...(address && { address }) }),
+  ({ relation }) => ({ __tpe: 'RelationUpdated', relations: relation }),
+  ({ skills }) => ({ __tpe: 'SkillsUpdated', skills }),
+  ({ hashTags }) => ({ __tpe: 'HashtagsUpdated', hashtags: hashTags }),
+];
+
+/** Keeps a new version of a contact and tells those who have it open what is different. */
+export const putContact = (company: Company, contact: Contact) => {
+  const before = company.contacts.get(contact.id);
+  company.contacts.set(contact.id, contact);
+  company.channel.push(() => true, 'AddressBookUpdate', { __tpe: 'ContactUpdated', abId: ccId, contact });
+  if (!before) return;
+  for (const fieldOf of fields) {
+    const field = fieldOf(contact);
+    if (!Equal.equals(field, fieldOf(before))) tellOfContact(company, contact.id, { __tpe: 'Field', field });
+  }
+};

@@ -1,0 +1,55 @@
+import type { Contact } from '../../src/messages/contact/Contact';
+import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
+import type { E164, FileId, UserId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import type { Chance } from './chance';
+import type { Company, FileSpace, StoredFile } from './company';
+import { ccId } from './configuration';
+import { pdf } from './documents';
+import { floorPlan, photo } from './pictures';
+import { ago, hour } from './times';
+
+const nameOf = ({ tpe }: Contact) => {
+  if (tpe.__tpe === 'Group') return tpe.name;
+  return tpe.__tpe === 'Person' ? `${tpe.firstName} ${tpe.lastName}` : '';
+};
+
+const documents = {
+  'photo.png': () => photo(),
+  'floor-plan.png': () => floorPlan(),
+  'invoice-2025-0318.pdf': () =>
+    pdf(['Jasan Networks', 'Invoice 2025-0318', '', 'Internet Business 500/500     1 290 CZK', 'Fixed address     150 CZK']),
+  'offer.pdf': () => pdf(['Jasan Networks', 'Offer', '', '25 desk phones     48 750 CZK', 'Installation     6 000 CZK']),
+  'contract.pdf': () => pdf(['Jasan Networks', 'Contract', '', 'Two years, notice of three months.']),
+  'requirements.csv': () => Buffer.from('room;people;sockets\nHall;180;12\nSalon A;40;6\nSalon B;25;4\n'),
+};
+export type Document = keyof typeof documents;
+
+/** Finds whom the samples speak of by their names, and gives them their papers. */
+export const castOf = (company: Company, chance: Chance) => {
+  const users = new Map([...company.people.values()].map(({ firstName, id }) => [firstName, id]));
+  const contacts = new Map([...company.contacts.values()].map((contact) => [nameOf(contact), contact]));
+  const contents = new Map<Document, Uint8Array>();
+  const find = <A>(map: ReadonlyMap<string, A>, name: string) => {
+    const found = map.get(name);
+    if (!found) throw new Error(`The sample company has no ${name}`);
+    return found;
+  };
+  const contact = (name: string) => find(contacts, name);
+  return {
+    user: (firstName: string): UserId => find(users, firstName),
+    contact,
+    by: (name: string): TaskRequestOwner => ({ __tpe: 'ContactRequestOwner', abId: ccId, contactId: contact(name).id }),
+    phone: (name: string) => contact(name).phoneNumbers[0]!.phone as E164,
+    file: (fileName: Document, space: FileSpace, contentId?: string): ClientFileContent => {
+      const bytes = contents.get(fileName) ?? documents[fileName]();
+      contents.set(fileName, bytes);
+      const mimeType = { png: 'image/png', pdf: 'application/pdf', csv: 'text/csv' }[fileName.split('.')[1]!]!;
+      const fileId: FileId = chance.id(ago(hour));
+      const file: StoredFile = { space, fileName, mimeType, bytes };
+      company.files.set(fileId, file);
+      return { fileName, mimeType, size: bytes.length, fileId, ...(contentId && { contentId }) };
+    },
+  };
+};
+export type Cast = ReturnType<typeof castOf>;

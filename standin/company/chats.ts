@@ -1,0 +1,146 @@
+import type { ClientRoomMessageId } from '../../src/messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../src/messages/messaging/RoomId';
+import type { RoomGroupId, UserId } from '../../src/messages/shared/Ids';
+import type { Cast } from './cast';
+import type { Chance } from './chance';
+import { type Chat, type Company, chatKey } from './company';
+import { founded } from './configuration';
+import { ago, day, hour, minute } from './times';
+
+/** Who said it, how many minutes ago, and what. */
+type Line = readonly [by: string, minutes: number, text: string];
+
+interface RoomText {
+  /** The first owns the room. */
+  readonly members: string;
+  /** Whom the owner has invited. */
+  readonly invited?: string;
+  readonly lines: readonly Line[];
+}
+
+const days = 24 * 60;
+const roomTexts: Readonly<Record<string, RoomText>> = {
+  'Customer care': {
+    members: 'Ann Jana Lucie Oliver Tereza David Emily Veronika Adam Klára',
+    lines: [
+      ['Ann', 2 * days, 'Good morning! Today at three: cake in the kitchen. Emily has a birthday.'],
+      ['Emily', 2 * days - 4, 'Oh no, who told you? 😄'],
+      ['Tereza', 2 * days - 6, 'Všechno nejlepší, Emily!'],
+      ['Lucie', days + 200, 'Víte někdo, kde je klíč od skladu?'],
+      ['Adam', days + 190, 'U mě na stole.'],
+      ['Ann', 170, 'The new price list is valid from Monday. Please read it before the meeting: https://www.example.com/prices'],
+      ['Oliver', 140, 'Is the old discount for schools still there?'],
+      ['Ann', 138, 'It is, 10 %.'],
+      ['Jana', 55, 'Order 4711: if anybody from Harbour & Finch calls, put them through to me.'],
+      ['David', 31, 'Jdu na oběd, telefon má Klára.'],
+      ['Veronika', 12, 'How do I put a call on hold without losing it? I have just hung up on somebody 😳'],
+    ],
+  },
+  Outages: {
+    members: 'Pavel Petr Zuzana James Ondřej Ann Tomáš Josef',
+    lines: [
+      ['Ondřej', 15 * 60, 'Výpadek Brno-střed, optika přerušená u bagru na Veveří.'],
+      ['Pavel', 15 * 60 - 3, 'How many customers?'],
+      ['Ondřej', 15 * 60 - 5, '42. Do hodiny máme náhradní trasu.'],
+      ['Ondřej', 14 * 60, 'Jede to.'],
+      ['Pavel', 13 * 60, 'Thanks! Ann, your people can ring them tomorrow.'],
+      ['Zuzana', 24, 'Zdá se, že v Telči padá DHCP. Dívám se na to.'],
+      ['James', 19, 'Two more calls from there just now.'],
+    ],
+  },
+  'Oběd? 🍜': {
+    members: 'Jana Petr Ann Lucie James Radek Simona',
+    lines: [
+      ['Petr', 3 * days, 'Dnes Stará Pošta, mají svíčkovou.'],
+      ['Simona', 3 * days - 2, '+1'],
+      ['Jana', 95, 'Who is going for noodles at noon?'],
+      ['Petr', 93, 'Já!'],
+      ['James', 90, 'Me too.'],
+    ],
+  },
+  'Key customers': {
+    members: 'Martin Ann Sophie Barbora Helena',
+    lines: [
+      ['Martin', 6 * days, 'Hotel Morava is opening a congress hall in autumn. Big one.'],
+      ['Ann', 6 * days - 30, 'I know Mr Hrubý well, I can come along.'],
+      ['Helena', 5 * days, 'Great, please keep me posted.'],
+    ],
+  },
+  'Football on Thursdays': {
+    members: 'Lukáš Marek Petr Harry Jakub Tomáš',
+    invited: 'Ann James',
+    lines: [
+      ['Lukáš', 9 * days, 'Thursday, six o’clock, the usual pitch.'],
+      ['Harry', 9 * days - 50, 'We are one short.'],
+    ],
+  },
+};
+
+/** Private chats, by both names. */
+const privateTexts: Readonly<Record<string, readonly Line[]>> = {
+  'Ann Petr': [
+    ['Ann', 3 * days, 'Can you look at the connection of Blackwood Interiors? It drops every evening.'],
+    ['Petr', 3 * days - 12, 'Sure. Their router restarts, I will update it tonight.'],
+    ['Ann', 70, 'It happened again yesterday. She wants a new router before Thursday.'],
+    ['Petr', 66, 'OK, there is one on my desk. Shall I send it today?'],
+    ['Ann', 65, 'Yes please!'],
+    ['Petr', 9, 'Sent. Should be there tomorrow before ten.'],
+    ['Petr', 8, 'Can you tell her?'],
+  ],
+  'Ann Jana': [
+    ['Jana', days, 'Můžu si vzít v červenci dva týdny volna?'],
+    ['Ann', days - 20, 'Podívám se na to, snad ano 🙂'],
+    ['Jana', 33, 'Ty dva telefony se našly! Byly v autě u Radka.'],
+  ],
+  'Ann Pavel': [
+    ['Pavel', 4 * days, 'Do you have a minute after the meeting?'],
+    ['Ann', 4 * days - 1, 'I do.'],
+  ],
+  'Ann Helena': [['Helena', 100, 'Please send me the numbers of last month when you have them. No hurry.']],
+  'Petr Jana': [['Petr', 200, 'Máš ještě ten druhý headset?']],
+};
+
+/** Everybody has read what came before their own last message, and what is older than three hours. */
+const chatOf = (
+  chance: Chance,
+  cast: Cast,
+  readers: Iterable<UserId>,
+  lines: readonly Line[],
+  roomOf: (from: UserId) => RoomId,
+): Chat => {
+  const messages = lines.map(([by, minutes, content]) => {
+    const [time, from] = [ago(minutes * minute), cast.user(by)];
+    const text = { __tpe: 'ClientTextContent', content, isPrivate: false } as const;
+    const id: ClientRoomMessageId = chance.id(time);
+    return { id, roomId: roomOf(from), from, content: text, clientId: id };
+  });
+  const old = lines.findLastIndex(([, minutes]) => minutes * minute > 3 * hour);
+  const reads = new Map<UserId, ClientRoomMessageId>();
+  for (const reader of readers) {
+    const read = messages[Math.max(old, messages.findLastIndex(({ from }) => from === reader))];
+    if (read) reads.set(reader, read.id);
+  }
+  return { messages, reads };
+};
+
+export const addChats = (company: Company, cast: Cast, chance: Chance) => {
+  const users = (names: string) => names.split(' ').map(cast.user);
+
+  for (const [label, { members, invited, lines }] of Object.entries(roomTexts)) {
+    const room: RoomGroupId = chance.id(founded + chance.below(1000) * day);
+    const [owner, ...others] = users(members) as [UserId, ...UserId[]];
+    company.rooms.set(room, {
+      id: room,
+      label,
+      owner,
+      members: new Map([[owner, true], ...others.map((userId) => [userId, false] as const)]),
+      invited: new Map(invited ? users(invited).map((userId) => [userId, owner]) : []),
+    });
+    company.chats.set(room, chatOf(chance, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room })));
+  }
+  for (const [names, lines] of Object.entries(privateTexts)) {
+    const [one, other] = users(names) as [UserId, UserId];
+    const roomOf = (from: UserId) => ({ __tpe: 'UserPrivateRoom', from, to: from === one ? other : one }) as const;
+    company.chats.set(chatKey(roomOf(one)), chatOf(chance, cast, [one, other], lines, roomOf));
+  }
+};

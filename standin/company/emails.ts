@@ -1,0 +1,73 @@
+import type { CommunicationEndPoint } from '../../src/messages/communication/CommunicationEndPoint';
+import type { EmailMessageBody } from '../../src/messages/email/EmailMessage';
+import type { CommunicationMessageId, TaskId } from '../../src/messages/shared/Ids';
+import type { Cast } from './cast';
+import type { Chance } from './chance';
+import type { Company, Email } from './company';
+import { ccId } from './configuration';
+import { type Letter, type Thread, threads } from './emailTexts';
+import { mailAccounts } from './gateways';
+import { makeTask } from './makeTask';
+import { ago, at, hour } from './times';
+
+const bodyOf = (text: string): EmailMessageBody => {
+  if (text.startsWith('<')) return { __tpe: 'HtmlBody', body: text };
+  return { __tpe: text.startsWith('#') ? 'MarkDownBody' : 'PlainTextBody', body: text };
+};
+
+const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread) => {
+  const { subject, from, account, letters, to, due, closed } = thread;
+  const { gwId, address, skill } = mailAccounts.find((one) => one.address === account)!;
+  const source = { __tpe: 'EmailGatewaySource', gwId, account: address } as const;
+  const contact = cast.contact(from);
+  const customer: CommunicationEndPoint = {
+    __tpe: 'ContactEndPoint',
+    contactId: contact.id,
+    abId: ccId,
+    source: { __tpe: 'EmailSource', email: contact.emails[0]!.email as never },
+  };
+  const handler = to && cast.user(to);
+  const taskId: TaskId = chance.id(ago(letters[0]![1] * hour));
+
+  const emailOf = ([by, hours, text, files = []]: Letter, index: number): readonly [CommunicationMessageId, Email] => {
+    const sent = ago(hours * hour);
+    const mailId: CommunicationMessageId = chance.id(sent);
+    const author: CommunicationEndPoint = by ? { __tpe: 'UserEndPoint', userId: cast.user(by), source } : customer;
+    const readBy = new Set(handler && index < letters.length - 1 ? [handler] : []);
+    const message = {
+      mailId,
+      taskId,
+      subject: index === 0 ? subject : `Re: ${subject}`,
+      from: author,
+      destination: new Map([['To' as const, [by ? customer : { __tpe: 'GatewayEndPoint' as const, source }]]]),
+      emailMessageBody: bodyOf(text),
+      attachments: files.map((name) =>
+        cast.file(name, 'EmailAttachment', text.includes(`cid:${name}`) ? name : undefined),
+      ),
+      ...(by && { sendState: { __tpe: 'SendOk' as const, at: sent + 2000 } }),
+      hashTags: [],
+    };
+    return [mailId, { message, sent, readBy }];
+  };
+  const emails = letters.map(emailOf);
+  company.emails.set(taskId, new Map(emails));
+  const [first, last] = [emails[0]![1], emails.at(-1)![1]];
+  return makeTask(chance, {
+    id: taskId,
+    label: subject,
+    owner: cast.by(from),
+    due: at(...due),
+    tpe: {
+      __tpe: 'EmailCommunicationTask',
+      firstMessageId: first.message.mailId,
+      lastMessageId: last.message.mailId,
+      lastIsOutgoing: last.message.sendState !== undefined,
+    },
+    skills: [skill],
+    ...(handler && { to: handler }),
+    ...(closed && { closedAt: last.sent + hour }),
+  });
+};
+
+export const sampleEmails = (company: Company, cast: Cast, chance: Chance) =>
+  threads.map((thread) => addThread(company, cast, chance, thread));

@@ -1,0 +1,55 @@
+import type { SkillId, TaskId, UserId } from '../../src/messages/shared/Ids';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { TaskResultType } from '../../src/messages/task/TaskResultType';
+import type { Chance } from './chance';
+import { tag } from './configuration';
+import { ago, day, hour } from './times';
+
+type Optional = 'owner' | 'assignableTo' | 'files' | 'linked' | 'subscribed' | 'hashTags' | 'workspaceId';
+
+/** What tells one sample task from others. */
+export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
+  readonly id?: TaskId;
+  readonly label: string;
+  readonly tpe: ClientUserTask['tpe'];
+  readonly due: number;
+  /** Who handles it. */
+  readonly to?: UserId;
+  readonly text?: string;
+  readonly skills?: readonly SkillId[];
+  readonly closedAt?: number;
+  /** How it ended, unless somebody just completed it. */
+  readonly result?: TaskResultType;
+}
+
+/** A task has all this, even if there is nothing to say. */
+export const bareTask = {
+  owner: { __tpe: 'Anonymous' },
+  assignee: { __tpe: 'UnAssigned' },
+  files: [],
+  linked: new Set(),
+  subscribed: new Set(),
+  lastComment: 0,
+  lastLog: 0,
+  hashTags: [],
+  workflow: new Map(),
+} as const satisfies Partial<ClientUserTask>;
+
+export const makeTask = (chance: Chance, draft: TaskDraft): ClientUserTask => {
+  const { id, label, tpe, due, to, text, skills = [], closedAt, result, ...more } = draft;
+  const made = Math.min(due - chance.below(48) * hour, ago(chance.below(day)));
+  return {
+    ...bareTask,
+    id: id ?? chance.id(made),
+    label,
+    ...(to && { assignee: { __tpe: 'Assigned', userId: to } }),
+    ...(skills.length > 0 && { assignableTo: { __tpe: 'Skills', skill: new Set(skills) } }),
+    due: { due },
+    ...(text && { message: { content: text, isPrivate: false } }),
+    tpe,
+    ...(closedAt && {
+      result: [closedAt, result ?? { __tpe: 'Completed', cancelled: false, hashTag: new Set([tag('solved')]) }],
+    }),
+    ...more,
+  };
+};

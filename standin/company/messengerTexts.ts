@@ -1,0 +1,122 @@
+import type { Document } from './cast';
+
+/** Who wrote it (a colleague's first name, else the customer), how many minutes after the one before, and what. */
+type Line = readonly [by: string, minutes: number, text: string, file?: Document];
+
+/** One task of a conversation. */
+interface Episode {
+  /** Days and hours ago when it began. */
+  readonly begins: readonly [days: number, hours: number];
+  readonly to?: string;
+  readonly due: readonly [number, number, number?];
+  readonly closed?: true;
+  readonly lines: readonly Line[];
+}
+
+/** The conversations on the messenger, by customer. */
+export const episodes: Readonly<Record<string, readonly Episode[]>> = {
+  'Hana Svobodová': [
+    {
+      begins: [64, 3],
+      to: 'Lucie',
+      due: [-64, 12],
+      closed: true,
+      lines: [
+        ['', 0, 'Dobrý den, kolik stojí zřízení internetu v bytě?'],
+        ['Lucie', 4, 'Dobrý den, zřízení je zdarma, pokud už v domě naše síť je. Na jaké adrese bydlíte?'],
+        ['', 2, 'Lidická 12, Brno'],
+        ['Lucie', 3, 'Tam síť máme. Technik může přijít už ve čtvrtek.'],
+        ['', 1, 'Super, děkuji!'],
+      ],
+    },
+    {
+      begins: [9, 5],
+      to: 'Ann',
+      due: [-9, 16],
+      closed: true,
+      lines: [
+        ['', 0, 'Dobrý den, ztratila jsem heslo k Wi-Fi 🙈'],
+        ['Ann', 2, 'Dobrý den, to se stává. Najdete ho na štítku zespodu routeru.'],
+        ['', 5, 'Mám ho, díky moc'],
+      ],
+    },
+    {
+      begins: [0, 2],
+      to: 'Ann',
+      due: [0, 12, 15],
+      lines: [
+        ['', 0, 'Dobrý den, stěhuji se o dvě ulice dál. Můžu si internet vzít s sebou?'],
+        ['Ann', 6, 'Dobrý den, jistě. Napíšete mi novou adresu?'],
+        ['', 3, 'Botanická 48, třetí patro'],
+        ['', 1, 'A od kdy by to šlo?'],
+        ['', 30, 'Haló? 🙂'],
+      ],
+    },
+  ],
+  'Karel Novák': [
+    {
+      begins: [0, 1],
+      to: 'Ann',
+      due: [0, 13, 45],
+      lines: [
+        ['', 0, 'Hi, my parcel was supposed to come yesterday. Order 4802.'],
+        ['', 1, 'The tracking page has not changed since Monday.', 'photo.png'],
+      ],
+    },
+  ],
+  'Peter Langley': [
+    {
+      begins: [1, 4],
+      to: 'Ann',
+      due: [1, 11],
+      lines: [
+        ['', 0, 'Is there a discount if I pay for the whole year?'],
+        ['Ann', 9, 'There is: one month free. Shall I change it from the next invoice on?'],
+        ['', 45, 'Let me think about it until tomorrow.'],
+        ['Ann', 3, 'Of course. I will write to you in the morning.'],
+      ],
+    },
+  ],
+  'Markéta Bílková': [
+    {
+      begins: [0, 4],
+      to: 'Jana',
+      due: [0, 14],
+      lines: [
+        ['', 0, 'Dobrý den, dorazil vám můj headset?'],
+        ['Jana', 12, 'Dobrý den, zatím ne. Jakmile bude tady, dám vědět.'],
+        ['', 2, 'Díky'],
+      ],
+    },
+  ],
+  'Bohumil Kubát': [
+    {
+      begins: [0, 1],
+      due: [0, 15],
+      lines: [['', 0, 'Dobry den, v dilne nejde telefon, jen piska. Muze nekdo prijet?']],
+    },
+  ],
+  'Eliška Rybová': [
+    {
+      begins: [5, 2],
+      to: 'Petr',
+      due: [-5, 15],
+      closed: true,
+      lines: [
+        ['', 0, 'Dobrý den, terminál na karty se nemůže připojit.'],
+        ['Petr', 3, 'Dobrý den, vypněte ho prosím na minutu ze zásuvky.'],
+        ['', 4, 'Už jede, děkuji!'],
+      ],
+    },
+  ],
+};
+
+/** What customers write back after a while. */
+export const replies = [
+  'Great, thank you!',
+  'Děkuji, to mi pomohlo.',
+  'OK, and how long will it take?',
+  'Perfect 👍',
+  'Ještě se chci zeptat: platí to i pro druhou pobočku?',
+  'Understood. Have a nice day!',
+];

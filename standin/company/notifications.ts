@@ -1,0 +1,48 @@
+import type { UserClientNotification } from '../../src/messages/feed/UserClientNotification';
+import type { UserNotificationType } from '../../src/messages/feed/UserNotificationType';
+import type { UserId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { Chance } from './chance';
+import type { Company } from './company';
+import { ago, minute } from './times';
+
+/** What may have been told about a task. */
+const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
+  const { tpe, due, label, workspaceId, owner, result } = task;
+  const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
+  const by: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
+  const messageId =
+    tpe.__tpe === 'EmailCommunicationTask' ? tpe.lastMessageId : tpe.__tpe === 'ChatTask' ? tpe.firstMessage : undefined;
+  if (messageId) {
+    const update = { __tpe: 'MessageAppended', messageId, outgoing: false, botHandled: false } as const;
+    return { __tpe: 'TaskConversationUpdated', ...about, by: owner, update };
+  }
+  if (result) return { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'CloseTask', result: result[1] } };
+  return chance.pick<UserNotificationType>([
+    { __tpe: 'TaskCreated', ...about, by: userId, label, tpe },
+    { __tpe: 'CommentAppended', ...about, by: userId },
+    { __tpe: 'TaskContentUpdated', ...about, by },
+    { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'UpdateTaskDue', due } },
+    { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'AssignTask' } },
+    { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'UpdateLabel', label } },
+  ]);
+};
+
+/** Gives everybody news of their tasks: the newest come first, and a few have not been seen. */
+export const addNotifications = (company: Company, chance: Chance) => {
+  const colleagues = [...company.places.keys()];
+  for (const userId of colleagues) {
+    const own = [...company.tasks.values()].filter(
+      ({ assignee, subscribed }) =>
+        subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId),
+    );
+    let time = ago(4 * minute);
+    const news = own.flatMap((task) => Array.from({ length: 1 + chance.below(3) }, () => task)).map((task, index) => {
+      time -= (5 + chance.below(90)) * minute;
+      const tpe = newsOf(chance, task, chance.pick(colleagues));
+      return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
+    });
+    company.notifications.set(userId, news satisfies readonly UserClientNotification[]);
+  }
+};

@@ -1,0 +1,60 @@
+import { makeChannel } from '../push';
+import { castOf } from './cast';
+import { makeChance } from './chance';
+import { addChats } from './chats';
+import { withComments } from './comments';
+import type { Company } from './company';
+import { sampleContactRecords } from './contactRecords';
+import { sampleContacts } from './contacts';
+import { sampleEmails } from './emails';
+import { mailAccounts, sampleGateways } from './gateways';
+import { sampleConversations } from './messenger';
+import { addNotifications } from './notifications';
+import { samplePeople } from './people';
+import { sampleQueries } from './savedQueries';
+import { sampleTasks } from './tasks';
+
+const taskCount = 150;
+
+/** A company in the middle of its working day. It is the same at every start, but for the times. */
+export const createCompany = (): Company => {
+  const chance = makeChance(6);
+  const { people, places, invited } = samplePeople();
+  const colleagues = people.filter(({ id }) => !invited.has(id));
+  const contacts = sampleContacts(colleagues);
+  const records = sampleContactRecords(contacts.values(), colleagues);
+  const company: Company = {
+    people: new Map(people.map((person) => [person.id, person])),
+    invited,
+    places,
+    usage: new Map(),
+    savedQueries: new Map(people.map(({ id }) => [id, sampleQueries(chance, id)])),
+    gateways: sampleGateways(),
+    mailAccounts,
+    contacts,
+    contactHistory: records.history,
+    notes: records.notes,
+    tasks: new Map(),
+    comments: new Map(),
+    emails: new Map(),
+    conversations: new Map(),
+    calls: new Map(),
+    rooms: new Map(),
+    chats: new Map(),
+    notifications: new Map(),
+    lastFullAck: new Map(),
+    files: new Map(),
+    cursors: new Map(),
+    channel: makeChannel(),
+  };
+
+  const cast = castOf(company, chance);
+  const conversations = [...sampleEmails(company, cast, chance), ...sampleConversations(company, cast, chance)];
+  const others = sampleTasks(company, cast, chance, taskCount - conversations.length);
+  for (const task of withComments(company, cast, chance, [...conversations, ...others])) {
+    company.tasks.set(task.id, task);
+  }
+  addChats(company, cast, chance);
+  addNotifications(company, chance);
+  return company;
+};

@@ -1,0 +1,31 @@
+import type { UserId } from '../../src/messages/shared/Ids';
+import { emptyHashTagQuery, emptySkillQuery, type TaskQuery } from '../../src/messages/task/TaskQuery';
+import type { Chance } from './chance';
+import type { SavedQuery } from './company';
+import { skillSet } from './configuration';
+import { founded } from './configuration';
+
+const open: TaskQuery = {
+  seq: 0,
+  createdBy: new Set(),
+  taskQueryTypes: new Set(),
+  completed: 'Others',
+  subscribed: 'All',
+  subscribedBy: new Set(),
+  hashTagQuery: emptyHashTagQuery,
+  skillQuery: emptySkillQuery,
+};
+
+/** What everybody finds among their filters. */
+export const sampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
+  const queries: readonly (readonly [label: string, query: TaskQuery])[] = [
+    ['Mine, also overdue', { ...open, assignedTo: new Set([userId]) }],
+    ['Nobody has it yet', { ...open, assignedTo: new Set() }],
+    ['Missed calls', { ...open, taskQueryTypes: new Set(['MissedCallTask']) }],
+    ['E-mails and chats', { ...open, taskQueryTypes: new Set(['EmailTask', 'ChatTask']) }],
+    ['Complaints', { ...open, skillQuery: { ...emptySkillQuery, must: skillSet(['complaints']) } }],
+    ['Followed by me', { ...open, subscribed: 'Only' }],
+    ['Closed this week', { ...open, completed: 'Only', from: { R: 'LastWeek' } }],
+  ];
+  return queries.map(([label, query]) => ({ queryId: chance.id(founded), label, query, default: false }));
+};

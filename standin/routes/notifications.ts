@@ -1,0 +1,87 @@
+import { array, int32Key } from '../../src/core/Codec';
+import { compareIds } from '../../src/core/Id';
+import { ClientNotificationId, UserClientNotification } from '../../src/messages/feed/UserClientNotification';
+import { TaskId, type UserId } from '../../src/messages/shared/Ids';
+import type { Company } from '../company/company';
+import { users } from '../push';
+import { done, json, refuse } from '../reply';
+import { path, route } from '../route';
+
+const feedOf = ({ notifications }: Company, userId: UserId) => notifications.get(userId) ?? [];
+
+/** Marks what is meant as seen, and tells all clients of the user. */
+const markSeen = (company: Company, userId: UserId, isMeant: (notification: UserClientNotification) => boolean) => {
+  const feed = feedOf(company, userId);
+  const news = new Set(feed.filter((notification) => !notification.seen && isMeant(notification)));
+  company.notifications.set(
+    userId,
+    feed.map((notification) => (news.has(notification) ? { ...notification, seen: true } : notification)),
+  );
+  return [...news];
+};
+const tellSeen = (company: Company, userId: UserId, notificationId: ClientNotificationId, seenBefore: boolean) =>
+  company.channel.push(users(userId), 'ClientNotification', {
+    __tpe: 'UserSeenNotification',
+    notificationId,
+    seenBefore,
+  });
+const markOneByOne = (...args: Parameters<typeof markSeen>) => {
+  const [company, userId] = args;
+  for (const { notificationId } of markSeen(...args)) tellSeen(company, userId, notificationId, false);
+  return done;
+};
+const isUpTo = (latest: ClientNotificationId) => (notification: UserClientNotification) =>
+  compareIds(notification.notificationId, latest) <= 0;
+
+export const notifications = [
+  route({
+    method: 'GET',
+    path: path`/feeds/notifications/head/${int32Key}`,
+    answer: ({ company, person, at: [count] }) =>
+      json(array(UserClientNotification), feedOf(company, person.id).slice(0, count)),
+  }),
+  route({
+    method: 'GET',
+    path: path`/feeds/notifications/before/${ClientNotificationId}/${int32Key}`,
+    answer: ({ company, person, at: [before, count] }) => {
+      const older = feedOf(company, person.id).filter(({ notificationId }) => compareIds(notificationId, before) < 0);
+      return json(array(UserClientNotification), older.slice(0, count));
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/feeds/notifications/seen/${ClientNotificationId}/true`,
+    answer: ({ company, person, at: [latest] }) => {
+      markSeen(company, person.id, isUpTo(latest));
+      company.lastFullAck.set(person.id, latest);
+      tellSeen(company, person.id, latest, true);
+      return done;
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/feeds/notifications/seen/${ClientNotificationId}/false`,
+    answer: ({ company, person, at: [wanted] }) => {
+      const exists = feedOf(company, person.id).some(({ notificationId }) => notificationId === wanted);
+      if (!exists) return refuse(404, 'No such notification');
+      return markOneByOne(company, person.id, ({ notificationId }) => notificationId === wanted);
+    },
+  }),
+  // All that the user was told of the task up to then.
+  route({
+    method: 'PUT',
+    path: path`/feeds/notifications/seen-task/${TaskId}/${ClientNotificationId}/false`,
+    answer: ({ company, person, at: [taskId, latest] }) =>
+      markOneByOne(company, person.id, (one) => one.tpe.taskId === taskId && isUpTo(latest)(one)),
+  }),
+  route({
+    method: 'PUT',
+    path: path`/feeds/notifications/seen-task-comment/${TaskId}/${ClientNotificationId}/false`,
+    answer: ({ company, person, at: [taskId, latest] }) =>
+      markOneByOne(
+        company,
+        person.id,
+        (one) => one.tpe.taskId === taskId && one.tpe.__tpe === 'CommentAppended' && isUpTo(latest)(one),
+      ),
+  }),
+];

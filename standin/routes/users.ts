@@ -1,0 +1,150 @@
+import { timestampMillis } from '../../src/core/Id';
+import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
+import type { UserIn } from '../../src/messages/user/UserIn';
+import { UserInfo } from '../../src/messages/user/UserInfo';
+import { type Company, personNamed } from '../company/company';
+import { auxes, workspaces } from '../company/configuration';
+import { newId } from '../company/newId';
+import { portrait } from '../company/pictures';
+import { everyone, users as only } from '../push';
+import { done, download, json, known, refuse } from '../reply';
+import { path, route } from '../route';
+
+const leads = ({ roles }: UserInfo) => roles.has('TeamLeader') || roles.has('Administrator');
+
+/** Those who manage users hear of every change of the invitations. */
+export const tellOfInvitations = ({ channel, people, invited }: Company) =>
+  channel.push(({ userId }) => leads(people.get(userId)!), 'UserAndTeamProfileUpdate', {
+    __tpe: 'InvitedUsers',
+    invited: [...invited].map(([userId, at]) => [people.get(userId)!, at] as const),
+  });
+
+const putPerson = (company: Company, user: UserInfo) => {
+  company.people.set(user.id, user);
+  company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
+  company.channel.push(only(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
+};
+
+/** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
+const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
+  if (userId !== mover.id && !leads(mover)) return refuse(403, 'Only team leaders may move others');
+  known(company.people, userId, 'user');
+  const left = company.places.get(userId);
+  const { aux, workspace } = company.usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
+  const spent = left ? Date.now() - left.since : 0;
+  const usage = {
+    aux: left?.__tpe === 'Aux' ? new Map([...aux, [left.auxId, (aux.get(left.auxId) ?? 0) + spent]]) : aux,
+    workspace:
+      left?.__tpe === 'Workspace'
+        ? new Map([...workspace, [left.workspaceId, (workspace.get(left.workspaceId) ?? 0) + spent]])
+        : workspace,
+  };
+  company.places.set(userId, state);
+  company.usage.set(userId, usage);
+  company.channel.push(everyone, 'UserStateUpdate', {
+    __tpe: 'UserStateUpdated',
+    userId,
+    state,
+    auxUsage: usage.aux,
+    workspaceUsage: usage.workspace,
+  });
+  return done;
+};
+
+const toAux = (company: Company, mover: UserInfo, userId: UserId, auxId: UserAuxId) => {
+  if (!Object.values(auxes).some(({ id }) => id === auxId)) return refuse(404, 'No such aux state');
+  return move(company, mover, userId, { __tpe: 'Aux', auxId, since: Date.now() });
+};
+const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspaceId: WorkspaceId) => {
+  if (!Object.values(workspaces).some(({ id }) => id === workspaceId)) return refuse(404, 'No such workspace');
+  const { workspaces: own } = known(company.people, userId, 'user');
+  if (![...own].some((one) => one.workspaceId === workspaceId)) return refuse(403, 'The workspace is for others');
+  return move(company, mover, userId, {
+    __tpe: 'Workspace',
+    workspaceId,
+    since: Date.now(),
+    status: { __tpe: 'Open' },
+  });
+};
+
+export const users = [
+  route({
+    method: 'POST',
+    path: path`/user`,
+    body: UserInfo,
+    answer: ({ company, person, body }) => {
+      if (!leads(person)) return refuse(401, 'Only team leaders and administrators may invite');
+      const existing = personNamed(company, body.userName);
+      if (existing && !company.invited.has(existing.id)) return refuse(409, 'There is a user of this name');
+      const user = { ...body, id: existing?.id ?? newId<'User'>() };
+      company.invited.set(user.id, Date.now());
+      putPerson(company, user);
+      tellOfInvitations(company);
+      return json(UserId, user.id);
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/user`,
+    body: UserInfo,
+    answer: ({ company, person, body }) => {
+      known(company.people, body.id, 'user');
+      if (body.id !== person.id && !leads(person)) return refuse(401, 'Only team leaders may change others');
+      const namesake = personNamed(company, body.userName);
+      if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
+      putPerson(company, body);
+      if (company.invited.has(body.id)) tellOfInvitations(company);
+      return done;
+    },
+  }),
+  route({
+    method: 'DELETE',
+    path: path`/user/${UserId}/cancel-invite`,
+    answer: ({ company, person, at: [userId] }) => {
+      if (!leads(person)) return refuse(401, 'Only team leaders and administrators may do this');
+      known(company.invited, userId, 'invitation');
+      const user = company.people.get(userId)!;
+      company.invited.delete(userId);
+      company.people.delete(userId);
+      company.channel.push(everyone, 'UserAndTeamProfileUpdate', {
+        __tpe: 'UserInfoUpdate',
+        user: { ...user, deactivated: Date.now() },
+      });
+      tellOfInvitations(company);
+      return done;
+    },
+  }),
+
+  route({
+    method: 'PUT',
+    path: path`/user/aux/${UserAuxId}`,
+    answer: ({ company, person, at: [auxId] }) => toAux(company, person, person.id, auxId),
+  }),
+  route({
+    method: 'PUT',
+    path: path`/user/${UserId}/aux/${UserAuxId}`,
+    answer: ({ company, person, at: [userId, auxId] }) => toAux(company, person, userId, auxId),
+  }),
+  route({
+    method: 'PUT',
+    path: path`/user/ws/${WorkspaceId}/false`,
+    answer: ({ company, person, at: [workspaceId] }) => toWorkspace(company, person, person.id, workspaceId),
+  }),
+  route({
+    method: 'PUT',
+    path: path`/user/${UserId}/ws/${WorkspaceId}/false`,
+    answer: ({ company, person, at: [userId, workspaceId] }) => toWorkspace(company, person, userId, workspaceId),
+  }),
+
+  route({
+    method: 'GET',
+    path: path`/user/photo/${UserId}`,
+    access: 'file',
+    answer: ({ company, at: [userId] }) => {
+      const { avatar, firstName } = known(company.people, userId, 'user');
+      if (!avatar) return refuse(404, 'The user has no picture');
+      const number = Number.parseInt(avatar.slice(-8), 16);
+      return download({ mimeType: 'image/png', bytes: portrait(number, /[ay]$/.test(firstName)) });
+    },
+  }),
+];

@@ -1,0 +1,23 @@
+import { test } from 'vitest';
+
+const rounds = 40;
+const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!;
+const timed = (work: () => unknown) => {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+};
+
+/** Times two ways of doing a thing in turns, after both have warmed up, and prints what ours costs in terms of the other. */
+export const compare = (title: string, ours: () => unknown, other: () => unknown) =>
+  test(title, () => {
+    const times = { ours: [] as number[], other: [] as number[] };
+    for (let round = -10; round < rounds; round++) {
+      const [first, second] = [timed(ours), timed(other)];
+      if (round < 0) continue;
+      times.ours.push(first);
+      times.other.push(second);
+    }
+    const [a, b] = [median(times.ours), median(times.other)];
+    console.log(`${title}: ${(a / b).toFixed(2)} (${a.toFixed(2)} ms to ${b.toFixed(2)} ms)`);
+  });
