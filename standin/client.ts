@@ -44,9 +44,16 @@ export const serverAt = (address: string = location.origin): StandinServer => {
   };
 };
 
-/** Opens one more server beside another (in Node, beside one of `listen`), over the same company or a fresh one. */
-export const openServer = async ({ beside = serverAt(), fresh = false } = {}): Promise<OpenedServer> => {
+/**
+ * Opens one more server beside another (in Node, beside one of `listen`), over the same company or a fresh one. Its push
+ * connections hear only of changes, unless it `greets`: then they are first told all that the app needs to begin with.
+ */
+export const openServer = async ({
+  beside = serverAt(),
+  fresh = false,
+  greets = false,
+} = {}): Promise<OpenedServer> => {
   const servers = `${beside.url}/standin/servers`;
-  const port = await ask('POST', servers, { fresh });
+  const port = await ask('POST', servers, { fresh, greets });
   return { ...serverAt(`http://127.0.0.1:${port}`), kill: () => ask('DELETE', `${servers}/${port}`) };
 };

@@ -2,7 +2,8 @@ import type { IncomingMessage } from 'node:http';
 import type { AnyCodec } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { WorkspaceId } from '../src/messages/shared/Ids';
-import { type Reply, refused } from './reply';
+import { workspaces } from './company/configuration';
+import { Refusal, type Reply, refused } from './reply';
 import { bytes, type Route } from './route';
 import type { Server } from './server';
 
@@ -39,6 +40,9 @@ export const dispatch = async (
   const workspaceId = scoped ? WorkspaceId.read(scoped[1]) : undefined;
   if (workspaceId instanceof JsonFailure) return refused(404, 'No such workspace');
 
+  const workspace = Object.values(workspaces).find(({ id }) => id === workspaceId);
+  if (workspaceId && !workspace) return refused(404, 'No such workspace');
+
   const path = scoped?.[2] ?? pathname;
   const candidates = routes.flatMap((row) => {
     const at = scoped && !row.inWorkspace ? undefined : row.path.read(path);
@@ -55,6 +59,9 @@ export const dispatch = async (
   const token = /^srp6a token=([\w-]+)$/.exec(headers.authorization ?? '')?.[1];
   const person = access === 'open' ? undefined : personWith(server, token);
   if (!person && access !== 'open') return withoutPerson(token);
+  if (workspace && ![...(person?.workspaces ?? [])].some((one) => one.workspaceId === workspace.id)) {
+    return refused(403, 'The workspace is for others');
+  }
   if (access === 'app' && headers['x-quelvan-protocol-version'] !== '2') {
     return refused(400, 'x-quelvan-protocol-version must be 2');
   }
@@ -64,15 +71,20 @@ export const dispatch = async (
   const body = readBody(row.body, content);
   if (body instanceof JsonFailure) return refused(400, body.message);
 
-  return row.answer({
-    company: server.company,
-    server,
-    person,
-    at,
-    path,
-    ...(workspaceId && { workspaceId }),
-    query,
-    headers,
-    body,
-  });
+  try {
+    return await row.answer({
+      company: server.company,
+      server,
+      person,
+      at,
+      path,
+      ...(workspaceId && { workspaceId }),
+      query,
+      headers,
+      body,
+    });
+  } catch (error) {
+    if (error instanceof Refusal) return error.reply;
+    throw error;
+  }
 };

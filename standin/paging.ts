@@ -16,11 +16,13 @@ export const answerPage = <Query, Item>(
   item: Codec<Item>,
   idOf: (item: Item) => string,
   find: (query: Query) => readonly Item[],
+  arrange: (page: readonly Item[]) => readonly Item[] = (page) => page,
 ): Reply => {
   const pageAfter = (query: Query, sent: ReadonlySet<string>) => (count: number) => {
     const rest = find(query).filter((found) => !sent.has(idOf(found)));
-    const result = rest.slice(0, count);
-    if (result.length === rest.length) return json(pagedResult(item), { result });
+    const page = rest.slice(0, count);
+    const result = arrange(page);
+    if (page.length === rest.length) return json(pagedResult(item), { result });
     const next = Buffer.from(newId()).toString('base64');
     cursors.set(path + next, pageAfter(query, new Set([...sent, ...result.map(idOf)])));
     return json(pagedResult(item), { result, next });

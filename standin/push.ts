@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import { rawObject, type Type } from '../src/core/Codec';
+import { type AnyCodec, rawObject, type Type } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { AddressBookUpdate } from '../src/messages/addressbook/AddressBookUpdate';
 import { ContactContentUpdate } from '../src/messages/addressbook/ContactContentUpdate';
@@ -32,7 +32,8 @@ const messages = {
   UserAndTeamProfileUpdate,
   UserStateUpdate,
 };
-type Messages = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
+/** What is pushed, by the name that a frame gives it. */
+export type Pushed = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
 
 /** One client, with what it has asked to hear of. */
 export interface Connection {
@@ -55,8 +56,9 @@ export const users = (...userIds: readonly UserId[]): Audience => {
 export const makeChannel = () => {
   const connections = new Map<WebSocket, Connection>();
 
-  const push = <Name extends keyof Messages>(to: Audience, type: Name, message: Messages[Name]) => {
-    const data = messages[type].write(message as never);
+  const push = <Name extends keyof Pushed>(to: Audience, type: Name, message: Pushed[Name]) => {
+    const codec: AnyCodec = messages[type];
+    const data = codec.write(message);
     if (data instanceof JsonFailure) throw new Error(data.message);
     const frame = JSON.stringify({ __tpe: type, data });
     for (const [socket, connection] of connections) if (to(connection)) socket.send(frame);

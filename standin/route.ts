@@ -2,8 +2,8 @@ import type { IncomingHttpHeaders } from 'node:http';
 import { type AnyCodec, type Codec, makeCodec, type Type } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import type { WorkspaceId } from '../src/messages/shared/Ids';
+import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { Company } from './company/company';
-import type { Person } from './company/people';
 import type { Reply } from './reply';
 import type { Server } from './server';
 
@@ -11,17 +11,29 @@ export interface Path<Values> {
   readonly read: (path: string) => Values | undefined;
 }
 
-/** A path with a value in some of its segments. Where a codec refuses the value, it is another path. */
+type Value<C extends AnyCodec> = C extends { readonly absent: true } ? Type<C> | undefined : Type<C>;
+
+/**
+ * A path with a value in some of its segments. Where a codec refuses the value, it is another path. The segment of an
+ * `optional` value may be missing.
+ */
 export const path = <const Codecs extends readonly AnyCodec[]>(
   texts: TemplateStringsArray,
   ...codecs: Codecs
-): Path<{ readonly [I in keyof Codecs]: Type<Codecs[I]> }> => {
-  const pattern = new RegExp(`^${texts.join('([^/]+)')}$`);
+): Path<{ readonly [I in keyof Codecs]: Value<Codecs[I]> }> => {
+  const segments = codecs.map((codec, index) => {
+    const text = texts[index]!;
+    return 'absent' in codec ? text.replace(/\/$/, '(?:/([^/]+))?') : `${text}([^/]+)`;
+  });
+  const pattern = new RegExp(`^${segments.join('')}${texts.at(-1)}$`);
   return {
     read: (given) => {
       const found = pattern.exec(given);
       if (!found) return undefined;
-      const values = codecs.map((codec, index) => codec.read(decodeURIComponent(found[index + 1]!)));
+      const values = codecs.map((codec, index) => {
+        const segment = found[index + 1];
+        return segment === undefined ? undefined : codec.read(decodeURIComponent(segment));
+      });
       return values.some((value) => value instanceof JsonFailure) ? undefined : (values as never);
     },
   };
@@ -44,7 +56,7 @@ export interface Call<Values, Body, A extends Access> {
   readonly company: Company;
   readonly server: Server;
   /** Who asks. */
-  readonly person: A extends 'open' ? undefined : Person;
+  readonly person: A extends 'open' ? undefined : UserInfo;
   /** The values in the path. */
   readonly at: Values;
   readonly path: string;

@@ -2,8 +2,9 @@ import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
 import { WebSocketServer } from 'ws';
 import type { UserId } from '../src/messages/shared/Ids';
 import { type Company, personNamed } from './company/company';
+import { password } from './company/people';
 import { makeFaults } from './faults';
-import { makeSignIns } from './srp';
+import { enrol, makeSignIns } from './srp';
 
 /** A request as it arrived, but for the token's text. */
 export interface LoggedRequest {
@@ -19,13 +20,24 @@ const withoutToken = ({ method = '', url = '', headers }: IncomingMessage): Logg
   headers: { ...headers, ...(headers.authorization && { authorization: headers.authorization.replace(/=.*/, '=') }) },
 });
 
-/** One of the service's servers. A token is good only where it was issued. */
-export const makeServer = (company: Company) => {
+/** Made when somebody first signs in, since it takes a while. */
+const verifierIn = (company: Company) => (userName: string) => {
+  const { verifiers } = company;
+  if (!verifiers.has(userName) && personNamed(company, userName)) verifiers.set(userName, enrol(userName, password));
+  return verifiers.get(userName);
+};
+
+/**
+ * One of the service's servers. A token is good only where it was issued. Where it `greets`, a new push connection is
+ * told all that a client needs to begin with, and not only its id.
+ */
+export const makeServer = (company: Company, greets: boolean) => {
   const faults = makeFaults();
   const requests: LoggedRequest[] = [];
   return {
     company,
-    signIns: makeSignIns((userName) => personNamed(company, userName)?.verifier),
+    greets,
+    signIns: makeSignIns(verifierIn(company)),
     tokens: new Map<string, UserId>(),
     sockets: new WebSocketServer({ noServer: true, handleProtocols: () => 'quelvan.main' }),
     faults,

@@ -2,7 +2,9 @@ import { createHash, randomBytes } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { srpGroup } from '../src/core/srpGroup';
+import type { WorkspaceConfig } from '../src/messages/workspace/WorkspaceConfig';
 import { type OpenedServer, openServer } from './client';
+import { workspaces } from './company/configuration';
 import { listen } from './standin';
 
 let server: OpenedServer;
@@ -123,27 +125,35 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
 test('the pages of a query hold every task once, in the order of their due times', async () => {
   const seen: { id: string; due: { due: string } }[] = [];
   const sizes: number[] = [];
-  let body: object = { query, count: 4 };
+  let body: object = { query, count: 35 };
   for (;;) {
     const { text } = await post(server, '/task/query', body, signed());
     const page = JSON.parse(text);
     seen.push(...page.result);
     sizes.push(page.result.length);
     if (!('next' in page)) break;
-    body = { page: page.next, count: 4 };
+    body = { page: page.next, count: 35 };
   }
-  expect(sizes).toEqual([4, 4, 3]);
-  expect(new Set(seen.map(({ id }) => id)).size).toBe(11);
+  expect(sizes.slice(0, -1)).toEqual(sizes.slice(1).map(() => 35));
+  expect(new Set(seen.map(({ id }) => id)).size).toBe(seen.length);
   expect(seen).toEqual([...seen].sort((a, b) => Number(a.due.due) - Number(b.due.due)));
   expect((await post(server, '/task/query', { page: 'QUJD', count: 4 }, signed())).status).toBe(400);
 });
 
-test('a query finds only what it asks for, also within a workspace', async () => {
-  const { userId } = await signIn(server);
-  const workspace = '/workspace/00000000-0000-1000-8000-000000000000';
-  const narrow = { ...query, assignedTo: [userId], fullText: 'easter' };
-  const { text } = await post(server, `${workspace}/task/query`, { query: narrow, count: 10 }, signed());
-  expect(JSON.parse(text).result).toMatchObject([{ label: 'Offer for the school in Kolín' }]);
+test('a query finds only what it asks for, and within a workspace only what belongs there', async () => {
+  const { userId } = await signIn(server, 'petr@example.com');
+  const find = async (workspace: WorkspaceConfig, fullText: string) => {
+    const path = `/workspace/${workspace.id}/task/query`;
+    const { text } = await post(
+      server,
+      path,
+      { query: { ...query, assignedTo: [userId], fullText }, count: 10 },
+      signed(),
+    );
+    return JSON.parse(text).result.map(({ label }: { label: string }) => label);
+  };
+  expect(await find(workspaces.support, 'vesela MORAVA')).toEqual(['Replace the router at Hotel Morava']);
+  expect(await find(workspaces.care, 'vesela MORAVA')).toEqual([]);
 });
 
 test('an uploaded file can be fetched again', async () => {
@@ -167,9 +177,9 @@ test('an uploaded file can be fetched again', async () => {
 });
 
 /** Collects what happens to a push connection, in order. */
-const follow = (path: string, protocol = 'quelvan.main') => {
+const follow = (path: string, at = server) => {
   const events: string[] = [];
-  const socket = new WebSocket(server.url.replace('http', 'ws') + path, protocol);
+  const socket = new WebSocket(at.url.replace('http', 'ws') + path, 'quelvan.main');
   socket.on('message', (data) => events.push(String(data)));
   socket.on('unexpected-response', (_, { statusCode }) => {
     events.push(String(statusCode));
@@ -181,16 +191,19 @@ const follow = (path: string, protocol = 'quelvan.main') => {
 };
 
 test('a push connection begins with its id, and can be fed and cut', async () => {
-  const connections = [follow(`/user/ws?a=${token}`), follow(`/user/ws/websocket?a=${token}`)];
+  const quiet = await openServer({ beside: server });
+  const { token: a } = await signIn(quiet);
+  const connections = [follow(`/user/ws?a=${a}`, quiet), follow(`/user/ws/websocket?a=${a}`, quiet)];
   await expect.poll(() => connections.flat().length).toBe(2);
-  await server.sendFrame('{broken');
-  await server.cutSockets();
+  await quiet.sendFrame('{broken');
+  await quiet.cutSockets();
   const events = [
     expect.stringMatching(/^\{"__tpe":"ConnectionId","data":\{"cxId":"[0-9a-f-]{36}"\}\}$/),
     '{broken',
     'closed',
   ];
   await expect.poll(() => connections).toEqual([events, events]);
+  await quiet.kill();
 });
 
 test.each([

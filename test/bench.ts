@@ -2,18 +2,18 @@ import { test } from 'vitest';
 
 const rounds = 40;
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!;
-const timed = (work: () => unknown) => {
+const timed = async (work: () => unknown) => {
   const start = performance.now();
-  work();
+  await work();
   return performance.now() - start;
 };
 
 /** Times two ways of doing a thing in turns, after both have warmed up, and prints what ours costs in terms of the other. */
 export const compare = (title: string, ours: () => unknown, other: () => unknown) =>
-  test(title, () => {
+  test(title, async () => {
     const times = { ours: [] as number[], other: [] as number[] };
     for (let round = -10; round < rounds; round++) {
-      const [first, second] = [timed(ours), timed(other)];
+      const [first, second] = [await timed(ours), await timed(other)];
       if (round < 0) continue;
       times.ours.push(first);
       times.other.push(second);

@@ -27,7 +27,8 @@ export const remove = (path: string) => attempt(() => unlink(path));
 /** Gives a file another path and replaces what is there. */
 export const rename = (from: string, to: string) =>
   attempt(async () => {
-    await unlink(to);
+    if (!(await fs.exists(from))) throw new Error('There is no such file');
+    await unlink(to); // iOS does not replace by itself
     await fs.mv(from, to);
   });
 

@@ -56,7 +56,7 @@ export const remove = (path: string) =>
     }),
   );
 
-const content = ({ result }: IDBRequest): Blob => {
+const blobOf = ({ result }: IDBRequest): Blob => {
   if (result instanceof Blob) return result;
   throw new Error('There is no such file');
 };
@@ -64,7 +64,7 @@ export const readBlob = (path: string) =>
   attempt(() =>
     transact('files', 'readonly', (files) => {
       const file = files.get(path);
-      return () => content(file);
+      return () => blobOf(file);
     }),
   );
 export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
@@ -80,7 +80,7 @@ export const rename = (from: string, to: string) =>
         files.put(file.result, to);
       };
       return () => {
-        content(file);
+        blobOf(file);
       };
     }),
   );

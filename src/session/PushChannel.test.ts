@@ -24,8 +24,10 @@ vi.mock('../platform/AppState', () => ({
 }));
 
 const error = vi.spyOn(Logger, 'error');
-beforeEach(() => void error.mockImplementation(() => {}));
-afterEach(() => error.mockReset());
+beforeEach(() => {
+  for (const level of [error, vi.spyOn(Logger, 'info')]) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
 
 const server = { hostName: 'one.example', port: 443, secure: true };
 type Answer = Deferred.Deferred<{ server: typeof server; text: string }, 'ServerUnavailable'>;
@@ -48,14 +50,14 @@ const network = () => {
     userStates: { setMarkedUsers: () => Effect.void },
   };
   const openWebSocket = (url: string, _: string, on: WebSocketEvents) =>
-    Effect.sync(() => {
+    Effect.suspend(() => {
+      if (url.endsWith('refused')) return Effect.fail(new Error('The address is not valid'));
       const socket = { url, on, open: true };
       sockets.push(socket);
-      return {
-        close: Effect.sync(() => {
-          socket.open = false;
-        }),
-      };
+      const close = Effect.sync(() => {
+        socket.open = false;
+      });
+      return Effect.succeed({ close });
     });
   const hear = ({ __tpe = '' }) => {
     heard.push(__tpe);
@@ -104,6 +106,18 @@ test('without a token it tries again every five seconds', () =>
         yield* TestClock.adjust('5 seconds');
       }
       expect(error.mock.calls).toEqual(Array(3).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
+      yield* answer('a');
+      expect(sockets).toHaveLength(1);
+    }),
+  ));
+
+test('nor does it give up when no socket can be made', () =>
+  run(
+    Effect.gen(function* () {
+      const { sockets, connection, answer } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('refused');
+      yield* TestClock.adjust('5 seconds');
       yield* answer('a');
       expect(sockets).toHaveLength(1);
     }),

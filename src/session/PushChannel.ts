@@ -23,11 +23,12 @@ export const keepConnected = (
     if (Result.isFailure(token)) return Logger.error('Unable to retrieve HTTP token', token.failure);
     const { server, text } = token.success;
     const socket = makeSocket();
-    const closed = Deferred.makeUnsafe<void>();
-    yield* socket.handle({ onMessage, onClose: Deferred.succeed(closed, undefined) });
+    const lost = Deferred.makeUnsafe<void>();
+    const onClose = Deferred.succeed(lost, undefined);
+    yield* socket.handle({ onMessage, onClose, onError: () => onClose }); // one that cannot be made never closes
     yield* socket
       .open(server, `${path}?a=${text}`)
-      .pipe(Effect.andThen(Deferred.await(closed)), Effect.ensuring(socket.close));
+      .pipe(Effect.andThen(Deferred.await(lost)), Effect.ensuring(socket.close));
   });
   const disconnected = state.update((held) => change(held, { connectionId: undefined }));
   return repeatInFront(Effect.andThen(Effect.ensuring(connection, disconnected), Effect.sleep(reconnectDelay)));

@@ -1,10 +1,10 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { Member } from '../core/Codec';
 import type { Id } from '../core/Id';
 import { makeSourceRef } from '../core/SourceRef';
-import { Deferred, Effect, HashMap, Ref } from '../effect';
-import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import { Deferred, Effect, HashMap, Ref, Result } from '../effect';
+import type { UserClientNotification } from '../messages/feed/UserClientNotification';
+import type { UserNotificationType } from '../messages/feed/UserNotificationType';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type {
   AddressBookId,
@@ -19,14 +19,16 @@ import type {
 } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { CommunicationNotification } from '../messages/task/CommunicationNotification';
+import type { UserInfo } from '../messages/user/UserInfo';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { makeLoggedUser } from '../services/LoggedUser';
+import type { MobileRuntime } from '../services/MobileRuntime';
 import type { RouteFailure } from '../services/routes/route';
 import type { ServerMessage } from '../services/ServerMessage';
 import { dispatchPush, handlePush } from './dispatchPush';
+import type { SeenTask } from './NotificationFeed';
 import { openSession } from './Session';
-import type { SessionRuntime } from './SessionContext';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 
@@ -74,8 +76,8 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
     const runtime = {
       ...{ loggedUser, routing: { notification: service, task: service }, httpService: service, userStates: service },
       ...{ callService: service, addressBook: service, messenger: service, navigator: service },
-    } as unknown as SessionRuntime;
-    const session = yield* openSession(runtime, { customerId: firm as Id as CustomerConfigId, userId: me });
+    } as unknown as MobileRuntime;
+    const session = yield* openSession(runtime, { ccId: firm as Id as CustomerConfigId, userId: me });
     return {
       session,
       loggedUser,
@@ -90,9 +92,9 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
   });
 const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
 
-const inConversation = (update: CommunicationNotification, of = taskId): ServerMessage => ({
+const inConversation = (update: CommunicationNotification): ServerMessage => ({
   type: 'ClientTaskNotification',
-  message: { __tpe: 'TaskCommunicationUpdated', taskId: of, by: { __tpe: 'Anonymous' }, update },
+  message: { __tpe: 'TaskCommunicationUpdated', taskId, by: { __tpe: 'Anonymous' }, update },
 });
 const subscription = (userId: UserId, subscribed: boolean): ServerMessage => ({
   type: 'ClientMessageUpdate',
@@ -169,6 +171,29 @@ test('a new connection gets what was missed, and its id is known before anything
     }),
   ));
 
+test('the own profile tells how this phone makes calls and where they reach it', () =>
+  run(
+    Effect.gen(function* () {
+      const { calls, loggedUser, push } = yield* setUp();
+      const user = UserInfoSyntax.invited(me, 'me@firm.cz');
+      const mobileGSM = { active: true } as NonNullable<UserInfo['calls']['mobileGSM']>;
+      yield* push(
+        ...[{ ...user, calls: { ...user.calls, mobileGSM } }, user].map(
+          (own): ServerMessage => ({
+            type: 'UserAndTeamProfileUpdate',
+            message: { __tpe: 'UserProfileUpdate', user: own },
+          }),
+        ),
+      );
+      yield* TestClock.adjust(0);
+      expect(calls).toEqual([
+        ['setGsmMode', true],
+        ['setGsmMode', false],
+      ]);
+      expect(yield* Ref.get(loggedUser)).toMatchObject({ user: me, appId: { __tpe: 'APNSource' } });
+    }),
+  ));
+
 const inWorkspace = (userId: UserId, place?: WorkspaceId): UserStateUpdate => ({
   ...{ __tpe: 'UserStateUpdated', userId, auxUsage: new Map(), workspaceUsage: new Map() },
   ...(place && { state: { __tpe: 'Workspace', workspaceId: place, since: 1, status: { __tpe: 'Open' } } }),
@@ -225,7 +250,6 @@ test.each<[string, readonly number[], number]>([
   ),
 );
 
-const user = UserInfoSyntax.invited(me, 'me@firm.cz');
 test.each<[string, string, unknown, object, readonly unknown[]]>([
   [
     'users on the phone',
@@ -277,3 +301,132 @@ test.each<[string, string, unknown, object, readonly unknown[]]>([
     }),
   ),
 );
+
+test('a frame that cannot be read changes nothing and is told by its place alone', () =>
+  run(
+    Effect.gen(function* () {
+      const { session } = yield* setUp();
+      const data = { __tpe: 'RegionUpdate', region: { secret: 1 } };
+      const failed = yield* Effect.result(dispatchPush(session, { __tpe: 'ConfigurationUpdate', data }));
+      expect(Result.isFailure(failed) && failed.failure.message).toMatch(
+        /^Failed to read RegionUpdate.region: .*, pushed as ConfigurationUpdate$/,
+      );
+      expect(String(failed)).not.toContain('secret');
+      const missing = yield* Effect.result(dispatchPush(session, { data }));
+      expect(Result.isFailure(missing) && missing.failure.message).toMatch(/^Missing reader for type /);
+    }),
+  ));
+
+test('work that fails is logged, undoes nothing and stops no other push', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, fail } = yield* setUp(['refreshTaskHistory']);
+      const { tasks } = yield* session.state.get;
+      const update = {
+        __tpe: 'UpdateTask',
+        taskId,
+        task,
+        updateContact: contacts,
+        updateQuery: tasks.querySeq,
+      } as const;
+      yield* push({ type: 'ClientTaskNotification', message: update }, subscription(eva, true));
+      yield* fail('refreshTaskHistory');
+      const { tasks: after, messaging } = yield* session.state.get;
+      expect(HashMap.has(after.taskList, taskId)).toBe(true);
+      expect(messaging.roomMembers.get(room)).toEqual(new Set([eva]));
+      expect(logged()).toEqual([['Failed to process message from WS', 'UpdateTask', { message: 'no network' }]]);
+    }),
+  ));
+
+test('signing out ends what is under way, and the server forgets the user last', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer } = yield* setUp(['refreshTaskHistory']);
+      const update = { __tpe: 'UpdateTask', taskId, task, updateContact: contacts } as const;
+      yield* push({ type: 'ClientTaskNotification', message: update });
+      yield* session.signOut;
+      yield* answer('refreshTaskHistory', undefined);
+      expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'signOut']);
+      expect(logged()).toEqual([]);
+    }),
+  ));
+
+// The feed
+
+const note = (n: number, more: Partial<UserNotificationType> = {}): UserClientNotification => ({
+  notificationId: id(n),
+  seen: false,
+  tpe: { __tpe: 'CommentAppended', taskId: id(n), ...more } as UserNotificationType,
+});
+const page = (from: number) => Array.from({ length: 20 }, (_, i) => note(from - i));
+const pushed = (notification: UserClientNotification): ServerMessage => ({
+  type: 'ClientNotification',
+  message: { __tpe: 'UserClientNotification', ...notification },
+});
+
+test('a notification brings its task and contact with it', () =>
+  run(
+    Effect.gen(function* () {
+      const owner = { id: ann, merged: new Set() };
+      const { session, calls, push } = yield* setUp([], { taskDetails: [task], getContacts: [owner] });
+      const by = { __tpe: 'ContactRequestOwner', abId: firm, contactId: ann } as const;
+      const ringing = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } } as const;
+      yield* push(
+        pushed(note(100, { __tpe: 'TaskUpdated', taskId: id(9), by, update: ringing })),
+        pushed(note(101, { __tpe: 'TaskContentUpdated', taskId, workspaceId, by })),
+      );
+      expect(calls).toEqual([
+        ['getContacts', firm, new Set()],
+        ['taskDetails', workspaceId, [taskId]],
+        ['getContacts', firm, new Set([ann])],
+      ]);
+      const { taskNotifications } = yield* session.state.get;
+      expect(taskNotifications).toMatchObject({ unseenCount: 1, notifications: [{}, {}] });
+      expect(HashMap.has(taskNotifications.notificationTasks, taskId)).toBe(true);
+      expect(HashMap.has(taskNotifications.ownerContacts, ann)).toBe(true);
+    }),
+  ));
+
+test('the end of the list brings older notifications, one page at a time and again after a failure', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, fail, answer } = yield* setUp(['before'], { newest: page(100) });
+      const { feed } = session;
+      const asked = () => calls.filter(([name]) => name === 'before');
+      const count = Effect.map(session.state.get, ({ taskNotifications }) => taskNotifications.notifications.length);
+      const reachEnd = Effect.forkChild(feed.loadOlder, { startImmediately: true });
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      yield* reachEnd; // while the drawer is closed
+      yield* feed.drawerOpened;
+      expect(asked()).toEqual([]);
+      yield* reachEnd;
+      yield* reachEnd;
+      expect(asked()).toEqual([['before', id(81), 20]]);
+      yield* fail('before');
+      yield* reachEnd;
+      yield* answer('before', [note(80)]);
+      expect(yield* count).toBe(21);
+      yield* reachEnd;
+      expect(asked()).toHaveLength(2);
+    }),
+  ));
+
+test('each seen task is told once, and the new comment by itself', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, fail } = yield* setUp(['markTaskSeen'], { newest: page(100) });
+      const [a, b] = [1, 2].map((n) => [taskId, id(n)] as const) as [SeenTask, SeenTask];
+      yield* Effect.forkChild(session.feed.markTasksSeen([a, b, [...a]], b), { startImmediately: true });
+      yield* fail('markTaskSeen');
+      expect(calls).toEqual([
+        ['markTaskSeen', ...a],
+        ['markTaskCommentSeen', ...b],
+      ]);
+      expect(logged()).toEqual([['Failed to mark as read.', 'no network']]);
+
+      yield* session.feed.markAllSeen;
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      yield* session.feed.markAllSeen;
+      expect(calls.filter(([name]) => name === 'markAllSeen')).toEqual([['markAllSeen', id(100)]]);
+    }),
+  ));

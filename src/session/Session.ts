@@ -1,8 +1,9 @@
 import { startOfDay } from '../core/DateTimeUtil';
+import type { SignedIn } from '../core/HttpService';
 import { Logger } from '../core/Logger';
 import { follow, makeSourceRef } from '../core/SourceRef';
 import { Cause, Clock, Effect, Exit, FiberSet, Scope } from '../effect';
-import type { CustomerConfigId, UserId } from '../messages/shared/Ids';
+import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { change } from './change';
@@ -12,7 +13,7 @@ import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { keepConnected } from './PushChannel';
 import type { PushWorkers } from './PushRow';
-import type { SessionContext, SessionRuntime } from './SessionContext';
+import type { SessionContext } from './SessionContext';
 import { makeTaskList } from './TaskList';
 
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
@@ -23,12 +24,7 @@ export interface Session extends PushWorkers {
   readonly signOut: Effect.Effect<void>;
 }
 
-interface SignedInUser {
-  readonly customerId: CustomerConfigId;
-  readonly userId: UserId;
-}
-
-export const openSession = (runtime: SessionRuntime, { customerId, userId }: SignedInUser): Effect.Effect<Session> =>
+export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
     const scope = yield* Scope.make();
     const fork = yield* Scope.provide(FiberSet.makeRuntime(), scope);
@@ -43,7 +39,7 @@ export const openSession = (runtime: SessionRuntime, { customerId, userId }: Sig
         );
       });
 
-    const state = makeSourceRef(initialMainScreenState(customerId, startOfDay(yield* Clock.currentTimeMillis)));
+    const state = makeSourceRef(initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis)));
     const context: SessionContext = { runtime, userId, state, run };
     const workers: PushWorkers = {
       ...context,
@@ -66,7 +62,7 @@ export const openSession = (runtime: SessionRuntime, { customerId, userId }: Sig
     return {
       ...workers,
       end,
-      signOut: Effect.ignore(StateManager.logout({ customerId, userId })).pipe(
+      signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),
         Effect.andThen(runtime.httpService.signOut),
       ),

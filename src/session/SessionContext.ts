@@ -1,19 +1,12 @@
 import type { SourceRef } from '../core/SourceRef';
 import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
-import type { AddressBookService } from '../services/addressbook/AddressBookService';
 import type { MobileRuntime } from '../services/MobileRuntime';
-import type { Navigator } from '../services/navigation/Navigator';
 import type { MainScreenState } from './MainScreenState';
-
-export interface SessionRuntime extends MobileRuntime {
-  readonly addressBook: AddressBookService;
-  readonly navigator: Navigator;
-}
 
 /** What every part of the session works with. */
 export interface SessionContext {
-  readonly runtime: SessionRuntime;
+  readonly runtime: MobileRuntime;
   /** The signed-in user. */
   readonly userId: UserId;
   readonly state: SourceRef<MainScreenState>;

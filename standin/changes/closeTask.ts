@@ -2,19 +2,23 @@ import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { TaskId, UserId } from '../../src/messages/shared/Ids';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
+import { bareTask } from '../company/bare';
 import type { Company } from '../company/company';
 import { hashTags as configured } from '../company/configuration';
-import { bareTask } from '../company/makeTask';
 import { newId } from '../company/newId';
 import { byUser, notify } from './notify';
 import { putTask } from './putTask';
 
-const resultOf = ({ conversations }: Company, { id, tpe }: ClientUserTask, hashTags: ReadonlySet<HashTag>): TaskResultType => {
+const resultOf = (
+  { conversations }: Company,
+  { id, tpe }: ClientUserTask,
+  hashTags: ReadonlySet<HashTag>,
+): TaskResultType => {
   switch (tpe.__tpe) {
     case 'ChatTask': {
       const said = tpe.tpe.__tpe === 'MessengerChat' ? conversations.get(tpe.tpe.chatRoom)?.messages : undefined;
-      const last = said?.findLast(({ taskId }) => taskId === id);
-      return { __tpe: 'ChatCompleted', lastMessage: last?.messageId ?? tpe.firstMessage, hashTags };
+      const own = said?.filter(({ taskId }) => taskId === id);
+      return { __tpe: 'ChatCompleted', lastMessage: own?.at(-1)?.messageId ?? tpe.firstMessage, hashTags };
     }
     case 'MissedCallTask':
       return { __tpe: 'MissedCallCompleted', wasCalledBack: false };
@@ -37,19 +41,21 @@ export const closeTask = (
   const followUps = used
     .flatMap(({ actions }) => actions)
     .flatMap(({ tpe }) => (tpe.__tpe === 'CreateFollowupTaskAction' ? [tpe] : []))
-    .map(({ taskLabel, taskDescription, dueAfter, attachments }): ClientUserTask => ({
-      ...bareTask,
-      id: newId<'Task'>(),
-      label: taskLabel,
-      owner: task.owner,
-      assignee: { __tpe: 'Assigned', userId: by },
-      due: { due: Date.now() + dueAfter },
-      ...(taskDescription && { message: { content: taskDescription, isPrivate: false } }),
-      files: attachments,
-      tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
-      linked: new Set<TaskId>([task.id]),
-      ...(task.workspaceId && { workspaceId: task.workspaceId }),
-    }));
+    .map(
+      ({ taskLabel, taskDescription, dueAfter, attachments }): ClientUserTask => ({
+        ...bareTask,
+        id: newId<'Task'>(),
+        label: taskLabel,
+        owner: task.owner,
+        assignee: { __tpe: 'Assigned', userId: by },
+        due: { due: Date.now() + dueAfter },
+        ...(taskDescription && { message: { content: taskDescription, isPrivate: false } }),
+        files: attachments,
+        tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+        linked: new Set<TaskId>([task.id]),
+        ...(task.workspaceId && { workspaceId: task.workspaceId }),
+      }),
+    );
   const linked = new Set([...task.linked, ...followUps.map(({ id }) => id)]);
 
   putTask(company, { ...task, linked, result: [Date.now(), result] });

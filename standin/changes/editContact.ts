@@ -15,8 +15,8 @@ const mustBe = <A>(stored: A, current: A) => Equal.equals(stored, current) || ou
 const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A | undefined, idx = entries.length) => {
   const place = current ? entries.findIndex((entry) => Equal.equals(entry, current)) : undefined;
   if (place === -1) return outdated();
-  const others = place === undefined ? entries : entries.toSpliced(place, 1);
-  return update ? others.toSpliced(idx, 0, update) : others;
+  const others = entries.filter((_, index) => index !== place);
+  return update ? [...others.slice(0, idx), update, ...others.slice(idx)] : others;
 };
 
 const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhoneNumber => ({ tpe, phone });
@@ -39,7 +39,10 @@ type Edits = {
 const edits: Edits = {
   ContactTypeUpdate: (contact, { current, update }) => {
     mustBe(contact.tpe, current);
-    return [{ ...contact, tpe: update }, { __tpe: 'UpdateContactType', current, next: update }];
+    return [
+      { ...contact, tpe: update },
+      { __tpe: 'UpdateContactType', current, next: update },
+    ];
   },
   ContactPhoneNumberUpdate: (contact, { current, update, idx }) => {
     const [from, to] = [current && phoneOf(current), update && phoneOf(update)];
@@ -77,7 +80,10 @@ const edits: Edits = {
     mustBe(contact.skills, current);
     const remove = new Set([...current].filter((skill) => !update.has(skill)));
     const add = new Set([...update].filter((skill) => !current.has(skill)));
-    return [{ ...contact, skills: update }, { __tpe: 'UpdateContactSkill', remove, add }];
+    return [
+      { ...contact, skills: update },
+      { __tpe: 'UpdateContactSkill', remove, add },
+    ];
   },
   ContactHashTagUpdate: (contact, { remove, add }) => {
     const kept = [...contact.hashTags].filter(([id]) => !remove.has(id));
@@ -90,8 +96,10 @@ const edits: Edits = {
 };
 
 export const editContact = (company: Company, contact: Contact, update: ClientContactUpdateType) =>
-  (edits[update.__tpe] as (contact: Contact, update: ClientContactUpdateType, company: Company) => ReturnType<Edits['ContactTypeUpdate']>)(
-    contact,
-    update,
-    company,
-  );
+  (
+    edits[update.__tpe] as (
+      contact: Contact,
+      update: ClientContactUpdateType,
+      company: Company,
+    ) => ReturnType<Edits['ContactTypeUpdate']>
+  )(contact, update, company);

@@ -1,13 +1,15 @@
 import type { Member } from '../../src/core/Codec';
-import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
+import * as AssignableToSyntax from '../../src/messages/shared/AssignableToSyntax';
 import * as HashTagSyntax from '../../src/messages/shared/HashTagSyntax';
 import type { FileId } from '../../src/messages/shared/Ids';
 import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskUpdate } from '../../src/messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { refuse } from '../reply';
+import { known, refuse } from '../reply';
 
 type Edits = {
   readonly [K in ClientTaskUpdate['__tpe']]: (
@@ -25,7 +27,10 @@ const forCustomer = (owner: TaskRequestOwner, contact: Member<typeof ClientTaskU
     : ({ __tpe: 'Anonymous' } as const);
 };
 
-const without = <K extends 'message' | 'assignableTo' | 'result'>(task: ClientUserTask, key: K): Omit<ClientUserTask, K> => {
+const without = <K extends 'message' | 'assignableTo' | 'result'>(
+  task: ClientUserTask,
+  key: K,
+): Omit<ClientUserTask, K> => {
   const { [key]: _, ...others } = task;
   return others;
 };
@@ -76,13 +81,23 @@ export const editTask = (task: ClientUserTask, update: ClientTaskUpdate): Client
   (edits[update.__tpe] as (task: ClientUserTask, update: ClientTaskUpdate) => ClientUserTask)(task, update);
 
 /** Gives the files whose content is still to come ids of the service's own, and tells them by their position. */
-export const expectFiles = ({ files: stored }: Company, files: readonly ClientFileContent[]) => {
+export const expectFiles = ({ files: stored }: Company, task: ClientUserTask) => {
   const expected = new Map<number, FileId>();
-  const named = files.map((file, position) => {
+  const files = task.files.map((file, position) => {
     if (stored.has(file.fileId)) return file;
     const fileId: FileId = newId();
     expected.set(position, fileId);
     return { ...file, fileId };
   });
-  return { expected, files: named };
+  return { expected, task: { ...task, files } };
+};
+
+/** Refuses a task that names people or customers whom nobody knows. */
+export const requireKnown = ({ people, contacts }: Company, { assignee, owner, assignableTo }: ClientUserTask) => {
+  const named = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
+  for (const userId of [...named, ...(assignableTo ? AssignableToSyntax.users(assignableTo) : [])]) {
+    if (userId) known(people, userId, 'user');
+  }
+  const contactId = TaskRequestOwnerSyntax.contactId(owner);
+  if (contactId) known(contacts, contactId, 'contact');
 };

@@ -2,9 +2,11 @@ import { Equal } from '../../src/effect';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
-import type { ContactId } from '../../src/messages/shared/Ids';
+import type { ContactId, UserId } from '../../src/messages/shared/Ids';
+import { bareContact } from '../company/bare';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
+import { newId } from '../company/newId';
 
 /** Tells the clients that have this contact open. */
 export const tellOfContact = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
@@ -30,4 +32,30 @@ export const putContact = (company: Company, contact: Contact) => {
     const field = fieldOf(contact);
     if (!Equal.equals(field, fieldOf(before))) tellOfContact(company, contact.id, { __tpe: 'Field', field });
   }
+};
+
+/** Adds a contact, made by somebody or by the service itself. */
+export const addContact = (company: Company, contact: Contact, by?: UserId) => {
+  putContact(company, contact);
+  company.contactHistory.set(contact.id, [[contact.id, { L: contact }, by]]);
+  return contact;
+};
+
+/** The contact whom a number or an address belongs to. A stranger becomes one, known by it alone. */
+export const contactWith = (company: Company, way: { readonly phone: string } | { readonly email: string }) => {
+  const isTheirs = ({ phoneNumbers, emails }: Contact) =>
+    'phone' in way
+      ? phoneNumbers.some(({ phone }) => phone === way.phone)
+      : emails.some(({ email }) => email.toLowerCase() === way.email.toLowerCase());
+  return (
+    [...company.contacts.values()].find(isTheirs) ??
+    addContact(company, {
+      ...bareContact,
+      id: newId(),
+      tpe: { __tpe: 'Anonymous', phone: 'phone' in way },
+      ...('phone' in way
+        ? { phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: way.phone }] }
+        : { emails: [{ tpe: { __tpe: 'Work' }, email: way.email }] }),
+    })
+  );
 };

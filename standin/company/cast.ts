@@ -18,18 +18,26 @@ const documents = {
   'photo.png': () => photo(),
   'floor-plan.png': () => floorPlan(),
   'invoice-2025-0318.pdf': () =>
-    pdf(['Jasan Networks', 'Invoice 2025-0318', '', 'Internet Business 500/500     1 290 CZK', 'Fixed address     150 CZK']),
-  'offer.pdf': () => pdf(['Jasan Networks', 'Offer', '', '25 desk phones     48 750 CZK', 'Installation     6 000 CZK']),
+    pdf([
+      'Jasan Networks',
+      'Invoice 2025-0318',
+      '',
+      'Internet Business 500/500     1 290 CZK',
+      'Fixed address     150 CZK',
+    ]),
+  'offer.pdf': () =>
+    pdf(['Jasan Networks', 'Offer', '', '25 desk phones     48 750 CZK', 'Installation     6 000 CZK']),
   'contract.pdf': () => pdf(['Jasan Networks', 'Contract', '', 'Two years, notice of three months.']),
   'requirements.csv': () => Buffer.from('room;people;sockets\nHall;180;12\nSalon A;40;6\nSalon B;25;4\n'),
 };
 export type Document = keyof typeof documents;
+/** Made once, for all sample companies. */
+const contents = new Map<Document, Uint8Array>();
 
 /** Finds whom the samples speak of by their names, and gives them their papers. */
 export const castOf = (company: Company, chance: Chance) => {
   const users = new Map([...company.people.values()].map(({ firstName, id }) => [firstName, id]));
   const contacts = new Map([...company.contacts.values()].map((contact) => [nameOf(contact), contact]));
-  const contents = new Map<Document, Uint8Array>();
   const find = <A>(map: ReadonlyMap<string, A>, name: string) => {
     const found = map.get(name);
     if (!found) throw new Error(`The sample company has no ${name}`);

@@ -28,7 +28,11 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
       ['Tereza', 2 * days - 6, 'Všechno nejlepší, Emily!'],
       ['Lucie', days + 200, 'Víte někdo, kde je klíč od skladu?'],
       ['Adam', days + 190, 'U mě na stole.'],
-      ['Ann', 170, 'The new price list is valid from Monday. Please read it before the meeting: https://www.example.com/prices'],
+      [
+        'Ann',
+        170,
+        'The new price list is valid from Monday. Please read it before the meeting: https://www.example.com/prices',
+      ],
       ['Oliver', 140, 'Is the old discount for schools still there?'],
       ['Ann', 138, 'It is, 10 %.'],
       ['Jana', 55, 'Order 4711: if anybody from Harbour & Finch calls, put them through to me.'],
@@ -114,10 +118,9 @@ const chatOf = (
     const id: ClientRoomMessageId = chance.id(time);
     return { id, roomId: roomOf(from), from, content: text, clientId: id };
   });
-  const old = lines.findLastIndex(([, minutes]) => minutes * minute > 3 * hour);
   const reads = new Map<UserId, ClientRoomMessageId>();
   for (const reader of readers) {
-    const read = messages[Math.max(old, messages.findLastIndex(({ from }) => from === reader))];
+    const read = messages.filter(({ from }, index) => from === reader || lines[index]![1] * minute > 3 * hour).at(-1);
     if (read) reads.set(reader, read.id);
   }
   return { messages, reads };
@@ -136,7 +139,10 @@ export const addChats = (company: Company, cast: Cast, chance: Chance) => {
       members: new Map([[owner, true], ...others.map((userId) => [userId, false] as const)]),
       invited: new Map(invited ? users(invited).map((userId) => [userId, owner]) : []),
     });
-    company.chats.set(room, chatOf(chance, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room })));
+    company.chats.set(
+      room,
+      chatOf(chance, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room })),
+    );
   }
   for (const [names, lines] of Object.entries(privateTexts)) {
     const [one, other] = users(names) as [UserId, UserId];

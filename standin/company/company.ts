@@ -1,7 +1,7 @@
 import type { Json } from '../../src/core/Codec';
-import type { Id } from '../../src/core/Id';
 import type { ClientNote } from '../../src/messages/addressbook/ClientNote';
 import type { ContactHistoryEntry } from '../../src/messages/addressbook/ContactHistoryEntry';
+import type { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import type { ClientMessengerRoomReads } from '../../src/messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../src/messages/communication/MessengerMessage';
 import type { Contact } from '../../src/messages/contact/Contact';
@@ -21,19 +21,29 @@ import type {
   SavedQueryId,
   SkillId,
   TaskId,
+  UserAuxId,
   UserId,
   WorkspaceId,
 } from '../../src/messages/shared/Ids';
 import type { AppendComment } from '../../src/messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskQuery } from '../../src/messages/task/TaskQuery';
+import type { CallContinuation } from '../../src/messages/task/TaskResultType';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { makeChannel } from '../push';
+import type { makeChannel } from '../push';
 import type { Reply } from '../reply';
+import type { Verifier } from '../srp';
 
 /** Where files are kept by what they belong to. */
-export const fileSpaces = ['Messenger', 'EmailAttachment', 'AzureBotServices', 'ContactNote', 'TaskComment', 'BusinessChat'] as const;
+export const fileSpaces = [
+  'Messenger',
+  'EmailAttachment',
+  'AzureBotServices',
+  'ContactNote',
+  'TaskComment',
+  'BusinessChat',
+] as const;
 export type FileSpace = (typeof fileSpaces)[number] | 'Chat';
 
 export interface StoredFile {
@@ -82,9 +92,19 @@ export interface MailAccount {
 
 export interface Call {
   readonly by: UserId;
-  readonly answeredAt?: number;
-  readonly ringingSince: number;
-  readonly to: { readonly userId: UserId } | { readonly contactId: ContactId };
+  readonly party: CallEndPoint;
+  readonly skills: ReadonlySet<SkillId>;
+  /** When it began to ring, and when it was answered. */
+  readonly since: number;
+  readonly connected?: number;
+  /** Where it goes on for the other party. */
+  readonly continuation?: CallContinuation;
+}
+
+/** Milliseconds spent in each place, without the present stay. */
+export interface Usage {
+  readonly aux: ReadonlyMap<UserAuxId, number>;
+  readonly workspace: ReadonlyMap<WorkspaceId, number>;
 }
 
 export interface SavedQuery {
@@ -97,12 +117,15 @@ export interface SavedQuery {
 /** All that the service knows of one customer company. What is changed here stays changed until the process ends. */
 export interface Company {
   readonly people: Map<UserId, UserInfo>;
+  /** What is kept of the passwords, by user name. */
+  readonly verifiers: Map<string, Verifier>;
   /** Who has not accepted yet, and since when. */
   readonly invited: Map<UserId, number>;
   /** Who is not at work is in no place. */
   readonly places: Map<UserId, UserIn>;
-  /** The time that each has spent in a workspace or an aux state before the present stay. */
-  readonly usage: Map<UserId, ReadonlyMap<Id, number>>;
+  readonly usage: Map<UserId, Usage>;
+  /** Who is on the phone. */
+  readonly offHook: Set<UserId>;
   readonly savedQueries: Map<UserId, readonly SavedQuery[]>;
 
   /** As they are pushed, secrets included. */

@@ -79,12 +79,16 @@ const words = (text: string): readonly string[] => text.split(' ');
 export const names = {
   czech: {
     Male: [
-      words('Jan Josef Jiří Václav František Miroslav Jaroslav Stanislav Zdeněk Aleš Dalibor Libor Patrik Viktor Matěj'),
+      words(
+        'Jan Josef Jiří Václav František Miroslav Jaroslav Stanislav Zdeněk Aleš Dalibor Libor Patrik Viktor Matěj',
+      ),
       words('Novák Svoboda Dvořák Kolář Kříž Bárta Moravec Holub Kadlec Soukup Polák Hájek Tichý Bureš Konečný Vlček'),
     ],
     Female: [
       words('Marie Hana Lenka Petra Věra Alžběta Daniela Gabriela Jitka Kamila Ludmila Natálie Olga Renata Soňa Šárka'),
-      words('Nováková Svobodová Dvořáková Kolářová Křížová Bártová Moravcová Holubová Kadlecová Tichá Burešová Vlčková'),
+      words(
+        'Nováková Svobodová Dvořáková Kolářová Křížová Bártová Moravcová Holubová Kadlecová Tichá Burešová Vlčková',
+      ),
     ],
   },
   english: {
@@ -101,18 +105,18 @@ export const names = {
 
 /** What colleagues noted down about contacts. */
 export const notes = [
-    'Volat nejlépe dopoledne, odpoledne bývá na stavbě.',
-    'Chce faktury posílat jen e-mailem.',
-    'Prosí o slevu při prodloužení smlouvy, vrátit se k tomu na podzim.',
-    'Má dvě pobočky, router je jen v té hlavní.',
-    'Výměna kontaktní osoby: od příštího měsíce jejich nová asistentka.',
-    'Byl nespokojený s technikem, příště poslat někoho jiného.',
-    'Domluveno: při výpadku volat vždy na mobil, ne na pevnou.',
-    'Prefers e-mail over calls.',
-    'Asked for a quote for ten more lines, decision in two weeks.',
-    'Key customer: answer within the hour.',
-    'Uses our phones in three offices, all on one contract.',
-    'Do not call on Fridays, the office is closed.',
-    'Happy with the new headsets. Could be a reference.',
-    'Parking is behind the building, ring at the back door.',
+  'Volat nejlépe dopoledne, odpoledne bývá na stavbě.',
+  'Chce faktury posílat jen e-mailem.',
+  'Prosí o slevu při prodloužení smlouvy, vrátit se k tomu na podzim.',
+  'Má dvě pobočky, router je jen v té hlavní.',
+  'Výměna kontaktní osoby: od příštího měsíce jejich nová asistentka.',
+  'Byl nespokojený s technikem, příště poslat někoho jiného.',
+  'Domluveno: při výpadku volat vždy na mobil, ne na pevnou.',
+  'Prefers e-mail over calls.',
+  'Asked for a quote for ten more lines, decision in two weeks.',
+  'Key customer: answer within the hour.',
+  'Uses our phones in three offices, all on one contract.',
+  'Do not call on Fridays, the office is closed.',
+  'Happy with the new headsets. Could be a reference.',
+  'Parking is behind the building, ring at the back door.',
 ];

@@ -1,7 +1,7 @@
+import { type Id, timestampMillis } from '../../src/core/Id';
 import type { ClientNote } from '../../src/messages/addressbook/ClientNote';
 import type { ContactHistoryEntry } from '../../src/messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
-import { type Id, timestampMillis } from '../../src/core/Id';
 import type { Contact } from '../../src/messages/contact/Contact';
 import type { UserId } from '../../src/messages/shared/Ids';
 import type { UserInfo } from '../../src/messages/user/UserInfo';

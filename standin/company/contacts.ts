@@ -4,18 +4,23 @@ import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { ContactId } from '../../src/messages/shared/Ids';
 import { czech, english } from '../../src/messages/shared/Language';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
+import { bareContact } from './bare';
 import { makeChance } from './chance';
 import { founded, skillSet, tag } from './configuration';
 import { companies, names, people } from './contactNames';
 import { withoutAccents } from './people';
-import { ago, day } from './times';
+import { ago, day, hour } from './times';
 
 const count = 300;
 
 const byId = (hashTags: readonly HashTag[]) => new Map(hashTags.map((hashTag) => [hashTag.hashTagId, hashTag]));
 
 /** "Hotel Morava" has its e-mail addresses at hotel-morava.example. */
-const domainOf = (company: string) => `${withoutAccents(company).toLowerCase().match(/[a-z0-9]+/g)?.join('-')}.example`;
+const domainOf = (company: string) =>
+  `${withoutAccents(company)
+    .toLowerCase()
+    .match(/[a-z0-9]+/g)
+    ?.join('-')}.example`;
 const work = { __tpe: 'Work' } as const;
 const personal = { __tpe: 'Personal' } as const;
 const emailOf = (name: string, domain?: string) => ({
@@ -27,31 +32,18 @@ const emailOf = (name: string, domain?: string) => ({
 export const sampleContacts = (colleagues: readonly UserInfo[]) => {
   const chance = makeChance(3);
   const contacts = new Map<ContactId, Contact>();
-  const latest = ago(20 * day);
 
   const add = (tpe: Contact['tpe'], more: Partial<Contact>) => {
-    const contact: Contact = {
-      id: chance.id(founded + chance.below(latest - founded)),
-      tpe,
-      phoneNumbers: [],
-      emails: [],
-      relation: new Set(),
-      version: 1n,
-      skills: new Set(),
-      hashTags: new Map(),
-      merged: new Set(),
-      messenger: new Map(),
-      businessChat: new Map(),
-      azureBotServices: new Map(),
-      ...more,
-    };
+    const created = founded + chance.below(1500) * day + chance.below(9) * hour;
+    const contact: Contact = { ...bareContact, id: chance.id(created), tpe, ...more };
     contacts.set(contact.id, contact);
     return contact;
   };
   /** Different for each contact: it ends in how many there are. */
   const phone = (tpe: 'Mobile' | 'Fixed', abroad = false) => ({
     tpe: { __tpe: tpe },
-    phone: (tpe === 'Mobile' ? '+420601001' : abroad ? '+442079460' : '+420220001') + String(contacts.size).padStart(3, '0'),
+    phone:
+      (tpe === 'Mobile' ? '+420601001' : abroad ? '+442079460' : '+420220001') + String(contacts.size).padStart(3, '0'),
   });
   const addPerson = (name: string, more: Partial<Contact>, gender?: ContactGender, label?: string) => {
     const [firstName = '', lastName = ''] = name.split(' ');

@@ -1,3 +1,4 @@
+import type { Name } from '../../src/core/Id';
 import type { CommunicationEndPoint } from '../../src/messages/communication/CommunicationEndPoint';
 import type { EmailMessageBody } from '../../src/messages/email/EmailMessage';
 import type { CommunicationMessageId, TaskId } from '../../src/messages/shared/Ids';
@@ -24,7 +25,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
     __tpe: 'ContactEndPoint',
     contactId: contact.id,
     abId: ccId,
-    source: { __tpe: 'EmailSource', email: contact.emails[0]!.email as never },
+    source: { __tpe: 'EmailSource', email: contact.emails[0]!.email as Name<'Email'> },
   };
   const handler = to && cast.user(to);
   const taskId: TaskId = chance.id(ago(letters[0]![1] * hour));

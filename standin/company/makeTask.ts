@@ -1,6 +1,7 @@
 import type { SkillId, TaskId, UserId } from '../../src/messages/shared/Ids';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
+import { bareTask } from './bare';
 import type { Chance } from './chance';
 import { tag } from './configuration';
 import { ago, day, hour } from './times';
@@ -21,19 +22,6 @@ export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
   /** How it ended, unless somebody just completed it. */
   readonly result?: TaskResultType;
 }
-
-/** A task has all this, even if there is nothing to say. */
-export const bareTask = {
-  owner: { __tpe: 'Anonymous' },
-  assignee: { __tpe: 'UnAssigned' },
-  files: [],
-  linked: new Set(),
-  subscribed: new Set(),
-  lastComment: 0,
-  lastLog: 0,
-  hashTags: [],
-  workflow: new Map(),
-} as const satisfies Partial<ClientUserTask>;
 
 export const makeTask = (chance: Chance, draft: TaskDraft): ClientUserTask => {
   const { id, label, tpe, due, to, text, skills = [], closedAt, result, ...more } = draft;

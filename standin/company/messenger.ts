@@ -59,7 +59,7 @@ export const sampleConversations = (company: Company, cast: Cast, chance: Chance
       });
     });
 
-    const answered = messages.findLast(({ __tpe }) => __tpe === 'OutgoingMessengerMessage')?.messageId;
+    const answered = messages.filter(({ __tpe }) => __tpe === 'OutgoingMessengerMessage').at(-1)?.messageId;
     company.conversations.set(chatRoom, {
       contactId: contact.id,
       gwId: page.gwId,

@@ -13,7 +13,11 @@ const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotif
   const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
   const by: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   const messageId =
-    tpe.__tpe === 'EmailCommunicationTask' ? tpe.lastMessageId : tpe.__tpe === 'ChatTask' ? tpe.firstMessage : undefined;
+    tpe.__tpe === 'EmailCommunicationTask'
+      ? tpe.lastMessageId
+      : tpe.__tpe === 'ChatTask'
+        ? tpe.firstMessage
+        : undefined;
   if (messageId) {
     const update = { __tpe: 'MessageAppended', messageId, outgoing: false, botHandled: false } as const;
     return { __tpe: 'TaskConversationUpdated', ...about, by: owner, update };
@@ -38,11 +42,13 @@ export const addNotifications = (company: Company, chance: Chance) => {
         subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId),
     );
     let time = ago(4 * minute);
-    const news = own.flatMap((task) => Array.from({ length: 1 + chance.below(3) }, () => task)).map((task, index) => {
-      time -= (5 + chance.below(90)) * minute;
-      const tpe = newsOf(chance, task, chance.pick(colleagues));
-      return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
-    });
+    const news = own
+      .flatMap((task) => Array.from({ length: 1 + chance.below(3) }, () => task))
+      .map((task, index) => {
+        time -= (5 + chance.below(90)) * minute;
+        const tpe = newsOf(chance, task, chance.pick(colleagues));
+        return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
+      });
     company.notifications.set(userId, news satisfies readonly UserClientNotification[]);
   }
 };

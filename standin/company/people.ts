@@ -3,6 +3,7 @@ import { czech, english } from '../../src/messages/shared/Language';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { type QuelvanRole, UserInfo } from '../../src/messages/user/UserInfo';
 import { makeChance } from './chance';
+import type { Usage } from './company';
 import {
   type Aux,
   auxes,
@@ -15,7 +16,7 @@ import {
   type Workspace,
   workspaces,
 } from './configuration';
-import { ago, day, minute } from './times';
+import { ago, at, day, minute } from './times';
 
 /** Everybody in the sample company has the same one. */
 export const password = 'welcome';
@@ -117,6 +118,8 @@ const placeAt = (place: Place, since: number): UserIn =>
 export const samplePeople = () => {
   const chance = makeChance(2);
   const places = new Map<UserId, UserIn>();
+  const usage = new Map<UserId, Usage>();
+  const offHook = new Set<UserId>();
   const invited = new Map<UserId, number>();
   const people: UserInfo[] = [];
 
@@ -138,15 +141,20 @@ export const samplePeople = () => {
         permissions: new Set(index === 0 ? ['Communication', 'Team', 'Stats'] : ['Communication']),
         ...usual,
         position,
-        workspaces: new Set(
-          workspacesOf[team].map((workspace) => ({ ccId, workspaceId: workspaces[workspace].id })),
-        ),
+        workspaces: new Set(workspacesOf[team].map((workspace) => ({ ccId, workspaceId: workspaces[workspace].id }))),
       });
-      if (place) places.set(id, placeAt(place, ago(minutes * minute)));
+      if (!place) continue;
+      places.set(id, placeAt(place, ago(minutes * minute)));
+      usage.set(id, {
+        aux: new Map([[auxes.break.id, chance.below(50) * minute]]),
+        workspace: new Map(isWorkspace(place) ? [[workspaces[place].id, chance.below(120) * minute]] : []),
+      });
+      if (isWorkspace(place) && index > 1 && chance.happens(0.4)) offHook.add(id);
     }
   }
   for (const [index, address] of guests.entries()) {
-    const id = chance.id<'User'>(ago((index + 1) * day));
+    const since = at(-1 - index, 9);
+    const id = chance.id<'User'>(since);
     people.push({
       id,
       userName: address as UserName,
@@ -159,7 +167,7 @@ export const samplePeople = () => {
       ...usual,
       workspaces: new Set(),
     });
-    invited.set(id, ago((index + 1) * day));
+    invited.set(id, since);
   }
-  return { people, places, invited };
+  return { people, places, usage, offHook, invited };
 };

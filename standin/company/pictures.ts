@@ -76,7 +76,7 @@ export const portrait = (of: number, longHair: boolean) => {
 
 /** A view of some hills, for everything that is said to be a photo. */
 export const photo = () =>
-  png(360, 240, (x, y) => {
+  png(180, 120, (x, y) => {
     if (inside((x - 0.76) * 1.5, y - 0.24, 0.09, 0.09)) return [255, 236, 160];
     if (y > 0.78 + 0.07 * Math.sin(x * 7)) return [64, 128, 84];
     if (y > 0.62 + 0.1 * Math.sin(x * 4 + 2)) return [104, 160, 120];
@@ -85,11 +85,15 @@ export const photo = () =>
 
 /** The rooms of an office floor. */
 export const floorPlan = () =>
-  png(480, 300, (x, y) => {
+  png(240, 150, (x, y) => {
     const wall = (at: number, size: number) => Math.abs(at) < size;
     const door = wall(x - 0.2, 0.03) || wall(x - 0.55, 0.03) || wall(x - 0.85, 0.03);
     const isWall =
-      x < 0.02 || x > 0.98 || y < 0.03 || y > 0.97 || (wall(y - 0.45, 0.008) && !door) ||
+      x < 0.02 ||
+      x > 0.98 ||
+      y < 0.03 ||
+      y > 0.97 ||
+      (wall(y - 0.45, 0.008) && !door) ||
       (y < 0.45 && (wall(x - 0.36, 0.005) || wall(x - 0.7, 0.005)));
     return isWall ? [48, 48, 48] : y < 0.45 ? [238, 244, 250] : [250, 250, 246];
   });

@@ -19,15 +19,17 @@ const taskCount = 150;
 /** A company in the middle of its working day. It is the same at every start, but for the times. */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
-  const { people, places, invited } = samplePeople();
+  const { people, places, usage, offHook, invited } = samplePeople();
   const colleagues = people.filter(({ id }) => !invited.has(id));
   const contacts = sampleContacts(colleagues);
   const records = sampleContactRecords(contacts.values(), colleagues);
   const company: Company = {
     people: new Map(people.map((person) => [person.id, person])),
+    verifiers: new Map(),
     invited,
     places,
-    usage: new Map(),
+    usage,
+    offHook,
     savedQueries: new Map(people.map(({ id }) => [id, sampleQueries(chance, id)])),
     gateways: sampleGateways(),
     mailAccounts,

@@ -2,8 +2,7 @@ import type { UserId } from '../../src/messages/shared/Ids';
 import { emptyHashTagQuery, emptySkillQuery, type TaskQuery } from '../../src/messages/task/TaskQuery';
 import type { Chance } from './chance';
 import type { SavedQuery } from './company';
-import { skillSet } from './configuration';
-import { founded } from './configuration';
+import { founded, skillSet } from './configuration';
 
 const open: TaskQuery = {
   seq: 0,

@@ -226,7 +226,12 @@ const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
       subscribed: new Set([ann]),
       workspaceId: workspaces.support.id,
     },
-    { label: 'Holiday', due: at(7, 8), tpe: { __tpe: 'HolidayTask', dateFrom: at(7, 0), dateTo: at(12, 0), approved: true }, to: petr },
+    {
+      label: 'Holiday',
+      due: at(7, 8),
+      tpe: { __tpe: 'HolidayTask', dateFrom: at(7, 0), dateTo: at(12, 0), approved: true },
+      to: petr,
+    },
     { label: 'Send the signed contract', due: at(-1, 15), tpe: common, to: jana, owner: by('Peter Langley') },
     {
       label: 'Find the two missing phones of order 4711',
@@ -281,13 +286,14 @@ const work = [
 const sms = ['Děkuji, dorazilo.', 'Kdy přijede technik?', 'Please call me after four.', 'Jsem na místě, zvoňte.'];
 
 /** The tasks of everybody else, from last month to next week. */
-const someTask = (company: Company, chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
+const someTask = (chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
   const to = chance.pick(users);
   const customer = chance.pick(customers);
   const number = customer.phoneNumbers[0]!.phone as E164;
   const days = chance.happens(0.55) ? -1 - chance.below(30) : chance.below(7);
   const due = at(days, 8 + chance.below(9), chance.pick([0, 15, 30, 45]));
-  const closed = due < Date.now() && chance.happens(0.92) && { closedAt: Math.min(due + chance.below(5 * hour), ago(hour)) };
+  const [isDone, spent] = [chance.happens(0.92), chance.below(5 * hour)];
+  const closed = due < Date.now() && isDone && { closedAt: Math.min(due + spent, ago(hour)) };
   const owner = { __tpe: 'ContactRequestOwner', abId: ccId, contactId: customer.id } as const;
   const shared = { due, to, owner, ...closed };
   const outgoing = chance.happens(0.4);
@@ -308,12 +314,18 @@ const someTask = (company: Company, chance: Chance, users: readonly UserId[], cu
       ...shared,
       label: 'Missed call',
       tpe: { __tpe: 'MissedCallTask', target: { R: to }, from: [ccId, customer.id], number },
-      ...(closed && { result: { __tpe: 'MissedCallCompleted', wasCalledBack: chance.happens(0.8) } }),
+      ...(closed && { result: { __tpe: 'MissedCallCompleted', wasCalledBack: outgoing } }),
     }),
     () => {
       const label = chance.pick(sms);
       const result = closed && { __tpe: 'SMSTaskCompleted' as const, completedAt: closed.closedAt, cancelled: false };
-      return { ...shared, label, text: label, tpe: { __tpe: 'SMSTask', remoteNumber: number, outgoing }, ...(result && { result }) };
+      return {
+        ...shared,
+        label,
+        text: label,
+        tpe: { __tpe: 'SMSTask', remoteNumber: number, outgoing },
+        ...(result && { result }),
+      };
     },
     () => ({ ...shared, label: chance.pick(work), tpe: { __tpe: 'CallTask', phone: number } }),
   ])();
@@ -325,6 +337,6 @@ export const sampleTasks = (company: Company, cast: Cast, chance: Chance, count:
   const customers = [...company.contacts.values()].filter(
     ({ tpe, relation, deactivated }) => tpe.__tpe === 'Person' && relation.size > 0 && !deactivated,
   );
-  const others = Array.from({ length: count - written.length }, () => someTask(company, chance, users, customers));
+  const others = Array.from({ length: count - written.length }, () => someTask(chance, users, customers));
   return [...written, ...others].map((draft) => makeTask(chance, draft));
 };

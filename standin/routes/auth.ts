@@ -2,7 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { mapped, record, text } from '../../src/core/Codec';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { CustomerConfigId, UserId } from '../../src/messages/shared/Ids';
+import { tellOfInvitations } from '../changes/putPerson';
 import { personNamed } from '../company/company';
+import { ccId } from '../company/configuration';
 import { done, json, refused } from '../reply';
 import { path, route } from '../route';
 
@@ -38,7 +40,9 @@ export const auth = [
       if (!person) return refused(401, 'Wrong user name or password');
       const token = randomBytes(32).toString('base64url');
       server.tokens.set(token, person.id);
-      return json(SignedIn, { token, ccId: company.id, userId: person.id });
+      // Whoever was invited has now accepted.
+      if (company.invited.delete(person.id)) tellOfInvitations(company);
+      return json(SignedIn, { token, ccId, userId: person.id });
     },
   }),
   route({ method: 'GET', path: path`/auth/token/verify`, answer: () => done }),

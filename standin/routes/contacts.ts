@@ -1,8 +1,8 @@
-import { array, bigInteger, mapped } from '../../src/core/Codec';
+import { array, bigInteger, mapped, optional } from '../../src/core/Codec';
 import { type Id, id, timestampMillis } from '../../src/core/Id';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
-import { ClientNote, NoteRequestId } from '../../src/messages/addressbook/ClientNote';
+import { ClientNote, type NoteRequestId } from '../../src/messages/addressbook/ClientNote';
 import { ContactHistoryEntry, ContactHistoryQuery } from '../../src/messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
 import { FileNote, type NoteContent, TextNote } from '../../src/messages/addressbook/NoteContent';
@@ -21,7 +21,8 @@ import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOw
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
 import { editContact } from '../changes/editContact';
-import { putContact, tellOfContact } from '../changes/putContact';
+import { addContact, putContact, tellOfContact } from '../changes/putContact';
+import { bareContact } from '../company/bare';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
@@ -87,12 +88,19 @@ const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: Us
   return json(NoteId, note.noteId);
 };
 
-const changeNote = (company: Company, contactId: ContactId, noteId: NoteId, change: (note: ClientNote) => ClientNote) => {
+const changeNote = (
+  company: Company,
+  contactId: ContactId,
+  noteId: NoteId,
+  change: (note: ClientNote) => ClientNote,
+) => {
   const notes = company.notes.get(contactId) ?? [];
-  const place = notes.findIndex((note) => note.noteId === noteId);
-  if (place === -1) return refuse(404, 'No such note');
-  const note = change(notes[place]!);
-  company.notes.set(contactId, notes.with(place, note));
+  const stored = notes.find((note) => note.noteId === noteId) ?? refuse(404, 'No such note');
+  const note = change(stored);
+  company.notes.set(
+    contactId,
+    notes.map((one) => (one === stored ? note : one)),
+  );
   return note;
 };
 
@@ -137,19 +145,14 @@ export const contacts = [
     answer: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
       const contact: Contact = {
+        ...bareContact,
         ...others,
         id: newId(),
         phoneNumbers: phoneNumbers.map(([tpe, phone]) => ({ tpe, phone })),
         emails: emails.map(([tpe, email]) => ({ tpe, email })),
-        version: 1n,
-        merged: new Set(),
-        messenger: new Map(),
-        businessChat: new Map(),
-        azureBotServices: new Map(),
       };
-      putContact(company, contact);
+      addContact(company, contact, person.id);
       relateBack(company, new Set(), contact);
-      company.contactHistory.set(contact.id, [[contact.id, { L: contact }, person.id]]);
       return json(Contact, contact);
     },
   }),
@@ -192,7 +195,7 @@ export const contacts = [
         call,
         ContactHistoryEntry,
         ([entryId]) => entryId,
-        () => known(call.company.contactHistory, call.at[0], 'contact').toReversed(),
+        () => [...known(call.company.contactHistory, call.at[0], 'contact')].reverse(),
       ),
   }),
   route({
@@ -251,24 +254,21 @@ export const contacts = [
       return addNote(company, contactId, localId, person.id, { __tpe: 'FileNote', ...body });
     },
   }),
-  ...[path`/contact/${ContactId}/${Book}/note/${id}/${NoteId}`, path`/contact/${ContactId}/${Book}/note/${id}/${NoteId}/${TaskId}`].map(
-    (notePath) =>
-      route({
-        method: 'PUT',
-        path: notePath,
-        body: TextNote,
-        answer: ({ company, person, at, body }) => {
-          const [contactId, , requestId, noteId] = at;
-          const note = changeNote(company, contactId, noteId, (stored) => {
-            const isLate = timestampMillis(noteId) < Date.now() - editWindow;
-            if (stored.by !== person.id || isLate) return refuse(403, 'Only its author may change a note, for two hours');
-            return { ...stored, updateId: requestId as NoteRequestId, content: { __tpe: 'TextNote', ...body } };
-          });
-          tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });
-          return done;
-        },
-      }),
-  ),
+  route({
+    method: 'PUT',
+    path: path`/contact/${ContactId}/${Book}/note/${id}/${NoteId}/${optional(TaskId)}`,
+    body: TextNote,
+    answer: ({ company, person, at, body }) => {
+      const [contactId, , requestId, noteId] = at;
+      const note = changeNote(company, contactId, noteId, (stored) => {
+        const isLate = timestampMillis(noteId) < Date.now() - editWindow;
+        if (stored.by !== person.id || isLate) return refuse(403, 'Only its author may change a note, for two hours');
+        return { ...stored, updateId: requestId as NoteRequestId, content: { __tpe: 'TextNote', ...body } };
+      });
+      tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });
+      return done;
+    },
+  }),
   route({
     method: 'PUT',
     path: path`/contact/${ContactId}/${Book}/note/${NoteId}/link-task/${TaskId}`,

@@ -1,24 +1,165 @@
-import { array, boolean, set, text, tuple } from '../../src/core/Codec';
+import { array, boolean, enumeration, int32Key, optional, type Type, text, tuple } from '../../src/core/Codec';
+import { compareIds, type Id, id } from '../../src/core/Id';
 import { ClientRoomMessage, ClientRoomMessageId } from '../../src/messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../src/messages/messaging/RoomId';
 import { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
 import { FileId, RoomGroupId, UserId } from '../../src/messages/shared/Ids';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { chatIn, inRoom, markRead, publish } from '../changes/chatMessages';
-import type { Company } from '../company/company';
+import type { Company, Room } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
 import { users } from '../push';
 import { done, download, json, known, refuse } from '../reply';
-import { bytes, type Path, path, route } from '../route';
+import { bytes, path, route } from '../route';
 
-type FindRoom = (company: Company, person: UserInfo, id: never) => RoomId;
+/** A chat is named by its group room, or by the colleague at the other end. */
+const Kind = enumeration('Kind', 'rooms', 'private');
 
-const groupRoom = (company: Company, person: UserInfo, room: RoomGroupId): RoomId => {
-  const { members } = known(company.rooms, room, 'room');
-  return members.has(person.id) ? { __tpe: 'SubscribedRoom', room } : refuse(403, 'Only its members may do this');
+interface Asked {
+  readonly company: Company;
+  readonly person: UserInfo;
+  readonly at: readonly [Type<typeof Kind>, Id, ...unknown[]];
+}
+const roomOf = ({ company, person, at: [kind, name] }: Asked): RoomId => {
+  if (kind === 'private') {
+    return { __tpe: 'UserPrivateRoom', from: person.id, to: known(company.people, name as UserId, 'user').id };
+  }
+  const room = known(company.rooms, name as RoomGroupId, 'room');
+  return room.members.has(person.id)
+    ? { __tpe: 'SubscribedRoom', room: room.id }
+    : refuse(403, 'Only its members may do this');
 };
-const privateRoom = (company: Company, person: UserInfo, userId: UserId): RoomId => {
-  known(company.people, userId, 'user');
-  return { __tpe: 'UserPrivateRoom', from: person.id, to: userId };
+
+/** Lets somebody in or out, and tells all whom it concerns. */
+const subscribe = (company: Company, room: Room, userId: UserId, subscribed: boolean) => {
+  const others = [...room.members].filter(([member]) => member !== userId);
+  const invited = new Map([...room.invited].filter(([guest]) => guest !== userId));
+  const moderator = room.members.get(userId) ?? false;
+  const members = new Map(subscribed ? [...others, [userId, moderator] as const] : others);
+  company.rooms.set(room.id, { ...room, members, invited });
+
+  const { id: roomId, label, owner } = room;
+  const { push } = company.channel;
+  if (subscribed) {
+    push(users(userId), 'ClientMessageUpdate', { __tpe: 'RoomUpdated', room: roomId, label, owner, archived: false });
+  }
+  const change = { room: roomId, userId, subscribed, moderator };
+  push(users(userId, ...members.keys()), 'ClientMessageUpdate', { __tpe: 'UserSubscriptionChanged', ...change });
+  return done;
 };
+
+export const messaging = [
+  route({
+    method: 'PUT',
+    path: path`/messaging/rooms/${RoomGroupId}/subscribe`,
+    answer: ({ company, person, at: [roomId] }) => {
+      const room = known(company.rooms, roomId, 'room');
+      const isWelcome = room.members.has(person.id) || room.invited.has(person.id);
+      return isWelcome ? subscribe(company, room, person.id, true) : refuse(403, 'Nobody has invited you');
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/messaging/rooms/${RoomGroupId}/unsubscribe`,
+    answer: ({ company, person, at: [roomId] }) =>
+      subscribe(company, known(company.rooms, roomId, 'room'), person.id, false),
+  }),
+  route({
+    method: 'GET',
+    path: path`/messaging/rooms/${RoomGroupId}/members`,
+    answer: ({ company, at: [roomId] }) => {
+      const { members, owner } = known(company.rooms, roomId, 'room');
+      return json(tuple(array(tuple(UserId, boolean)), UserId), [[...members], owner]);
+    },
+  }),
+
+  route({
+    method: 'GET',
+    path: path`/messaging/${Kind}/${id}/reads`,
+    answer: (call) => json(array(tuple(UserId, ClientRoomMessageId)), [...chatIn(call.company, roomOf(call)).reads]),
+  }),
+  route({
+    method: 'GET',
+    path: path`/messaging/${Kind}/${id}/history/${optional(ClientRoomMessageId)}`,
+    answer: (call) => {
+      const count = int32Key.read(call.query.get('count'));
+      if (typeof count !== 'number') return refuse(400, 'count must be a number');
+      const before = call.at[2];
+      const { messages } = chatIn(call.company, roomOf(call));
+      const older = before ? messages.filter((message) => compareIds(message.id, before) < 0) : messages;
+      return json(array(ClientRoomMessage), older.slice(-count).reverse());
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/messaging/${Kind}/${id}/${ClientRoomMessageId}`,
+    body: text,
+    answer: (call) => {
+      const content = { __tpe: 'ClientTextContent', content: call.body, isPrivate: false } as const;
+      publish(call.company, roomOf(call), call.person.id, call.at[2], content);
+      return done;
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/messaging/${Kind}/${id}/file`,
+    access: 'file',
+    body: bytes,
+    answer: (call) => {
+      const { company, headers, body } = call;
+      roomOf(call);
+      const fileId: FileId = newId();
+      company.files.set(fileId, { space: 'Chat', ...fileHeaders(headers), bytes: body });
+      return json(FileId, fileId);
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/messaging/${Kind}/${id}/fileMessage/${ClientRoomMessageId}`,
+    body: ClientFileContent,
+    answer: (call) => {
+      known(call.company.files, call.body.fileId, 'file');
+      publish(call.company, roomOf(call), call.person.id, call.at[2], { __tpe: 'ClientFileContent', ...call.body });
+      return done;
+    },
+  }),
+  route({
+    method: 'GET',
+    path: path`/messaging/${Kind}/${id}/file/${ClientRoomMessageId}/stream`,
+    access: 'file',
+    answer: (call) => {
+      const message = chatIn(call.company, roomOf(call)).messages.find((one) => one.id === call.at[2]);
+      return message?.content.__tpe === 'ClientFileContent'
+        ? download(known(call.company.files, message.content.fileId, 'file'))
+        : refuse(404, 'No such file in this chat');
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/messaging/${Kind}/${id}/read/${ClientRoomMessageId}`,
+    answer: (call) => {
+      const room = roomOf(call);
+      if (!chatIn(call.company, room).messages.some((message) => message.id === call.at[2])) {
+        return refuse(404, 'No such message in this chat');
+      }
+      markRead(call.company, room, call.person.id, call.at[2]);
+      return done;
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/messaging/${Kind}/${id}/typing/`,
+    answer: (call) => {
+      const { company, person } = call;
+      const roomId = roomOf(call);
+      const isThere = inRoom(company, roomId);
+      company.channel.push(
+        (connection) => isThere(connection) && connection.userId !== person.id,
+        'ClientMessageUpdate',
+        { __tpe: 'UserTyping', roomId, userId: person.id },
+      );
+      return done;
+    },
+  }),
+];

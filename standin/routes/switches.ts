@@ -1,12 +1,13 @@
 import { boolean, int32, int64, type Json, rawObject, record, text } from '../../src/core/Codec';
-import { type Company, createCompany } from '../company/company';
+import type { Company } from '../company/company';
+import { createCompany } from '../company/sample';
 import { Fault } from '../faults';
 import { done, json, refused } from '../reply';
 import { path, route } from '../route';
 
 export interface Servers {
   /** Opens one more server, and gives its port. */
-  readonly open: (company: Company) => Promise<number>;
+  readonly open: (company: Company, greets: boolean) => Promise<number>;
   /** Ends a server with all its connections. False if there is none on this port. */
   readonly kill: (port: number) => Promise<boolean>;
 }
@@ -17,8 +18,9 @@ export const switches = (servers: Servers) => [
     method: 'POST',
     path: path`/standin/servers`,
     access: 'open',
-    body: record('OpenServer', { fresh: boolean }),
-    answer: async ({ company, body }) => json(int32, await servers.open(body.fresh ? createCompany() : company)),
+    body: record('OpenServer', { fresh: boolean, greets: boolean }),
+    answer: async ({ company, body: { fresh, greets } }) =>
+      json(int32, await servers.open(fresh ? createCompany() : company, greets)),
   }),
   route({
     method: 'DELETE',

@@ -1,4 +1,4 @@
-import { array, boolean, instant, int32, int32Key, int64, map, tuple } from '../../src/core/Codec';
+import { array, boolean, instant, int32Key, int64, map, tuple } from '../../src/core/Codec';
 import { id } from '../../src/core/Id';
 import { pagedQuery } from '../../src/core/PagedQuery';
 import { Equal } from '../../src/effect';
@@ -13,15 +13,15 @@ import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
 import { TaskQuery } from '../../src/messages/task/TaskQuery';
 import { TaskResult } from '../../src/messages/task/TaskResult';
 import { closeTask } from '../changes/closeTask';
-import { editTask, expectFiles } from '../changes/editTask';
+import { editTask, expectFiles, requireKnown } from '../changes/editTask';
 import { byUser, notify } from '../changes/notify';
 import { putTask, withDetails } from '../changes/putTask';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
+import { fileHeaders } from '../fileHeaders';
 import { answerPage } from '../paging';
 import { done, download, json, known, refuse } from '../reply';
 import { bytes, path, route } from '../route';
-import { fileHeaders } from '../fileHeaders';
 import { isIn, taskFilter } from '../taskFilter';
 
 interface Asked {
@@ -76,9 +76,9 @@ export const tasks = [
       const existing = company.tasks.get(wanted.id);
       if (existing) return json(ClientUserTask, existing); // asked for again, since the answer was lost
       const linked = links.map(([taskId]) => known(company.tasks, taskId, 'task'));
+      requireKnown(company, wanted);
       const task: ClientUserTask = {
-        ...wanted,
-        files: expectFiles(company, wanted.files).files,
+        ...expectFiles(company, wanted).task,
         linked: new Set(linked.map(({ id }) => id)),
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
@@ -97,10 +97,10 @@ export const tasks = [
     body: array(ClientTaskUpdate),
     answer: (call) => {
       const { company, person, at, body } = call;
-      const before = openTaskOf(call, at[0]);
-      const edited = body.reduce(editTask, before);
-      const { files, expected } = expectFiles(company, edited.files);
-      const task = { ...edited, files };
+      const reopens = body.some(({ __tpe }) => __tpe === 'ReopenTask');
+      const before = reopens ? taskOf(call, at[0]) : openTaskOf(call, at[0]);
+      const { expected, task } = expectFiles(company, body.reduce(editTask, before));
+      requireKnown(company, task);
       if (!Equal.equals(task, before)) putTask(company, task);
       const by = byUser(person.id);
       for (const update of body) {

@@ -1,29 +1,15 @@
-import { timestampMillis } from '../../src/core/Id';
+import { Equal } from '../../src/effect';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
+import { leads, putPerson, tellOfInvitations } from '../changes/putPerson';
 import { type Company, personNamed } from '../company/company';
 import { auxes, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
 import { portrait } from '../company/pictures';
-import { everyone, users as only } from '../push';
+import { everyone } from '../push';
 import { done, download, json, known, refuse } from '../reply';
 import { path, route } from '../route';
-
-const leads = ({ roles }: UserInfo) => roles.has('TeamLeader') || roles.has('Administrator');
-
-/** Those who manage users hear of every change of the invitations. */
-export const tellOfInvitations = ({ channel, people, invited }: Company) =>
-  channel.push(({ userId }) => leads(people.get(userId)!), 'UserAndTeamProfileUpdate', {
-    __tpe: 'InvitedUsers',
-    invited: [...invited].map(([userId, at]) => [people.get(userId)!, at] as const),
-  });
-
-const putPerson = (company: Company, user: UserInfo) => {
-  company.people.set(user.id, user);
-  company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
-  company.channel.push(only(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
-};
 
 /** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
 const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
@@ -89,7 +75,8 @@ export const users = [
     body: UserInfo,
     answer: ({ company, person, body }) => {
       known(company.people, body.id, 'user');
-      if (body.id !== person.id && !leads(person)) return refuse(401, 'Only team leaders may change others');
+      const isOwn = body.id === person.id && Equal.equals(body.roles, person.roles);
+      if (!isOwn && !leads(person)) return refuse(401, 'Only team leaders may change others, and what users may do');
       const namesake = personNamed(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);

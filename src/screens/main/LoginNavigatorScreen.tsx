@@ -1,11 +1,108 @@
-import { Text, View } from 'react-native';
-import { Pure } from '../../ui/framework/kinds';
+import { KeyboardAvoidingView } from 'react-native';
+import type { SignedIn } from '../../core/HttpService';
+import { Effect, Redacted, Result } from '../../effect';
+import * as CredentialStore from '../../platform/CredentialStore';
+import type { Credentials } from '../../platform/Credentials';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
+import type { Action, Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Container } from '../../ui/style/Container';
+import { askPermissions } from './askPermissions';
+import { isOffline, LoginScreen, type LoginScreenEvent } from './LoginScreen';
+import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
+import { MainScreen } from './MainScreen';
+import { signIn, storedCredentials } from './signIn';
 
-export const LoginNavigatorScreen = Pure<object>()({
+export interface LoginNavigatorScreen {
+  readonly prop: LaunchParameters;
+}
+type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Main' } & SignedIn);
+interface LoginNavigatorScreenState extends LoginScreen {
+  readonly route: LoginNavigatorRoute;
+  /** What the first main screen begins with. */
+  readonly launch: Launch;
+}
+type Root = Self<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
+
+const nothingTyped = { email: '', password: Redacted.make('') };
+
+/** Signs in. Where that began decides where the user is when it fails. */
+const trySignIn = ({ runtime, state, modifyState }: Root, credentials: Credentials) =>
+  Effect.gen(function* () {
+    const offline = isOffline(state.displayState);
+    yield* modifyState((held) => ({ ...held, displayState: 'Success' }));
+    const result = yield* Effect.result(signIn(runtime, credentials));
+    if (Result.isSuccess(result)) {
+      return yield* modifyState((held) => ({ ...held, route: { __tpe: 'Main', ...result.success } }));
+    }
+    const refused = result.failure === 'InvalidCredentials';
+    const failed = modifyState((held) => ({ ...held, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
+    yield* offline ? failed : Effect.ensuring(LocalStorageRuntime.setOfflineState(false), failed);
+  });
+
+const onLoginScreenEvent =
+  (root: Root) =>
+  (event: LoginScreenEvent): Action => {
+    const { modifyState } = root;
+    switch (event.__tpe) {
+      case 'DoLogin':
+        return trySignIn(root, event.credentials);
+      case 'UserNameChange':
+        return modifyState((held) => ({ ...held, email: event.email }));
+      case 'PasswordChange':
+        return modifyState((held) => ({ ...held, password: event.password }));
+      case 'ShowLoginForm':
+        return Effect.ensuring(
+          // The app stays offline as long as it cannot forget the credentials.
+          Effect.andThen(CredentialStore.reset, LocalStorageRuntime.setOfflineState(false)),
+          modifyState((held) => ({ ...held, ...nothingTyped, displayState: 'Ready' })),
+        );
+    }
+  };
+
+/** The root of the app: shows the login until somebody is signed in, and the main screen from then on. */
+export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
   displayName: 'LoginNavigatorScreen',
-  render: () => (
-    <View>
-      <Text>Quelvan</Text>
-    </View>
-  ),
+  initialState: ({ prop }): LoginNavigatorScreenState => ({
+    ...nothingTyped,
+    displayState: 'Success',
+    refused: false,
+    route: { __tpe: 'Login' },
+    launch: launchOf(prop),
+  }),
+  onMount: (root) =>
+    Effect.gen(function* () {
+      const offline = yield* LocalStorageRuntime.offlineState;
+      const stored = offline ? undefined : yield* storedCredentials;
+      if (stored) {
+        const { userName: email, password } = stored;
+        yield* root.modifyState((held) => ({ ...held, email, password }));
+        yield* trySignIn(root, stored);
+      } else {
+        yield* root.modifyState((held) => ({ ...held, displayState: offline ? 'Offline' : 'Ready' }));
+      }
+      yield* askPermissions;
+    }),
+  render: (root) => {
+    const { route, launch, ...login } = root.state;
+    const goOffline = () =>
+      Effect.ensuring(
+        LocalStorageRuntime.setOfflineState(true),
+        root.modifyState((held) => ({
+          ...held,
+          displayState: 'Offline',
+          route: { __tpe: 'Login' },
+          launch: launchOf({}),
+        })),
+      );
+    return (
+      <KeyboardAvoidingView behavior="padding" style={Container.fill}>
+        {route.__tpe === 'Login' ? (
+          <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
+        ) : (
+          <MainScreen {...launch} ccId={route.ccId} userId={route.userId} signal={goOffline} />
+        )}
+      </KeyboardAvoidingView>
+    );
+  },
 });

@@ -9,28 +9,26 @@ const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
 test('the newest main screen carries out what is asked, and tells whether it could', async () => {
   const navigator = makeNavigator();
   await expect(Effect.runPromise(navigator.popOrExit)).rejects.toThrow('No registered Navigator.');
-  await Effect.runPromise(navigator.leaveTaskDetail(taskId));
+  await Effect.runPromise(navigator.openDrawer);
 
-  const done: [string, NavigationCommand | TaskId][] = [];
+  const done: [string, NavigationCommand | 'drawer'][] = [];
   const mainScreen = (name: string): MainScreenNavigation => ({
     execute: (command) =>
       command.__tpe === 'Replace'
         ? Effect.fail(new Error('no screen'))
         : Effect.sync(() => void done.push([name, command])),
-    openDrawer: Effect.void,
-    openTaskDetail: () => Effect.void,
-    leaveTaskDetail: (left) => Effect.sync(() => void done.push([name, left])),
-    leaveContactDetail: () => Effect.void,
+    openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
+    leadsTo: () => true,
   });
   await Effect.runPromise(navigator.register(mainScreen('first')));
   await Effect.runPromise(navigator.popOrExit);
   await Effect.runPromise(navigator.register(mainScreen('second')));
   await Effect.runPromise(navigator.push({ __tpe: 'TaskEdit', taskId }));
-  await Effect.runPromise(navigator.leaveTaskDetail(taskId));
+  await Effect.runPromise(navigator.openDrawer);
   expect(done).toEqual([
     ['first', { __tpe: 'PopOrExit' }],
     ['second', { __tpe: 'Push', route: { __tpe: 'TaskEdit', taskId } }],
-    ['second', taskId],
+    ['second', 'drawer'],
   ]);
   await expect(Effect.runPromise(navigator.replace({ __tpe: 'TaskDetail', taskId }))).rejects.toThrow('no screen');
 });

@@ -1,9 +1,9 @@
 import { Effect } from '../../effect';
-import type { ContactId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
-import type { Route } from './Route';
+import type { Route, RouteName } from './Route';
 
 export type NavigationCommand =
-  | { readonly __tpe: 'Push'; readonly route: Route }
+  /** At once means: while the screen is still being prepared. */
+  | { readonly __tpe: 'Push'; readonly route: Route; readonly atOnce?: boolean }
   /** Puts a screen in the place of the shown one. */
   | { readonly __tpe: 'Replace'; readonly route: Route<'ContactSingle' | 'TaskDetail'> }
   | { readonly __tpe: 'PopOrExit' }
@@ -17,11 +17,7 @@ export interface MainScreenNavigation {
   /** Completes when the command has been carried out. */
   readonly execute: (command: NavigationCommand) => Step;
   readonly openDrawer: Step;
-  /** Shows the detail at once, while the task is still loading. */
-  readonly openTaskDetail: (taskId: TaskId, workspaceId?: WorkspaceId) => Step;
-  /** When the last detail of a task, or of a contact, has been left, the service need not follow it any longer. */
-  readonly leaveTaskDetail: (taskId: TaskId) => Step;
-  readonly leaveContactDetail: (contactId: ContactId) => Step;
+  readonly leadsTo: (name: RouteName) => boolean;
 }
 
 /** How any screen moves the user to another one. */
@@ -30,9 +26,6 @@ export const makeNavigator = () => {
 
   const execute = (command: NavigationCommand): Step =>
     Effect.suspend(() => mainScreen?.execute(command) ?? Effect.fail(new Error('No registered Navigator.')));
-  /** Nothing is open before somebody has signed in. */
-  const ask = (step: (registered: MainScreenNavigation) => Step): Step =>
-    Effect.suspend(() => (mainScreen ? step(mainScreen) : Effect.void));
 
   return {
     /** For each new main screen; it takes the place of the one before. */
@@ -41,15 +34,16 @@ export const makeNavigator = () => {
         mainScreen = navigation;
       }),
     push: (route: Route) => execute({ __tpe: 'Push', route }),
+    /** Shows the screen while it is still being prepared. */
+    pushAtOnce: (route: Route) => execute({ __tpe: 'Push', route, atOnce: true }),
     replace: (route: Route<'ContactSingle' | 'TaskDetail'>) => execute({ __tpe: 'Replace', route }),
     /** Goes back, or leaves the app on Android when nothing is left to go back to. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),
     popScreenIf: (predicate: (shown: Route) => boolean) => execute({ __tpe: 'PopScreenIf', predicate }),
-    openDrawer: ask((registered) => registered.openDrawer),
-    openTaskDetail: (taskId: TaskId, workspaceId?: WorkspaceId) =>
-      ask((registered) => registered.openTaskDetail(taskId, workspaceId)),
-    leaveTaskDetail: (taskId: TaskId) => ask((registered) => registered.leaveTaskDetail(taskId)),
-    leaveContactDetail: (contactId: ContactId) => ask((registered) => registered.leaveContactDetail(contactId)),
+    /** Before somebody has signed in there is no drawer. */
+    openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
+    /** False for a screen that the app does not have, so nothing should offer it. */
+    leadsTo: (name: RouteName): boolean => mainScreen?.leadsTo(name) ?? false,
   };
 };
 export type Navigator = ReturnType<typeof makeNavigator>;

@@ -140,6 +140,7 @@ export const LabelsCz: Catalogue = {
     offlineMode: 'Jste v offline režimu',
     logOut: 'Odhlásit se',
     badConnection: 'Nepodařilo se přihlásit, špatné spojení',
+    wrongCredentials: 'Nesprávný e-mail nebo heslo',
     productName: 'Quelvan',
   },
 

@@ -147,6 +147,7 @@ export const LabelsEn = {
     offlineMode: 'You are in offline mode',
     logOut: 'Log out',
     badConnection: 'Failed to connect, bad connection',
+    wrongCredentials: 'Wrong e-mail or password',
     productName: 'Quelvan',
   },
 

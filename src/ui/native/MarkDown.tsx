@@ -1,4 +1,4 @@
-import { type MarkedToken, marked, type Token } from 'marked';
+import { type MarkedToken, marked, type Token, type Tokens } from 'marked';
 import { Fragment, type ReactNode, useMemo } from 'react';
 import { Text as HostText, Platform, StyleSheet, View } from 'react-native';
 import { Colors } from '../style/Colors';
@@ -36,8 +36,6 @@ const inline = (tokens: readonly Token[]): ReactNode =>
         return <HostText style={styles[token.type]}>{inline(token.tokens)}</HostText>;
       case 'codespan':
         return <HostText style={styles.code}>{token.text}</HostText>;
-      case 'checkbox':
-        return token.checked ? '☑ ' : '☐ ';
       case 'br':
         return '\n';
       case 'escape':
@@ -48,6 +46,11 @@ const inline = (tokens: readonly Token[]): ReactNode =>
         return null;
     }
   });
+
+const marker = ({ ordered, start, items }: Tokens.List, index: number) => {
+  if (items[index]?.task) return items[index].checked ? '☑' : '☐';
+  return ordered ? `${(start || 1) + index}.` : '•';
+};
 
 const block = (token: MarkedToken): ReactNode => {
   switch (token.type) {
@@ -60,14 +63,13 @@ const block = (token: MarkedToken): ReactNode => {
     case 'paragraph':
       return <HostText style={styles.text}>{inline(token.tokens)}</HostText>;
     case 'text':
-    case 'checkbox':
-      return <HostText style={styles.text}>{inline('tokens' in token ? token.tokens : [token])}</HostText>;
+      return <HostText style={styles.text}>{inline(token.tokens ?? [token])}</HostText>;
     case 'list':
       return (
         <View role="list">
           {each(token.items, (item, index) => (
             <View role="listitem" style={styles.item}>
-              <HostText style={styles.text}>{token.ordered ? `${(token.start || 1) + index}.` : '•'}</HostText>
+              <HostText style={styles.text}>{marker(token, index)}</HostText>
               <View style={styles.inside}>{blocks(item.tokens)}</View>
             </View>
           ))}

@@ -63,7 +63,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
       <Modal aria-label={name} visible={!!place} onRequestClose={() => close}>
         <Pressable
           aria-label={Labels.iconButtons.close}
-          focusable={false}
+          tabIndex={-1}
           style={StyleSheet.absoluteFill}
           onPress={() => setPlace(undefined)}
         />

@@ -12,16 +12,23 @@ type Props = ComponentProps<typeof Host> & {
 
 export const TouchableOpacity = ({ oneAtATime = false, onPress, style, ...props }: Props) => {
   const [busy, setBusy] = useState(false);
-  const pressed = (event: GestureResponderEvent) => {
+  const pressOnce = (event: GestureResponderEvent) => {
     if (!onPress || busy) return Effect.void;
-    if (!oneAtATime) return onPress(event);
     setBusy(true);
     return Effect.ensuring(
-      onPress(event),
+      Effect.suspend(() => onPress(event)),
       Effect.sync(() => setBusy(false)),
     );
   };
-  return <Host role="button" aria-busy={busy} {...props} onPress={pressed} style={[style, busy && styles.busy]} />;
+  return (
+    <Host
+      role="button"
+      aria-busy={busy}
+      {...props}
+      onPress={oneAtATime ? pressOnce : onPress}
+      style={[style, busy && styles.busy]}
+    />
+  );
 };
 
 const styles = StyleSheet.create({ busy: { opacity: 0.5 } });

@@ -21,7 +21,7 @@ const script = `
   let width;
   const fit = () => {
     width = innerWidth;
-    if (!width) return;
+    if (!width) return requestAnimationFrame(fit); // not laid out yet
     page.style.width = page.style.transform = '';
     const wide = page.scrollWidth;
     if (wide > width) {
@@ -52,7 +52,7 @@ const policy = [
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <meta name="referrer" content="no-referrer"><base target="_blank"><script>${script}</script>
-<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px }</style>`;
+<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px; font-family: system-ui, sans-serif }</style>`;
 
 const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
 const contentId = (written: string) => {

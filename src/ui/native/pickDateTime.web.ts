@@ -1,23 +1,31 @@
 import { Effect } from '../../effect';
 import { Labels } from '../labels/Labels';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
 import { type Mode, read, write } from './dateInput';
+
+const css = `
+  dialog { border: 0; border-radius: ${Dimensions.space4}px; padding: ${Dimensions.space16}px }
+  dialog::backdrop { background: ${Colors.backdrop} }
+  dialog input, dialog button { font: ${FontSize.size16}px system-ui; height: 44px; margin-right: ${Dimensions.space8}px }
+  dialog button { border: 0; background: none; color: ${Colors.green} }
+`;
 
 /** Opens a dialog for a date or a time. Gives `at` with what was picked, or undefined when dismissed. */
 export const pickDateTime = (mode: Mode, at: number, minimumDate?: number): Effect.Effect<number | undefined, Error> =>
   Effect.callback((resume) => {
-    const input = Object.assign(document.createElement('input'), {
-      type: mode,
-      required: true,
-      value: write(mode, at),
-      min: minimumDate === undefined ? '' : write(mode, minimumDate),
-      ariaLabel: mode === 'date' ? Labels.dateSelect.date : Labels.task.time,
-    });
-    const button = (textContent: string, value: string) =>
-      Object.assign(document.createElement('button'), { textContent, value, formNoValidate: value === '' });
-    const form = Object.assign(document.createElement('form'), { method: 'dialog' });
-    form.append(input, button(Labels.navigation.select, 'picked'), button(Labels.task.cancel, ''));
     const dialog = document.createElement('dialog');
-    dialog.append(form);
+    dialog.innerHTML = `<style>${css}</style><form method="dialog"><input required><button value="picked"></button>
+      <button formnovalidate></button></form>`;
+    const input = dialog.querySelector('input')!;
+    input.type = mode;
+    input.ariaLabel = mode === 'date' ? Labels.dateSelect.date : Labels.task.time;
+    input.value = write(mode, at);
+    if (minimumDate !== undefined) input.min = write(mode, minimumDate);
+    const [pick, cancel] = dialog.querySelectorAll('button');
+    pick!.textContent = Labels.navigation.select;
+    cancel!.textContent = Labels.task.cancel;
     dialog.onclose = () => {
       dialog.remove();
       resume(Effect.succeed(dialog.returnValue === 'picked' ? read(mode, at, input) : undefined));

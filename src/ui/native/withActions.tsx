@@ -1,4 +1,5 @@
 import type { ComponentPropsWithRef, ComponentType } from 'react';
+import { Effect } from '../../effect';
 import { type Action, run } from '../framework/component';
 
 // biome-ignore lint/suspicious/noExplicitAny: whatever the view tells its handlers
@@ -24,7 +25,12 @@ export const withActions = <
     const handlers = events.flatMap((event) => {
       const handle = (props as Partial<Record<K, (...event: readonly unknown[]) => Action>>)[event];
       if (!handle) return [];
-      return [[event, (...args: unknown[]) => void run('Failed running a signaled IO due to: ', handle(...args))]];
+      const start = (...args: readonly unknown[]) =>
+        void run(
+          'Failed running a signaled IO due to: ',
+          Effect.suspend(() => handle(...args)),
+        );
+      return [[event, start]];
     });
     return <Host {...props} {...Object.fromEntries(handlers)} />;
   };

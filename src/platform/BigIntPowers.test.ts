@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import { Effect } from '../effect';
+import { mod, modPow } from './BigIntPowers';
+
+const run = Effect.runSync;
+
+test.each([
+  [4n, 13n, 497n, 445n],
+  [-7n, 3n, 10n, 7n],
+  [-7n, 2n, 10n, 9n],
+  [5n, 0n, 1n, 0n],
+  [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // 2^300 leaves 64 when it is divided by 127
+])('%d to the power %d is, modulo %d, %d', (base, exponent, modulus, result) => {
+  expect(run(modPow(base, exponent, modulus))).toBe(result);
+});
+
+test('a remainder is never negative', () => {
+  expect([run(mod(-1n, 7n)), run(mod(-7n, 7n)), run(mod(9n, 7n))]).toEqual([6n, 0n, 2n]);
+});
+
+test('a native module gets hexadecimal texts, and its failure does no harm', async () => {
+  const native = { modPow: vi.fn(async () => 'ff'), mod: () => Promise.reject(new Error('out of memory')) };
+  vi.resetModules();
+  vi.doMock('./nativeModule', () => ({ nativeModule: () => native }));
+  const powers = await import('./BigIntPowers');
+  expect(await Effect.runPromise(powers.modPow(-255n, 16n, 4096n))).toBe(255n);
+  expect(native.modPow).toHaveBeenCalledWith('-ff', '10', '1000');
+  expect(await Effect.runPromise(powers.mod(-1n, 7n))).toBe(6n);
+});

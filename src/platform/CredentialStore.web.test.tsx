@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest';
+import { Effect, Redacted } from '../effect';
+import * as CredentialStore from './CredentialStore';
+import { transact } from './database';
+
+const run = Effect.runPromise;
+const credentials = { userName: 'ann@example.com', password: Redacted.make('pass-word-1') };
+
+test('credentials come back after a restart, and nothing stored shows them', async () => {
+  await run(CredentialStore.set(credentials));
+  vi.resetModules();
+  const restarted = await import('./CredentialStore');
+  const found = await run(restarted.get);
+  expect(found?.userName).toBe('ann@example.com');
+  expect(found && Redacted.value(found.password)).toBe('pass-word-1');
+
+  const [stored] = await transact('credentials', 'readonly', (store) => {
+    const all = store.getAll();
+    return () => all.result;
+  });
+  const readable = new TextDecoder('latin1').decode(stored.content) + JSON.stringify(stored);
+  expect(readable).not.toMatch(/ann|pass-word/);
+  await expect(crypto.subtle.exportKey('raw', stored.key)).rejects.toThrow();
+
+  await run(CredentialStore.reset);
+  expect(await run(CredentialStore.get)).toBeUndefined();
+});
+
+test('where the browser cannot encrypt, nothing is stored and the failure says so', async () => {
+  const subtle = vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
+  const failure = await run(Effect.flip(CredentialStore.set(credentials)));
+  subtle.mockRestore();
+  expect(failure.message).toContain('https');
+  expect(await run(CredentialStore.get)).toBeUndefined();
+});

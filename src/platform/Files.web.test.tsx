@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { Effect } from '../effect';
+import { pickDocument } from './DocumentPicker';
+import * as Files from './Files';
+import * as FileTransfer from './FileTransfer';
+
+const run = Effect.runPromise;
+const folder = `${Files.documentsDirectory}/notes`;
+
+test('files are still there after the app was started again', async () => {
+  await run(Files.writeText(`${folder}/a.txt`, 'first'));
+  await run(Files.writeText(`${folder}/deep/b.txt`, 'second'));
+  await run(Files.rename(`${folder}/deep/b.txt`, `${folder}/a.txt`));
+  vi.resetModules();
+  const restarted = await import('./Files');
+  expect(await run(restarted.list(folder))).toEqual(['a.txt']);
+  expect(await run(restarted.readText(`${folder}/a.txt`))).toBe('second');
+
+  await run(Files.writeText(`${folder}.old`, 'kept'));
+  await run(Files.remove(folder));
+  expect(await run(Files.exists(folder))).toBe(false);
+  expect(await run(Files.exists(`${folder}.old`))).toBe(true);
+  expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('There is no such file');
+});
+
+test('a picked file is sent as it is, and a downloaded one can be shown', async () => {
+  const png = Uint8Array.from(
+    atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),
+    (byte) => byte.charCodeAt(0),
+  );
+  const picking = run(pickDocument);
+  const input = await vi.waitUntil(() => document.querySelector<HTMLInputElement>('input[type=file]'));
+  const chosen = new DataTransfer();
+  chosen.items.add(new File([png], 'dot.png', { type: 'image/png' }));
+  input.files = chosen.files;
+  input.dispatchEvent(new Event('change'));
+  const file = (await picking)!;
+  expect(file).toMatchObject({ fileName: 'dot.png', type: 'image/png', fileSize: png.length });
+
+  // The server sends back what it gets.
+  await cdp().send('Fetch.enable', { patterns: [{ urlPattern: '*/echo' }] });
+  let kept = '';
+  cdp().on('Fetch.requestPaused', ({ requestId, request }) => {
+    kept = request.postDataEntries?.[0]?.bytes ?? kept;
+    cdp().send('Fetch.fulfillRequest', { requestId, responseCode: 201, body: kept });
+  });
+  const transfer = { url: '/echo', headers: [['Content-Type', file.type]] } as const;
+  const sent = await run(FileTransfer.upload({ ...transfer, uri: file.uri }));
+  expect(sent.status).toBe(201);
+
+  const path = `${Files.cacheDirectory}/copy.png`;
+  expect(await run(FileTransfer.download({ ...transfer, path }))).toEqual({ status: 201 });
+  const image = new Image();
+  image.src = await run(Files.imageAddress(path));
+  await image.decode();
+  expect(image.naturalWidth).toBe(1);
+});
+
+test('an upload tells how far it is', async () => {
+  const onProgress = vi.fn();
+  const uri = `${folder}/long.txt`;
+  await run(Files.writeText(uri, 'x'.repeat(100_000)));
+  await run(FileTransfer.upload({ url: '/', headers: [], uri, onProgress }));
+  expect(onProgress).toHaveBeenLastCalledWith(100_000, 100_000);
+});

@@ -1,0 +1,133 @@
+import type { ComponentProps } from 'react';
+import { LayoutAnimation, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import * as UserStateInfoSyntax from '../../services/UserStateInfoSyntax';
+import type { UserStateService } from '../../services/UserStateService';
+import { Avatar } from '../../ui/components/Avatar';
+import { Icon } from '../../ui/components/Icon';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { formatDuration } from '../../ui/labels/formatDuration';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+
+export interface AuxSelector {
+  readonly user: UserInfo;
+  readonly avatarAvailable: boolean;
+}
+export interface AuxSelectorGoOffline {
+  readonly __tpe: 'AuxSelectorGoOffline';
+}
+
+const keyOf = (info: UserStateInfo) =>
+  `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
+
+const moveTo = (info: UserStateInfo, userId: UserId, { setAux, setWorkspace }: UserStateService) =>
+  info.__tpe === 'AuxStateInfo' ? setAux(userId, info.aux.id) : setWorkspace(userId, info.workspace.id);
+
+interface ChoiceProps extends ComponentProps<typeof TouchableOpacity> {
+  readonly glyph: Icons;
+  readonly colour: string;
+  readonly name: string;
+  readonly duration?: string;
+}
+const Choice = ({ glyph, colour, name, duration, ...props }: ChoiceProps) => {
+  const text = [styles.text, props['aria-checked'] === true && styles.current];
+  return (
+    <TouchableOpacity {...props} oneAtATime style={[Container.row, styles.row]}>
+      <Icon glyph={glyph} style={[styles.icon, { color: colour }]} />
+      <Text numberOfLines={1} style={[text, styles.name]}>
+        {name}
+      </Text>
+      <Text style={text}>{duration}</Text>
+    </TouchableOpacity>
+  );
+};
+
+const Choices = ({ children }: ComponentProps<typeof ScrollView>) => (
+  <ScrollView role="radiogroup" style={{ flexGrow: 0, maxHeight: Math.floor(useWindowDimensions().height * 0.6) }}>
+    {children}
+  </ScrollView>
+);
+
+/** Shows where the signed-in user is, and lets them go elsewhere or offline. */
+export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()({
+  displayName: 'AuxSelector',
+  source: ({ userStates }, { user }) => userStates.stateChoices(user.id),
+  initialState: () => ({ expanded: false }),
+  render: ({ props: { user, avatarAvailable }, state: { expanded }, value, runtime, send, modifyState }) => {
+    if (!value) return null;
+    const { current, choices } = value;
+    const expand = (to: boolean) =>
+      Effect.suspend(() => {
+        LayoutAnimation.easeInEaseOut();
+        return modifyState(() => ({ expanded: to }));
+      });
+    return (
+      <View style={styles.selector}>
+        {expanded && (
+          <>
+            <Choices>
+              {choices.map((info) => (
+                <Choice
+                  key={keyOf(info)}
+                  role="radio"
+                  aria-checked={keyOf(info) === keyOf(current)}
+                  glyph={Icons.byKey(info.iconSetId)}
+                  colour={Colors[UserStateInfoSyntax.colour(info)]}
+                  name={info.name}
+                  duration={formatDuration(info.duration)}
+                  onPress={() => Effect.andThen(moveTo(info, user.id, runtime.userStates), expand(false))}
+                />
+              ))}
+            </Choices>
+            <Choice
+              glyph={Icons.account}
+              colour={Colors.salmon}
+              name={Labels.team.goOffline}
+              onPress={() => send({ __tpe: 'AuxSelectorGoOffline' })}
+            />
+          </>
+        )}
+        <TouchableOpacity
+          aria-expanded={expanded}
+          onPress={() => expand(!expanded)}
+          style={[Container.row, styles.row, styles.header]}
+        >
+          <Avatar userId={user.id} hasImage={avatarAvailable} />
+          <View style={styles.name}>
+            <Text numberOfLines={1} style={[styles.text, styles.current]}>
+              {UserInfoSyntax.fullName(user)}
+            </Text>
+            <View style={Container.row}>
+              <Text numberOfLines={1} style={[styles.state, styles.name]}>
+                {current.name}
+              </Text>
+              <Text style={styles.state}>{formatDuration(current.duration)}</Text>
+            </View>
+          </View>
+        </TouchableOpacity>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  selector: { flexShrink: 1, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
+  choices: { flexGrow: 0, borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayDark },
+  row: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
+  header: { minHeight: 64, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
+  icon: { width: Dimensions.space32, fontSize: FontSize.size24 },
+  name: { flex: 1, marginRight: Dimensions.space8 },
+  text: { color: Colors.grayLight, fontSize: FontSize.size16 },
+  current: { color: Colors.white, fontWeight: 'bold' },
+  state: { color: Colors.grayLight, fontSize: FontSize.size14 },
+});

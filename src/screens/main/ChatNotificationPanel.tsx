@@ -1,0 +1,51 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { MessagingState } from '../../session/MessagingState';
+import {
+  ChatNotificationItem,
+  type ChatRoomInvitationResult,
+  chatNotificationItem,
+  chatNotificationKey,
+} from '../../ui/components/ChatNotificationItem';
+import { SList } from '../../ui/components/SList';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+
+export interface ChatNotificationPanel extends Pick<MessagingState, 'privateUnread' | 'roomNotifications'> {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
+  readonly currentUser: UserId;
+}
+
+const ChatList = SList<ChatNotificationItem, ChatRoomInvitationResult>({
+  row: ChatNotificationItem,
+  key: chatNotificationKey,
+});
+
+/** Unread chats, and invitations to rooms. Sends the user's answer to one. */
+export const ChatNotificationPanel = PropsAndSignal<ChatNotificationPanel, ChatRoomInvitationResult>()({
+  displayName: 'ChatNotificationPanel',
+  render: ({ props, send }) => {
+    const { privateUnread, roomNotifications } = props;
+    const items = [...privateUnread.values(), ...roomNotifications.values()];
+    return (
+      <View style={Container.fill}>
+        {items.length === 0 && <Text style={styles.empty}>{Labels.notificationPanel.noUnreadChatMessages}</Text>}
+        <ChatList
+          items={items.map((notification) => chatNotificationItem(notification, props))}
+          signal={(event) => (event.__tpe === 'SLEventSeen' ? send(event.event) : Effect.void)}
+        />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  empty: { padding: Dimensions.space32, color: Colors.grayLight, textAlign: 'center' },
+});

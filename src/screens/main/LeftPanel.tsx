@@ -1,0 +1,97 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { RouteSection } from '../../services/navigation/Route';
+import { Icon } from '../../ui/components/Icon';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+import { AuxSelector } from './AuxSelector';
+
+export interface LeftPanel {
+  /** Where the user is. */
+  readonly section: RouteSection;
+  readonly user?: UserInfo | undefined;
+  readonly avatarAvailable: boolean;
+  readonly roomsKnown: boolean;
+}
+export type LeftPanelEvent =
+  | { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } }
+  | { readonly __tpe: 'LeftPanelGoOffline' };
+
+interface Entry {
+  readonly section: RouteSection;
+  readonly glyph: Icons;
+  readonly label: () => string;
+  readonly isFor?: (panel: LeftPanel) => boolean;
+}
+const entries: readonly Entry[] = [
+  { section: 'Team', glyph: Icons.team, label: () => Labels.navigation.team },
+  {
+    section: 'Groups',
+    glyph: Icons.group,
+    label: () => Labels.navigation.groups,
+    isFor: ({ roomsKnown }) => roomsKnown,
+  },
+  { section: 'Tasks', glyph: Icons.tasks, label: () => Labels.navigation.tasks },
+  { section: 'AddressBook', glyph: Icons.addressBook, label: () => Labels.navigation.addressBook },
+  { section: 'Settings', glyph: Icons.settings, label: () => Labels.navigation.settings },
+  {
+    section: 'UserManagement',
+    glyph: Icons.settings,
+    label: () => Labels.navigation.userManagement,
+    isFor: ({ user }) => user !== undefined && (user.roles.has('TeamLeader') || user.roles.has('Administrator')),
+  },
+];
+
+/** The menu: the sections of the app, and below them the state of the signed-in user. */
+export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
+  displayName: 'LeftPanel',
+  render: ({ props, send, runtime }) => {
+    const { user, avatarAvailable } = props;
+    return (
+      <View style={styles.panel}>
+        <ScrollView role="navigation" contentContainerStyle={styles.menu}>
+          {entries
+            .filter(({ section, isFor }) => runtime.navigator.leadsTo(section) && (isFor?.(props) ?? true))
+            .map(({ section, glyph, label }) => {
+              const isHere = section === props.section;
+              return (
+                <TouchableOpacity
+                  key={section}
+                  aria-current={isHere ? 'page' : undefined}
+                  onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route: { __tpe: section } })}
+                  style={[Container.row, styles.entry]}
+                >
+                  <Icon glyph={glyph} style={[styles.icon, isHere && styles.here]} />
+                  <Text numberOfLines={1} style={[styles.label, isHere && styles.here]}>
+                    {label()}
+                  </Text>
+                </TouchableOpacity>
+              );
+            })}
+        </ScrollView>
+        {user && (
+          <AuxSelector
+            user={user}
+            avatarAvailable={avatarAvailable}
+            signal={() => send({ __tpe: 'LeftPanelGoOffline' })}
+          />
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  panel: { flex: 1, borderRightWidth: Dimensions.space1, borderRightColor: Colors.grayDark },
+  menu: { paddingVertical: Dimensions.space8 },
+  entry: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
+  icon: { width: Dimensions.space32, fontSize: FontSize.size24, color: Colors.grayLight },
+  label: { flex: 1, marginLeft: Dimensions.space8, fontSize: FontSize.size16, color: Colors.grayLight },
+  here: { color: Colors.white, fontWeight: 'bold' },
+});

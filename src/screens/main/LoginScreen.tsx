@@ -1,0 +1,278 @@
+import { type ComponentProps, type ComponentRef, useEffect, useRef } from 'react';
+import {
+  AccessibilityInfo,
+  type TextInput as HostInput,
+  Image,
+  ScrollView,
+  StatusBar,
+  StyleSheet,
+  Text,
+} from 'react-native';
+import { isEmail } from '../../core/isEmail';
+import { Logger } from '../../core/Logger';
+import { Effect, Redacted } from '../../effect';
+import type { Credentials } from '../../platform/Credentials';
+import * as SharedPreferences from '../../platform/SharedPreferences';
+import { QvLoader } from '../../ui/components/QvLoader';
+import type { Action, Self, Signal } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { AnimatableView } from '../../ui/native/AnimatableView';
+import { LogoImage } from '../../ui/native/LogoImage';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { View } from '../../ui/native/View';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { LoginButton } from './LoginButton';
+import { LoginInput } from './LoginInput';
+import { SlidingPage } from './SlidingPage';
+import { storedCredentials } from './signIn';
+
+export type LoginScreenDisplayState = 'Ready' | 'Failed' | 'Success' | 'Offline' | 'OfflineFailed';
+export const isOffline = (state: LoginScreenDisplayState) => state === 'Offline' || state === 'OfflineFailed';
+const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state === 'OfflineFailed';
+
+export interface LoginScreen {
+  /** `Success` also while a sign-in runs. */
+  readonly displayState: LoginScreenDisplayState;
+  /** The service did not accept the e-mail or the password; any other failure is one of the connection. */
+  readonly refused: boolean;
+  readonly email: string;
+  readonly password: Redacted.Redacted;
+}
+export type LoginScreenEvent =
+  | { readonly __tpe: 'DoLogin'; readonly credentials: Credentials }
+  | { readonly __tpe: 'UserNameChange'; readonly email: string }
+  | { readonly __tpe: 'PasswordChange'; readonly password: Redacted.Redacted }
+  | { readonly __tpe: 'ShowLoginForm' };
+
+interface LoginScreenState {
+  readonly resetMode: boolean;
+  readonly staging: boolean;
+  readonly logoTapCount: number;
+  /** There is little room, mostly because of the keyboard. */
+  readonly compact: boolean;
+}
+type Login = Self<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
+
+const shortestPassword = 5;
+const validCredentials = ({ email, password }: LoginScreen): Credentials | undefined =>
+  isEmail(email) && Redacted.value(password).length >= shortestPassword ? { userName: email, password } : undefined;
+
+const submitLogin = ({ props, send }: Login) => {
+  const credentials = validCredentials(props);
+  return credentials ? send({ __tpe: 'DoLogin', credentials }) : Effect.void;
+};
+
+const requestPasswordReset = ({ props: { email }, runtime, modifyState }: Login) =>
+  isEmail(email)
+    ? Effect.matchEffect(runtime.routing.user.resetPassword(email), {
+        onFailure: ({ message }) => Effect.sync(() => Logger.info('Failed to request password reset', message)),
+        onSuccess: () => modifyState((state) => ({ ...state, resetMode: false })),
+      })
+    : Effect.void;
+
+/** What could not be stored is still known until the app ends. */
+const goOnline = ({ props, send }: Login) =>
+  Effect.flatMap(storedCredentials, (stored) => {
+    const credentials = stored ?? validCredentials(props);
+    return credentials ? send({ __tpe: 'DoLogin', credentials }) : Effect.void;
+  });
+
+/** Every tenth tap switches between the real servers and those for tests, from the next start on. */
+const tapLogo = ({ modifyStateWith }: Login) =>
+  modifyStateWith<Action>((state) => {
+    const logoTapCount = state.logoTapCount + 1;
+    if (logoTapCount < 10) return [{ ...state, logoTapCount }, Effect.void];
+    const staging = !state.staging;
+    return [{ ...state, logoTapCount: 0, staging }, SharedPreferences.setBoolean('staging', staging)];
+  }).pipe(Effect.flatten);
+
+const Problem = ({ text }: { readonly text: string }) => {
+  // Browsers say alerts by themselves.
+  useEffect(() => AccessibilityInfo.announceForAccessibility(text), [text]);
+  return (
+    <Text role="alert" style={styles.problem}>
+      {text}
+    </Text>
+  );
+};
+
+interface Typed {
+  readonly email: string;
+  readonly send: Signal<LoginScreenEvent>;
+  readonly onSubmit: () => Action;
+}
+const EmailInput = ({
+  email,
+  send,
+  ...props
+}: Omit<Typed, 'onSubmit'> & Omit<ComponentProps<typeof LoginInput>, 'placeholder'>) => (
+  <LoginInput
+    {...props}
+    placeholder={Labels.login.email}
+    autoComplete="username"
+    keyboardType="email-address"
+    value={email}
+    onChangeText={(text) => send({ __tpe: 'UserNameChange', email: text })}
+  />
+);
+
+const LoginPanel = ({ email, password, send, onSubmit }: Typed & Pick<LoginScreen, 'password'>) => {
+  const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
+  return (
+    <>
+      <EmailInput
+        email={email}
+        send={send}
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => Effect.sync(() => passwordInput.current?.focus())}
+      />
+      <LoginInput
+        ref={passwordInput}
+        placeholder={Labels.login.password}
+        autoComplete="current-password"
+        secureTextEntry
+        returnKeyType="go"
+        value={Redacted.value(password)}
+        onChangeText={(text) => send({ __tpe: 'PasswordChange', password: Redacted.make(text) })}
+        onSubmitEditing={onSubmit}
+      />
+      <LoginButton
+        title={Labels.login.logIn}
+        disabled={!isEmail(email) || !Redacted.value(password)}
+        onPress={onSubmit}
+      />
+    </>
+  );
+};
+
+const ResetPanel = ({ email, send, onSubmit }: Typed) => (
+  <>
+    <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
+    <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
+    <LoginButton title={Labels.login.resetPassword} disabled={!isEmail(email)} onPress={onSubmit} />
+  </>
+);
+
+const Link = ({ title, onPress }: { readonly title: string; readonly onPress: () => Action }) => (
+  <TouchableOpacity onPress={onPress} style={styles.link}>
+    <Text style={styles.linkText}>{title}</Text>
+  </TouchableOpacity>
+);
+
+/** What the form takes beside a logo of full size. */
+const roomForLogo = 520;
+
+/** Where a user signs in, asks for a new password, or comes back from offline mode. */
+export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
+  displayName: 'LoginScreen',
+  initialState: (): LoginScreenState => ({ resetMode: false, staging: false, logoTapCount: 0, compact: false }),
+  onMount: ({ modifyState }) =>
+    Effect.flatMap(
+      Effect.orElseSucceed(SharedPreferences.getBoolean('staging'), () => false),
+      (staging) => modifyState((state) => ({ ...state, staging })),
+    ),
+  render: (login) => {
+    const { props, state, send, modifyState } = login;
+    const { displayState, refused, email, password } = props;
+    const { resetMode, staging, compact } = state;
+    const failed = isFailed(displayState) && !resetMode;
+    const setResetMode = (on: boolean) => modifyState((held) => ({ ...held, resetMode: on }));
+    const logo = (
+      <Image
+        source={staging ? LogoImage.stagingLogo : LogoImage.logo}
+        style={compact ? styles.smallLogo : styles.logo}
+      />
+    );
+
+    const content =
+      displayState === 'Success' ? (
+        <View style={[Container.fill, Container.centered]}>
+          <AnimatableView animation="pulse" style={styles.pulse}>
+            {logo}
+          </AnimatableView>
+          <QvLoader {...QvLoader.white} />
+        </View>
+      ) : (
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+          <TouchableOpacity
+            role="img"
+            aria-label={Labels.login.productName}
+            focusable={false}
+            activeOpacity={1}
+            onPress={() => tapLogo(login)}
+          >
+            {logo}
+          </TouchableOpacity>
+          <Text role="heading" style={[styles.title, failed && styles.failed]}>
+            {Labels.login.productName}
+          </Text>
+          {failed && <Problem text={refused ? Labels.login.wrongCredentials : Labels.login.badConnection} />}
+          {isOffline(displayState) ? (
+            <SlidingPage role="form" style={styles.panel} page={0}>
+              <Text style={styles.text}>{Labels.login.offlineMode}</Text>
+              <LoginButton title={Labels.login.goOnline} onPress={() => goOnline(login)} />
+              <LoginButton quiet title={Labels.login.logOut} onPress={() => send({ __tpe: 'ShowLoginForm' })} />
+            </SlidingPage>
+          ) : resetMode ? (
+            <SlidingPage role="form" style={styles.panel} page={2}>
+              <ResetPanel email={email} send={send} onSubmit={() => requestPasswordReset(login)} />
+              <Link title={Labels.login.backToLogin} onPress={() => setResetMode(false)} />
+            </SlidingPage>
+          ) : (
+            <SlidingPage role="form" style={styles.panel} page={1}>
+              <LoginPanel email={email} password={password} send={send} onSubmit={() => submitLogin(login)} />
+              <Link title={Labels.login.forgotPassword} onPress={() => setResetMode(true)} />
+            </SlidingPage>
+          )}
+        </ScrollView>
+      );
+    return (
+      <View
+        style={styles.screen}
+        onLayout={({ nativeEvent: { layout } }) =>
+          modifyState((held) => ({ ...held, compact: layout.height < roomForLogo }))
+        }
+      >
+        <StatusBar barStyle="light-content" />
+        {content}
+      </View>
+    );
+  },
+});
+
+const width = { width: '80%', maxWidth: 400 } as const;
+const styles = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: Colors.grayUltraDark },
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: Dimensions.space16 },
+  logo: { width: 128, height: 128 },
+  smallLogo: { width: 64, height: 64 },
+  pulse: { marginBottom: Dimensions.space48 },
+  title: {
+    marginTop: Dimensions.space8,
+    color: Colors.white,
+    fontSize: FontSize.size32,
+    fontWeight: 'bold',
+    textAlign: 'center',
+  },
+  failed: { color: Colors.red },
+  problem: {
+    ...width,
+    marginTop: Dimensions.space8,
+    padding: Dimensions.space8,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.red,
+    color: Colors.white,
+    fontSize: FontSize.size16,
+    fontWeight: '600',
+    textAlign: 'center',
+  },
+  panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
+  text: { color: Colors.white, fontSize: FontSize.size16, textAlign: 'center' },
+  link: { minHeight: 44, justifyContent: 'center' },
+  linkText: { color: Colors.blue, fontSize: FontSize.size16 },
+});

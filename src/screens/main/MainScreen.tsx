@@ -1,0 +1,163 @@
+import { createRef, type ReactNode, useContext } from 'react';
+import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
+import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
+import type { SignedIn } from '../../core/HttpService';
+import { Effect } from '../../effect';
+import { isAndroid } from '../../platform/Platform';
+import { section } from '../../services/navigation/Route';
+import { openSession, type Session } from '../../session/Session';
+import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
+import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
+import type { Action, Signal } from '../../ui/framework/component';
+import { MainScreenContext, StateAndSignal, WithSession } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { LeftPanel, type LeftPanelEvent } from './LeftPanel';
+import type { Launch } from './launchParameters';
+import { type MovingParts, makeMainScreenNavigation } from './MainScreenNavigation';
+import { RightPanel, type RightPanelEvent } from './RightPanel';
+import { respondToRoomInvitation } from './respondToRoomInvitation';
+import { Stack } from './Stack';
+
+export interface MainScreen extends SignedIn, Launch {}
+
+/** What the app was started for. None of it waits for another, or for the connection. */
+const begin = (session: Session, { right }: MovingParts, launch: Launch) => {
+  const { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications } = launch;
+  const steps: readonly (Action | false | undefined)[] = [
+    initialRoute && session.runtime.navigator.push(initialRoute),
+    session.feed.markTasksSeen(launchTasks, launchComment),
+    invitationResponse && respondToRoomInvitation(session, invitationResponse),
+    openNotifications && right.current?.open,
+  ];
+  return Effect.forEach(steps, (step) =>
+    step ? session.run(step, 'Failed to do what the app was started for') : Effect.void,
+  );
+};
+
+const onLeftPanelEvent =
+  (session: Session, goneOffline: Action): Signal<LeftPanelEvent> =>
+  (event) =>
+    event.__tpe === 'LeftPanelGoOffline'
+      ? Effect.andThen(session.signOut, goneOffline)
+      : session.runtime.navigator.push(event.route);
+
+const onRightPanelEvent =
+  (session: Session): Signal<RightPanelEvent> =>
+  (event) => {
+    switch (event.__tpe) {
+      case 'RightPanelTaskEndReached':
+        return session.feed.loadOlder;
+      case 'RightPanelMarkRead':
+        return session.feed.markAllSeen;
+      case 'RightPanelInvitationResult':
+        return respondToRoomInvitation(session, event.result);
+    }
+  };
+
+interface ShellProps {
+  readonly session: Session;
+  readonly parts: MovingParts;
+  readonly goneOffline: Action;
+  readonly children: ReactNode;
+}
+
+/** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
+const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
+  const { connectionId, navigationState, userAuxTeam, messaging, taskNotifications, today } =
+    useContext(MainScreenContext);
+  const { currentUser, users } = userAuxTeam;
+  const drawer = {
+    type: isAndroid ? 'overlay' : 'displace',
+    width: Math.trunc(useWindowDimensions().width - 32),
+    style: isAndroid ? styles.androidPanel : styles.panel,
+  } as const;
+  return (
+    <SafeAreaView style={[Container.fill, { backgroundColor: connectionId ? Colors.green : Colors.yellow }]}>
+      <Drawer
+        {...drawer}
+        ref={parts.right}
+        side="right"
+        aria-label={Labels.iconButtons.notifications}
+        onOpen={() => session.feed.drawerOpened}
+        onClose={() => session.feed.drawerClosed}
+        content={
+          currentUser && (
+            <RightPanel
+              feed={taskNotifications}
+              today={today}
+              users={users}
+              privateUnread={messaging.privateUnread}
+              roomNotifications={messaging.roomNotifications}
+              rooms={messaging.rooms}
+              currentUser={currentUser.id}
+              signal={onRightPanelEvent(session)}
+            />
+          )
+        }
+      >
+        <Drawer
+          {...drawer}
+          ref={parts.left}
+          side="left"
+          aria-label={Labels.iconButtons.menu}
+          content={
+            <LeftPanel
+              section={section(navigationState)}
+              user={currentUser}
+              avatarAvailable={currentUser !== undefined && UserAuxTeamStateSyntax.hasAvatar(userAuxTeam, currentUser)}
+              roomsKnown={messaging.rooms.size > 0}
+              signal={onLeftPanelEvent(session, goneOffline)}
+            />
+          }
+        >
+          {children}
+        </Drawer>
+      </Drawer>
+    </SafeAreaView>
+  );
+};
+
+interface MainScreenOwnState extends MovingParts {
+  readonly session?: Session;
+}
+
+/** The signed-in app. Tells its parent when the user has gone offline and everything here has ended. */
+export const MainScreen = StateAndSignal<MainScreen, 'GoOffline'>()({
+  displayName: 'MainScreen',
+  initialState: (): MainScreenOwnState => ({
+    stack: createRef(),
+    left: createRef<DrawerControls>(),
+    right: createRef<DrawerControls>(),
+  }),
+  onMount: ({ props, state, runtime, modifyState }) =>
+    Effect.gen(function* () {
+      const session = yield* openSession(runtime, props);
+      yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
+      yield* modifyState((held) => ({ ...held, session }));
+    }),
+  onUnmount: ({ state: { session } }) => session?.end ?? Effect.void,
+  render: ({ props, state, send }) => {
+    const { session, stack, right } = state;
+    if (!session) return null;
+    return (
+      <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+        <StatusBar barStyle="light-content" />
+        <WithSession session={session}>
+          <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
+            <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
+              <Stack session={session} stack={stack} onReady={() => begin(session, state, props)} />
+            </Shell>
+          </OpenRightDrawer>
+        </WithSession>
+      </SafeAreaProvider>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  panel: { backgroundColor: Colors.grayBlack },
+  androidPanel: { backgroundColor: Colors.grayUltraDark },
+});

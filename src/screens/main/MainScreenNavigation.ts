@@ -1,0 +1,90 @@
+import { type NavigationState as HostState, type NavigationContainerRef, StackActions } from '@react-navigation/native';
+import type { RefObject } from 'react';
+import { Keyboard } from 'react-native';
+import { Logger } from '../../core/Logger';
+import { Effect, Equal } from '../../effect';
+import { exitApp } from '../../platform/BackButton';
+import { isAndroid } from '../../platform/Platform';
+import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
+import type { NavigationState, Route } from '../../services/navigation/Route';
+import type { Session } from '../../session/Session';
+import type { DrawerControls } from '../../ui/native/Drawer';
+import { rowOf } from './routeTable';
+
+type Stack = NavigationContainerRef<Record<never, never>>;
+/** What the main screen moves: its stack of screens, and the two drawers. */
+export interface MovingParts {
+  readonly stack: RefObject<Stack | null>;
+  readonly left: RefObject<DrawerControls | null>;
+  readonly right: RefObject<DrawerControls | null>;
+}
+
+/** Each route is kept as the parameters of its screen. */
+export const routesOf = (stack: HostState | undefined): NavigationState =>
+  stack?.routes.map(({ params }) => params as Route) ?? [];
+
+/** Carries out what screens, drawers and pushes ask for. */
+export const makeMainScreenNavigation = (
+  session: Session,
+  { stack, left, right }: MovingParts,
+): MainScreenNavigation => {
+  /** Nothing is shown before the stack has been drawn, or after it has gone. */
+  const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<void>) =>
+    Effect.suspend(() => {
+      const shown = routesOf(stack.current?.getRootState()).at(-1);
+      return stack.current && shown ? step(stack.current, shown) : Effect.void;
+    });
+  /** Nothing may cover the screen that comes. */
+  const uncover = Effect.suspend(() => {
+    Keyboard.dismiss();
+    return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
+  });
+
+  const open = (route: Route, { atOnce = false, replace = false }) =>
+    Effect.gen(function* () {
+      const name = route.__tpe;
+      const row = rowOf(name);
+      if (!row) return Logger.warn('There is no screen for the route', name);
+      yield* uncover;
+      const prepared = row.prepare?.(route, session) ?? Effect.void;
+      if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
+      else if ((yield* prepared) === false) return;
+
+      yield* withShown((current, shown) =>
+        Effect.sync(() => {
+          if (Equal.equals(shown, route)) return; // pressed twice
+          const inPlace = replace || (row.opens === 'InPlace' && shown.__tpe === name);
+          if (inPlace) current.dispatch(StackActions.replace(name, route));
+          else if (row.opens === 'Once')
+            current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
+          else current.dispatch(StackActions.push(name, route));
+        }),
+      );
+    });
+
+  const backIf = (predicate: (shown: Route) => boolean) =>
+    withShown((current, shown) => {
+      if (!predicate(shown)) return Effect.void;
+      const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
+      return Effect.andThen(uncover, leave);
+    });
+
+  const execute = (command: NavigationCommand): Effect.Effect<void, unknown> => {
+    switch (command.__tpe) {
+      case 'Push':
+        return open(command.route, command);
+      case 'Replace':
+        return open(command.route, { replace: true });
+      case 'PopOrExit':
+        return backIf(() => true);
+      case 'PopScreenIf':
+        return backIf(command.predicate);
+    }
+  };
+
+  return {
+    execute,
+    openDrawer: Effect.suspend(() => left.current?.open ?? Effect.void),
+    leadsTo: (name) => rowOf(name) !== undefined,
+  };
+};

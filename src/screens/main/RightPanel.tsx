@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import type { TaskNotificationState } from '../../session/TaskNotificationState';
+import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
+import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
+import { RightTabBar } from '../../ui/components/RightTabBar';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { type NavigationState, TabView } from '../../ui/native/TabView';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { ChatNotificationPanel } from './ChatNotificationPanel';
+import { TaskNotificationPanel } from './TaskNotificationPanel';
+
+export interface RightPanel extends ChatNotificationPanel {
+  readonly feed: TaskNotificationState;
+  /** When the current day began. */
+  readonly today: number;
+}
+export type RightPanelEvent =
+  | { readonly __tpe: 'RightPanelTaskEndReached' }
+  | { readonly __tpe: 'RightPanelMarkRead' }
+  | { readonly __tpe: 'RightPanelInvitationResult'; readonly result: ChatRoomInvitationResult };
+
+/** What waits for the user: news of tasks in one tab, of chats in the other. */
+export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({
+  displayName: 'RightPanel',
+  initialState: (): NavigationState => ({ index: 0, routes: ['rpanel-notifications', 'rpanel-chat'] }),
+  render: ({ props: { feed, today, ...chats }, state, send, modifyState }) => {
+    const { tasksTab, chatTab } = Labels.notificationPanel;
+    const select = (index: number) => modifyState((held) => ({ ...held, index }));
+    return (
+      <View style={styles.panel}>
+        <TabView
+          lazy
+          swipeEnabled={false}
+          navigationState={state}
+          onIndexChange={select}
+          renderScene={(route) =>
+            route === 'rpanel-notifications' ? (
+              <TaskNotificationPanel
+                feed={feed}
+                users={chats.users}
+                today={today}
+                signal={({ __tpe }) =>
+                  send({ __tpe: __tpe === 'MarkAllRead' ? 'RightPanelMarkRead' : 'RightPanelTaskEndReached' })
+                }
+              />
+            ) : (
+              <ChatNotificationPanel
+                {...chats}
+                signal={(result) => send({ __tpe: 'RightPanelInvitationResult', result })}
+              />
+            )
+          }
+        >
+          <RightTabBar
+            selectedIndex={state.index}
+            tabs={[
+              [tasksTab, TaskNotificationStateSyntax.unseen(feed)],
+              [chatTab, chats.privateUnread.size + chats.roomNotifications.size],
+            ]}
+            signal={select}
+          />
+        </TabView>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  panel: { flex: 1, borderLeftWidth: Dimensions.space1, borderLeftColor: Colors.grayDark },
+});

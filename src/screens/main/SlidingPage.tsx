@@ -1,0 +1,24 @@
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { Animated, Easing, useWindowDimensions, type ViewProps } from 'react-native';
+import { isBrowser } from '../../platform/Platform';
+
+interface Props extends ViewProps {
+  /** Its place in the row of pages. */
+  readonly page: number;
+  readonly children: ReactNode;
+}
+
+/** One of several pages that lie side by side. The next one comes in from its side. */
+export const SlidingPage = ({ page, style, ...props }: Props) => {
+  const { width } = useWindowDimensions();
+  const [x] = useState(() => new Animated.Value(0));
+  const shown = useRef(page);
+  useLayoutEffect(() => {
+    if (shown.current === page) return;
+    x.setValue((page - shown.current) * width);
+    shown.current = page;
+    const easing = Easing.inOut(Easing.ease);
+    Animated.timing(x, { toValue: 0, duration: 250, easing, useNativeDriver: !isBrowser }).start();
+  }, [page, width, x]);
+  return <Animated.View {...props} style={[style, { transform: [{ translateX: x }] }]} />;
+};

@@ -1,0 +1,91 @@
+import { NavigationContainer } from '@react-navigation/native';
+import { createNativeStackNavigator } from '@react-navigation/native-stack';
+import { type ComponentRef, useContext, useEffect, useRef } from 'react';
+import { View } from 'react-native';
+import { Effect } from '../../effect';
+import * as BackButton from '../../platform/BackButton';
+import type { NavigationState, Route, RouteName } from '../../services/navigation/Route';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
+import type { Session } from '../../session/Session';
+import { type Action, run } from '../../ui/framework/component';
+import { CurrentSession } from '../../ui/framework/kinds';
+import { enter } from '../../ui/native/focus';
+import { withActions } from '../../ui/native/withActions';
+import { Container } from '../../ui/style/Container';
+import { type MovingParts, routesOf } from './MainScreenNavigation';
+import { type Row, routeTable, rowOf } from './routeTable';
+
+/** One screen below its bar. */
+const pageOf =
+  ({ screen: Screen, header }: Row) =>
+  ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
+    const session = useContext(CurrentSession);
+    const page = useRef<ComponentRef<typeof View>>(null);
+    const isFirst = route.__tpe === 'Team';
+    useEffect(() => {
+      if (isFirst || !page.current) return;
+      const leave = enter(page.current);
+      const stop = Effect.runSync(
+        BackButton.listen(() => {
+          run('Failed to go back', session.runtime.navigator.popOrExit);
+          return true;
+        }),
+      );
+      return () => {
+        Effect.runSync(stop);
+        leave();
+      };
+    }, [isFirst, session]);
+    return (
+      <View ref={page} tabIndex={-1} style={Container.fill}>
+        {header(route, session)}
+        <Screen route={route} />
+      </View>
+    );
+  };
+
+const { Navigator, Screen } = createNativeStackNavigator<{ readonly [N in RouteName]: Route<N> }>();
+const screens = Object.entries(routeTable).map(([name, row]) => (
+  <Screen
+    key={name}
+    name={name as RouteName}
+    component={pageOf(row as Row)}
+    initialParams={{ __tpe: name as RouteName } as Route} // what the first screen opens with
+  />
+));
+
+/** The state follows the stack, and what only the screens that have gone needed is released. */
+const onStackChange = (session: Session, routes: NavigationState) =>
+  Effect.gen(function* () {
+    const before = yield* session.state.modify((held) => [
+      MainScreenStateSyntax.navigated(held, routes),
+      held.navigationState,
+    ]);
+    const gone = before.filter(({ __tpe }) => !routes.some((route) => route.__tpe === __tpe));
+    for (const route of gone) {
+      const release = rowOf(route.__tpe)?.release?.(route, session);
+      if (release) yield* session.run(release, 'Failed to release a screen', route.__tpe);
+    }
+  });
+
+const Host = withActions(NavigationContainer, 'onReady', 'onStateChange');
+
+interface Props {
+  readonly session: Session;
+  readonly stack: MovingParts['stack'];
+  readonly onReady: () => Action;
+}
+
+/** All screens of the signed-in app, on top of each other. */
+export const Stack = ({ session, stack, onReady }: Props) => (
+  <Host
+    ref={stack}
+    documentTitle={{ enabled: false }}
+    onReady={onReady}
+    onStateChange={(state) => onStackChange(session, routesOf(state))}
+  >
+    <Navigator initialRouteName="Team" screenOptions={{ headerShown: false }}>
+      {screens}
+    </Navigator>
+  </Host>
+);

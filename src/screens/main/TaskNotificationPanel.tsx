@@ -1,0 +1,73 @@
+import { StyleSheet, View } from 'react-native';
+import { HashMap, Option } from '../../effect';
+import type { UserClientNotification } from '../../messages/feed/UserClientNotification';
+import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
+import type { UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { TaskNotificationState } from '../../session/TaskNotificationState';
+import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
+import { NotificationItem } from '../../ui/components/NotificationItem';
+import { SList } from '../../ui/components/SList';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Button } from '../../ui/native/Button';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+
+export interface TaskNotificationPanel {
+  readonly feed: TaskNotificationState;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  /** When the current day began. */
+  readonly today: number;
+}
+export type TaskNotificationPanelEvent =
+  { readonly __tpe: 'TaskNotificationEndReached' } | { readonly __tpe: 'MarkAllRead' };
+
+const NotificationList = SList({ row: NotificationItem, key: ({ id }: NotificationItem) => id });
+
+const originator = ({ feed, users }: TaskNotificationPanel, { tpe }: UserClientNotification) => {
+  const owner = UserNotificationTypeSyntax.requestOwner(tpe);
+  const userId = TaskRequestOwnerSyntax.userId(owner);
+  if (userId) return users.get(userId);
+  const contactId = TaskRequestOwnerSyntax.contactId(owner);
+  return contactId && Option.getOrUndefined(HashMap.get(feed.ownerContacts, contactId));
+};
+
+/** What happened to tasks, the newest first. */
+export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskNotificationPanelEvent>()({
+  displayName: 'TaskNotificationPanel',
+  render: ({ props, send }) => {
+    const { feed, today } = props;
+    const items = feed.notifications
+      .filter(({ tpe }) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe))
+      .map(
+        (notification): NotificationItem => ({
+          id: notification.notificationId,
+          seen: TaskNotificationStateSyntax.isSeen(feed, notification),
+          notification: notification.tpe,
+          task: Option.getOrUndefined(HashMap.get(feed.notificationTasks, notification.tpe.taskId)),
+          originator: originator(props, notification),
+          today,
+        }),
+      );
+    return (
+      <View style={Container.fill}>
+        <View style={Container.fill}>
+          <NotificationList
+            items={items}
+            loading={feed.loading || feed.notifications.length === 0}
+            // Whoever opens the drawer again begins with the newest.
+            scrollToTop={!feed.drawerOpen}
+            signal={() => send({ __tpe: 'TaskNotificationEndReached' })}
+          />
+        </View>
+        <View style={styles.footer}>
+          <Button title={Labels.notificationPanel.markAllAsRead} onPress={() => send({ __tpe: 'MarkAllRead' })} />
+        </View>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({ footer: { padding: Dimensions.space8 } });

@@ -1,0 +1,18 @@
+import { Effect } from '../../effect';
+import * as AndroidPermissions from '../../platform/AndroidPermissions';
+import { androidApiLevel, isAndroid } from '../../platform/Platform';
+import { Labels } from '../../ui/labels/Labels';
+
+/** Asks for all that calls need on Android. The app goes on whatever the answers are. */
+export const askPermissions = Effect.gen(function* () {
+  if (!isAndroid) return;
+  const { microphoneTitle, microphoneMessage, phoneStateTitle, phoneStateMessage } = Labels.permissions;
+  const phone = { title: phoneStateTitle, message: phoneStateMessage };
+  yield* AndroidPermissions.request('android.permission.RECORD_AUDIO', {
+    title: microphoneTitle,
+    message: microphoneMessage,
+  });
+  yield* AndroidPermissions.request('android.permission.READ_PHONE_STATE', phone);
+  yield* AndroidPermissions.request('android.permission.CALL_PHONE', phone);
+  if (androidApiLevel >= 26) yield* AndroidPermissions.request('android.permission.ANSWER_PHONE_CALLS', phone);
+});

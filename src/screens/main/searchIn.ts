@@ -1,0 +1,24 @@
+import { change } from '../../session/change';
+import type { NavBarSearchEvent } from '../../ui/components/NavBarSearch';
+
+interface Search {
+  readonly searchText?: string;
+  readonly searchOpen: boolean;
+}
+
+const changes = (event: NavBarSearchEvent) => {
+  switch (event.__tpe) {
+    case 'NavBarChanged':
+      return { searchText: event.text };
+    case 'NavBarShowSearch':
+      return { searchOpen: true };
+    case 'NavBarHideSearch':
+      return { searchText: undefined, searchOpen: false };
+  }
+};
+
+/** What the search in a screen's bar makes of the part of the state that keeps it. */
+export const searchIn =
+  (event: NavBarSearchEvent) =>
+  <S extends Search>(held: S): S =>
+    change<Search>(held, changes(event)) as S;

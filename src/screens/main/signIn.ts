@@ -1,0 +1,69 @@
+import type { SignedIn } from '../../core/HttpService';
+import { Logger } from '../../core/Logger';
+import { Cause, Effect, Redacted, Ref } from '../../effect';
+import * as CredentialStore from '../../platform/CredentialStore';
+import type { Credentials } from '../../platform/Credentials';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
+import * as LoggedUser from '../../services/LoggedUser';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import { StateManager } from '../../services/StateManager';
+
+const signInTimeout = '30 seconds';
+const longEnough = 6;
+
+/** With what the user signed in last, if that can be used again. */
+export const storedCredentials = Effect.map(
+  Effect.orElseSucceed(CredentialStore.get, () => undefined),
+  (stored) => (stored?.userName && Redacted.value(stored.password).length >= longEnough ? stored : undefined),
+);
+
+/** Not every browser keeps credentials. The user can work all the same, but has to sign in again next time. */
+const remember = (credentials: Credentials) =>
+  Effect.catch(CredentialStore.set(credentials), ({ message }) =>
+    Effect.suspend(() => {
+      Logger.warn('The credentials are not remembered', message);
+      return Effect.ignore(CredentialStore.reset); // else the next start would sign in the user before
+    }),
+  );
+
+/** What the services hold belongs to the user who signed in last. */
+const makeReady = ({ loggedUser, userStates, messenger, addressBook }: MobileRuntime, { userId }: SignedIn) =>
+  Effect.gen(function* () {
+    const { user } = yield* Ref.get(loggedUser);
+    yield* LoggedUser.reset(loggedUser);
+    if (user === userId) return;
+    for (const service of [userStates, messenger, addressBook]) yield* service.reset;
+  });
+
+type SignInFailure = 'InvalidCredentials' | 'SignInFailed';
+
+/** Signs in and prepares the app and the phone for the user. If any of it fails, nobody is signed in. */
+export const signIn = (
+  runtime: MobileRuntime,
+  { userName, password }: Credentials,
+): Effect.Effect<SignedIn, SignInFailure> => {
+  const { httpService } = runtime;
+  const loginName = userName.toLowerCase();
+  return Effect.gen(function* () {
+    const held = yield* httpService.credentials;
+    if (held && held.userName !== loginName) return yield* Effect.fail('Somebody else is signed in');
+    const user = yield* httpService.login(loginName, password);
+    yield* makeReady(runtime, user);
+    yield* httpService.rememberCredentials({ userName: loginName, password, ...user });
+    yield* LocalStorageRuntime.setOfflineState(false);
+    yield* remember({ userName, password });
+    yield* StateManager.login({ customerId: user.ccId, userId: user.userId, userName });
+    return user;
+  }).pipe(
+    Effect.timeout(signInTimeout),
+    Effect.catchCause((cause) =>
+      Effect.gen(function* () {
+        const failure = Cause.squash(cause);
+        Logger.error('Failed to sign in', failure);
+        yield* httpService.signOut;
+        const reason: SignInFailure = failure === 'InvalidCredentials' ? failure : 'SignInFailed';
+        return yield* Effect.fail(reason);
+      }),
+    ),
+  );
+};

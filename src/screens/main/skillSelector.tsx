@@ -1,0 +1,81 @@
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import type { SkillId } from '../../messages/shared/Ids';
+import type { Route, SkillSelectorModify } from '../../services/navigation/Route';
+import { changeIn } from '../../session/change';
+import { type Editable, nothingChosen } from '../../session/Editable';
+import * as EditableSyntax from '../../session/EditableSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { MainScreenNavBar, NavBarStyle, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import type { SkillSelectorScreen, SkillSelectorScreenEvent } from '../../ui/components/SkillSelectorScreen';
+import { TouchableText } from '../../ui/components/TouchableText';
+import { Labels } from '../../ui/labels/Labels';
+
+type Skills = Editable<ReadonlySet<SkillId>>;
+type SelectorRoute = Route<'SkillSelector'>;
+
+interface Choice {
+  readonly of: (state: MainScreenState) => Skills;
+  readonly change: (state: MainScreenState, by: (skills: Skills) => Skills) => MainScreenState;
+  readonly reset: (skills: Skills) => Skills;
+  readonly confirmLabel: () => string;
+}
+
+/** Whose skills are being chosen. */
+const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
+  TeamFilter: {
+    of: ({ teamFilter }) => teamFilter.skillFilter,
+    change: (state, by) => changeIn(state, 'teamFilter', (filter) => changeIn(filter, 'skillFilter', by)),
+    reset: () => nothingChosen,
+    confirmLabel: () => Labels.navigation.filter,
+  },
+  TaskSelector: {
+    of: ({ tasks }) => TaskStateSyntax.form(tasks).formSkills,
+    change: (state, by) =>
+      changeIn(state, 'tasks', (tasks) =>
+        TaskStateSyntax.changeForm(tasks, (form) => changeIn(form, 'formSkills', by)),
+      ),
+    reset: ({ value }) => ({ value }),
+    confirmLabel: () => Labels.navigation.select,
+  },
+};
+const changeChoice = ({ mode }: SelectorRoute, { state }: Session, by: (skills: Skills) => Skills) =>
+  state.update((held) => choices[mode].change(held, by));
+
+/** What was chosen for the team's filter before, but never confirmed, is forgotten. */
+export const openSkillSelector = (_: SelectorRoute, { state }: Session) =>
+  state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value })));
+
+export const skillSelectorProps = ({ mode }: SelectorRoute, state: MainScreenState): SkillSelectorScreen => ({
+  skills: [...state.configuration.skills.values()],
+  selected: EditableSyntax.displayValue(choices[mode].of(state)),
+  confirmLabel: choices[mode].confirmLabel(),
+});
+
+export const onSkillSelectorEvent = (route: SelectorRoute, session: Session) => (event: SkillSelectorScreenEvent) => {
+  switch (event.__tpe) {
+    case 'SkillSelectedSingle':
+      return Effect.sync(() => Logger.warn("This shouldn't display."));
+    case 'SkillSelectedMultiple':
+      return changeChoice(route, session, ({ value }) => ({ value, edit: event.skillIds }));
+    case 'SkillSelectedConfirmed':
+      return Effect.andThen(
+        changeChoice(route, session, EditableSyntax.toEditable),
+        session.runtime.navigator.popOrExit,
+      );
+  }
+};
+
+export const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
+  <MainScreenNavBar leading="back">
+    <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
+    <TouchableText
+      text={Labels.navigation.reset}
+      textStyle={NavBarStyle.textButtonText}
+      touchStyle={NavBarStyle.textButtonBox}
+      signal={() => changeChoice(route, session, choices[route.mode].reset)}
+    />
+  </MainScreenNavBar>
+);

@@ -1,0 +1,132 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Logger } from '../../core/Logger';
+import { Effect, Semaphore } from '../../effect';
+import { normalize } from '../../messages/call/phoneNumbers';
+import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
+import { bugfenderDeviceId } from '../../platform/LoggerModule';
+import { isAndroid } from '../../platform/Platform';
+import type { Route } from '../../services/navigation/Route';
+import { StateManager } from '../../services/StateManager';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import type { Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { GSMDialog } from './GSMDialog';
+
+export interface SettingsScreen {
+  /** Absent until the server has sent it. */
+  readonly ownProfile?: UserInfo;
+}
+interface SettingsScreenState {
+  /** Known on Android only, like the device id. */
+  readonly batteryExemption?: boolean;
+  readonly gsmDialogVisible: boolean;
+  readonly remoteLogDeviceId?: string;
+  readonly saving: Semaphore.Semaphore;
+}
+type Settings = Self<SettingsScreen, never, SettingsScreenState, never>;
+
+export const settingsScreenProps = (
+  _: Route<'Settings'>,
+  { userAuxTeam: { currentUser } }: MainScreenState,
+): SettingsScreen => (currentUser ? { ownProfile: currentUser } : {});
+
+/** The screen shows the change when the server sends the profile back. */
+const saveCalls = ({ props: { ownProfile }, runtime }: Settings, calls: Partial<UserCallSetting>) =>
+  ownProfile
+    ? runtime.routing.user.modifyUser({ ...ownProfile, calls: { ...ownProfile.calls, ...calls } }).pipe(
+        Effect.filterOrFail(({ __tpe }) => __tpe === 'UserModifiedSuccessfully'),
+        Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))),
+      )
+    : Effect.void;
+
+const setCallWaiting = (self: Settings, callWaiting: boolean) =>
+  self.props.ownProfile?.calls.callWaiting === callWaiting ? Effect.void : saveCalls(self, { callWaiting });
+
+const setGsmCalling = (self: Settings, active: boolean) =>
+  Effect.gen(function* () {
+    const known = self.props.ownProfile?.calls.mobileGSM;
+    if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
+    const destination = normalize((yield* StateManager.readSimNumber) ?? '');
+    yield* destination
+      ? saveCalls(self, { mobileGSM: { destination, active: true } })
+      : self.modifyState((state) => ({ ...state, gsmDialogVisible: true }));
+  });
+
+/** The system asks the user and does not tell the answer, so it is looked up for a minute. */
+const askForBatteryExemption = ({ modifyState }: Settings) =>
+  Effect.gen(function* () {
+    yield* StateManager.requestIgnoreBatteryOptimisations;
+    for (let check = 0; check < 12; check++) {
+      yield* Effect.sleep('5 seconds');
+      if (yield* StateManager.isIgnoringBatteryOptimisations) {
+        return yield* modifyState((state) => ({ ...state, batteryExemption: true }));
+      }
+    }
+  });
+
+/** The user's own settings that the app may change. */
+export const SettingsScreen = StateAndSignal<SettingsScreen>()({
+  displayName: 'SettingsScreen',
+  initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
+  onMount: ({ modifyState }) =>
+    isAndroid
+      ? Effect.gen(function* () {
+          const batteryExemption = yield* StateManager.isIgnoringBatteryOptimisations;
+          const remoteLogDeviceId = yield* bugfenderDeviceId;
+          yield* modifyState((state) => ({ ...state, batteryExemption, remoteLogDeviceId }));
+        })
+      : Effect.void,
+  render: (self) => {
+    const { calls } = self.props.ownProfile ?? {};
+    const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
+    const gsmCalling = calls?.mobileGSM?.active === true;
+    /** Each change sends the whole profile, so a second one on its way would undo the first. */
+    const oneAtATime = saving.withPermitsIfAvailable(1);
+    return (
+      <View style={Container.screen}>
+        <GSMDialog
+          visible={gsmDialogVisible}
+          signal={() => self.modifyState((state) => ({ ...state, gsmDialogVisible: false }))}
+        />
+        <ScrollView style={Container.fill}>
+          {calls && (
+            <FixedHeightContainer
+              text={Labels.settings.callWaiting}
+              checked={calls.callWaiting}
+              signal={() => oneAtATime(setCallWaiting(self, !calls.callWaiting))}
+            />
+          )}
+          {batteryExemption !== undefined && (
+            <FixedHeightContainer
+              text={Labels.settings.batteryOptimizationsOff}
+              checked={batteryExemption}
+              pressable={!batteryExemption}
+              signal={() => askForBatteryExemption(self)}
+            />
+          )}
+          {isAndroid && calls && (
+            <FixedHeightContainer
+              text={Labels.settings.gsmCalling}
+              checked={gsmCalling}
+              signal={() => oneAtATime(setGsmCalling(self, !gsmCalling))}
+            />
+          )}
+        </ScrollView>
+        {remoteLogDeviceId !== undefined && (
+          <Text selectable style={styles.deviceId}>
+            {Labels.settings.deviceId(remoteLogDeviceId)}
+          </Text>
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  deviceId: { margin: Dimensions.standard, textAlign: 'center', color: Colors.grayDark },
+});

@@ -1,0 +1,78 @@
+import { View } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { ActionBar } from '../../ui/components/ActionBar';
+import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
+import { navigatorOf } from '../../ui/components/navigatorOf';
+import { QvLoader } from '../../ui/components/QvLoader';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Container } from '../../ui/style/Container';
+import { Icons } from '../../ui/style/Icons';
+import { UserList } from './UserList';
+
+export interface TeamScreen extends UserList {
+  readonly usersLoaded: boolean;
+}
+/** The user wants to choose a contact to call. */
+export interface CallPressed {
+  readonly __tpe: 'CallPressed';
+}
+
+export const teamScreenProps = (
+  _: Route<'Team'>,
+  { userAuxTeam, teamFilter }: MainScreenState,
+  userId: UserId,
+): TeamScreen => ({
+  users: userAuxTeam.users,
+  currentUserId: userId,
+  filter: teamFilter,
+  localAvatarIds: userAuxTeam.downloadedAvatars,
+  offHookUserIds: userAuxTeam.mobileOffHook,
+  usersLoaded: userAuxTeam.usersLoaded,
+});
+
+const mayInvite = ({ users, currentUserId }: TeamScreen) => {
+  const roles = users.get(currentUserId)?.roles;
+  return roles !== undefined && (roles.has('TeamLeader') || roles.has('Administrator'));
+};
+
+/** The colleagues, and what a user does first: find one, invite one, call somebody. */
+export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
+  displayName: 'TeamScreen',
+  render: ({ props, runtime, send }) => {
+    const { usersLoaded, ...list } = props;
+    if (!usersLoaded) {
+      return (
+        <View style={[Container.screen, Container.centered]}>
+          <QvLoader {...QvLoader.blue} />
+        </View>
+      );
+    }
+    const navigator = navigatorOf(runtime);
+    const alone = list.users.size <= 1;
+    const buttons = [
+      !alone && {
+        icon: Icons.filter,
+        label: Labels.navigation.filter,
+        press: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' }),
+      },
+      mayInvite(props) && {
+        icon: Icons.add,
+        label: Labels.navigation.inviteUsers,
+        press: () => navigator.push({ __tpe: 'InviteUsers' }),
+      },
+      { icon: Icons.call, label: Labels.navigation.call, press: () => send({ __tpe: 'CallPressed' }) },
+    ].filter((button) => button !== false);
+    return (
+      <View style={Container.screen}>
+        {alone ? <NoUsersDisplay /> : <UserList {...list} />}
+        <ActionBar
+          buttons={buttons.map(({ icon, label }) => ({ type: 'Press', icon, label }))}
+          signal={({ index }) => buttons[index]!.press()}
+        />
+      </View>
+    );
+  },
+});

@@ -1,0 +1,58 @@
+import { StyleSheet, Text } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
+import { Avatar } from '../../ui/components/Avatar';
+import { Icon } from '../../ui/components/Icon';
+import { navigatorOf } from '../../ui/components/navigatorOf';
+import { Pure } from '../../ui/framework/kinds';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+
+export interface UserListItem {
+  readonly userId: UserId;
+  readonly firstName: string;
+  readonly lastName: string;
+  /** Absent while it is unknown where the user is. */
+  readonly stateIconKey?: number;
+  readonly groupColour: string;
+  readonly hasLocalAvatar: boolean;
+  /** In a call on the mobile phone. */
+  readonly offHook: boolean;
+}
+
+/** A colleague. A press opens the chat with them. */
+export const UserListItem = Pure<UserListItem>()({
+  displayName: 'UserListItem',
+  render: ({ props, runtime }) => (
+    <TouchableOpacity
+      onPress={() => navigatorOf(runtime).push({ __tpe: 'UserSingle', userId: props.userId })}
+      style={[Container.row, styles.row]}
+    >
+      <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} style={styles.avatar} />
+      <Text numberOfLines={1} style={styles.name}>
+        {props.firstName} {props.lastName}
+      </Text>
+      {props.stateIconKey !== undefined && (
+        <Icon
+          glyph={props.offHook ? Icons.inCall : Icons.byKey(props.stateIconKey)}
+          style={[styles.icon, { color: props.groupColour }]}
+        />
+      )}
+    </TouchableOpacity>
+  ),
+});
+
+const styles = StyleSheet.create({
+  row: {
+    height: Dimensions.space48,
+    backgroundColor: Colors.white,
+    borderBottomColor: Colors.separator,
+    borderBottomWidth: Dimensions.space1,
+  },
+  avatar: { marginLeft: Dimensions.standard },
+  name: { maxWidth: '60%', color: Colors.grayBlack },
+  icon: { marginLeft: 'auto', marginRight: Dimensions.standard, fontSize: FontSize.size24 },
+});

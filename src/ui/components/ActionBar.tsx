@@ -1,0 +1,99 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { PropsAndSignal } from '../framework/kinds';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import type { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+
+export type ActionBarButtonType = 'Press' | 'ToggleOn' | 'ToggleOff' | 'Disabled';
+export const ActionBarButtonType = {
+  toggle: (on: boolean) => (on ? 'ToggleOn' : 'ToggleOff'),
+  pressOrDisabled: (enabled: boolean) => (enabled ? 'Press' : 'Disabled'),
+} as const;
+
+export type ActionBarButton =
+  | {
+      readonly type: ActionBarButtonType;
+      /** The text of the button, or the name of its icon for screen readers. */
+      readonly label: string;
+      readonly icon?: Icons;
+    }
+  /** Keeps a place free. */
+  | { readonly type: 'Empty' };
+
+export interface ActionBar {
+  readonly buttons: readonly ActionBarButton[];
+}
+/** The place of the pressed button among all of them. */
+export interface ActionBarEvent {
+  readonly index: number;
+}
+
+const colours = {
+  Press: Colors.grayBlack,
+  ToggleOn: Colors.yellow,
+  ToggleOff: Colors.grayBlack,
+  Disabled: Colors.grayLight,
+};
+const toggles = {
+  ToggleOn: { role: 'switch', 'aria-checked': true },
+  ToggleOff: { role: 'switch', 'aria-checked': false },
+} as const;
+
+/** The buttons at the bottom of a screen. */
+export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
+  displayName: 'ActionBar',
+  render: ({ props: { buttons }, send }) => (
+    <View role="toolbar" style={[styles.bar, buttons.length > 1 && styles.spread]}>
+      {buttons.map((button, index) => {
+        const key = `${index}`;
+        if (button.type === 'Empty') return <View key={key} style={styles.button} />;
+        const { type, label, icon } = button;
+        const color = colours[type];
+        return (
+          <TouchableOpacity
+            key={key}
+            aria-label={label}
+            {...(type in toggles && toggles[type as keyof typeof toggles])}
+            disabled={type === 'Disabled'}
+            oneAtATime
+            onPress={() => send({ index })}
+            style={[Container.centered, styles.button, type === 'ToggleOn' && styles.on]}
+          >
+            {icon ? (
+              <Icon glyph={icon} style={[styles.icon, { color }]} />
+            ) : (
+              <Text style={[styles.text, { color }]}>{label}</Text>
+            )}
+          </TouchableOpacity>
+        );
+      })}
+    </View>
+  ),
+});
+
+const styles = StyleSheet.create({
+  bar: {
+    height: Dimensions.space48,
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: Colors.grayUltraLight,
+    borderTopColor: Colors.gray,
+    borderTopWidth: Dimensions.space1,
+  },
+  spread: { justifyContent: 'space-between' },
+  button: { height: Dimensions.space48, minWidth: Dimensions.space48, padding: 12 },
+  on: {
+    height: 40,
+    marginHorizontal: Dimensions.space4,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.grayUltraDark,
+  },
+  icon: { fontSize: FontSize.size24 },
+  text: { fontSize: FontSize.size16 },
+});

@@ -1,0 +1,126 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import { otherParty } from '../../messages/messaging/UserPrivateRoomSyntax';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { Notification } from '../../session/Notification';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { notificationStyle } from './notificationStyle';
+
+export interface ChatNotificationItem {
+  readonly notification: Notification;
+  /** The other one in a private chat, or who invites. */
+  readonly user?: UserInfo | undefined;
+  /** The group room with unread messages. */
+  readonly room?: RoomInfo | undefined;
+}
+export interface ChatRoomInvitationResult {
+  readonly roomId: RoomGroupId;
+  readonly roomName: string;
+  readonly accepted: boolean;
+}
+
+interface Known {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
+  readonly currentUser: UserId;
+}
+/** Of all users and rooms, a row is given only its own. */
+export const chatNotificationItem = (
+  notification: Notification,
+  { users, rooms, currentUser }: Known,
+): ChatNotificationItem => {
+  if (notification.__tpe === 'RoomInvitation') return { notification, user: users.get(notification.invitedBy) };
+  const { room } = notification;
+  return room.__tpe === 'UserPrivateRoom'
+    ? { notification, user: users.get(otherParty(room, currentUser)) }
+    : { notification, room: rooms.get(room.room) };
+};
+
+export const chatNotificationKey = ({ notification }: ChatNotificationItem): string => {
+  const { __tpe, room } = notification;
+  if (__tpe === 'RoomInvitation') return `ri_${room}`;
+  // The service names the two of a private chat in either order.
+  return `rn_${room.__tpe === 'UserPrivateRoom' ? [room.from, room.to].sort().join('_') : room.room}`;
+};
+
+const preview = (content: ClientMessageContent) =>
+  content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
+
+/** Unread messages of a chat, which a press opens, or the invitation to a room. */
+export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoomInvitationResult>()({
+  displayName: 'ChatNotificationItem',
+  render: ({ props: { notification, user, room }, send, runtime }) => {
+    const userName = user && UserInfoSyntax.fullName(user);
+    if (notification.__tpe === 'RoomInvitation') {
+      const answer = (label: string, accepted: boolean) => (
+        <TouchableOpacity
+          oneAtATime
+          onPress={() => send({ roomId: notification.room, roomName: notification.label, accepted })}
+          style={[Container.centered, styles.answer, accepted && styles.accept]}
+        >
+          <Text style={notificationStyle.title}>{label}</Text>
+        </TouchableOpacity>
+      );
+      const { invitesYouToRoom, accept, reject } = Labels.notificationPanel;
+      return (
+        <View style={[notificationStyle.row, styles.invitation]}>
+          <Text numberOfLines={1} style={notificationStyle.title}>
+            {userName}
+          </Text>
+          <Text numberOfLines={1} style={notificationStyle.text}>
+            {invitesYouToRoom} <Text style={notificationStyle.title}>{notification.label}</Text>
+          </Text>
+          <View style={styles.answers}>
+            {answer(accept, true)}
+            {answer(reject, false)}
+          </View>
+        </View>
+      );
+    }
+
+    const title = userName ?? room?.label;
+    if (title === undefined) return null;
+    const { message, count } = notification;
+    const open = () =>
+      runtime.navigator.push(
+        user ? { __tpe: 'UserSingle', userId: user.id } : { __tpe: 'GroupSingle', roomId: room!.room },
+      );
+    return (
+      <TouchableOpacity onPress={open} style={notificationStyle.row}>
+        <Icon glyph={Icons.chat} style={[notificationStyle.icon, styles.icon]} />
+        <View style={notificationStyle.texts}>
+          <Text numberOfLines={1} style={notificationStyle.title}>
+            {title}
+          </Text>
+          <Text numberOfLines={3} style={notificationStyle.text}>
+            {count > 1 ? Labels.notificationPanel.newMessages(count) : preview(message.content)}
+          </Text>
+        </View>
+      </TouchableOpacity>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  icon: { color: Colors.green },
+  invitation: { flexDirection: 'column', height: 112 },
+  answers: { flexDirection: 'row', alignSelf: 'stretch', marginTop: Dimensions.space8 },
+  answer: {
+    flex: 1,
+    height: 44,
+    marginHorizontal: Dimensions.space8,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.red,
+  },
+  accept: { backgroundColor: Colors.green },
+});

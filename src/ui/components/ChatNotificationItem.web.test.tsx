@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { Notification, RoomNotification } from '../../session/Notification';
+import { RuntimeContext } from '../framework/component';
+import { ChatNotificationItem, chatNotificationItem, chatNotificationKey } from './ChatNotificationItem';
+
+const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
+const known = {
+  users: new Map([
+    [me, { id: me, firstName: 'Ann', lastName: 'Baker' } as UserInfo],
+    [eva, { id: eva, firstName: 'Eva', lastName: 'Malá' } as UserInfo],
+  ]),
+  rooms: new Map([[sales, { room: sales, label: 'Sales' } as RoomInfo]]),
+  currentUser: me,
+};
+const unread = (room: RoomId, content: object, count = 1): Notification => ({
+  __tpe: 'RoomNotification',
+  room,
+  message: { content } as RoomNotification['message'],
+  count,
+});
+const withEva: RoomId = { __tpe: 'UserPrivateRoom', from: eva, to: me };
+const fromMe: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
+const inSales: RoomId = { __tpe: 'SubscribedRoom', room: sales };
+const text = { __tpe: 'ClientTextContent', content: 'Lunch?' };
+const file = { __tpe: 'ClientFileContent', fileName: 'menu.pdf' };
+
+const done: unknown[] = [];
+const note = (what: unknown) => Effect.sync(() => void done.push(what));
+const show = (notification: Notification) => {
+  done.length = 0;
+  mount(
+    <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
+      <ChatNotificationItem {...chatNotificationItem(notification, known)} signal={note} />
+    </RuntimeContext>,
+  );
+};
+
+test.each<[string, Notification, string, string, object]>([
+  ['one message', unread(withEva, text), 'Eva Malá', 'Lunch?', { __tpe: 'UserSingle', userId: eva }],
+  ['several', unread(fromMe, text, 5), 'Eva Malá', '5 new messages', { __tpe: 'UserSingle', userId: eva }],
+  ['a file in a room', unread(inSales, file), 'Sales', 'menu.pdf', { __tpe: 'GroupSingle', roomId: sales }],
+])('unread messages name their chat and open it: %s', async (_, notification, title, preview, route) => {
+  show(notification);
+  await expect.element(page.getByText(title)).toBeVisible();
+  await page.getByText(preview).click();
+  expect(done).toEqual([route]);
+});
+
+test('an invitation is accepted or rejected', async () => {
+  const invitation: Notification = { __tpe: 'RoomInvitation', room: sales, invitedBy: eva, label: 'Sales' };
+  show(invitation);
+  await expect.element(page.getByText('Eva Malá')).toBeVisible();
+  await page.getByRole('button', { name: 'accept' }).click();
+  await page.getByRole('button', { name: 'reject' }).click();
+  const answer = { roomId: sales, roomName: 'Sales' };
+  expect(done).toEqual([
+    { ...answer, accepted: true },
+    { ...answer, accepted: false },
+  ]);
+});
+
+test('a private chat keeps its row, whoever is named first', () => {
+  const key = (room: RoomId) => chatNotificationKey({ notification: unread(room, text) });
+  expect(key(withEva)).toBe(key(fromMe));
+  expect(key(withEva)).not.toBe(key(inSales));
+});

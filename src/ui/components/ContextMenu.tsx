@@ -1,0 +1,53 @@
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { PopupMenu } from '../native/PopupMenu';
+import { Container } from '../style/Container';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { NavBarStyle } from './MainScreenNavBar';
+
+const labels = {
+  Call: () => Labels.navigation.call,
+  Edit: () => Labels.navigation.edit,
+  OfferToOthers: () => Labels.navigation.offerToOthers,
+  AssignToMe: () => Labels.navigation.assignToMe,
+  FollowUp: () => Labels.navigation.followUp,
+  Subscribe: () => Labels.navigation.subscribe,
+  Unsubscribe: () => Labels.navigation.unsubscribe,
+  MarkAllRead: () => Labels.messenger.markAllRead,
+};
+/** What can be done with a task. */
+export type ContextMenuOption = keyof typeof labels;
+
+/** What makes no sense for a closed task. */
+export const openTaskOnly: ReadonlySet<ContextMenuOption> = new Set<ContextMenuOption>([
+  'Edit',
+  'AssignToMe',
+  'OfferToOthers',
+  'Call',
+  'Subscribe',
+  'Unsubscribe',
+  'MarkAllRead',
+]);
+
+export interface ContextMenu {
+  readonly options: readonly ContextMenuOption[];
+}
+export interface ContextMenuSelected {
+  readonly option: ContextMenuOption;
+}
+
+/** Stands in the bar above a task. */
+export const ContextMenu = PropsAndSignal<ContextMenu, ContextMenuSelected>()({
+  displayName: 'ContextMenu',
+  render: ({ props: { options }, send }) => (
+    <PopupMenu
+      aria-label={Labels.iconButtons.moreOptions}
+      options={options.map((option) => labels[option]())}
+      onSelect={(index) => send({ option: options[index]! })}
+      style={[Container.centered, NavBarStyle.iconBox]}
+    >
+      <Icon glyph={Icons.contextMenu} style={NavBarStyle.iconText} />
+    </PopupMenu>
+  ),
+});

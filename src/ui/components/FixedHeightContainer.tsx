@@ -1,0 +1,88 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { PropsAndSignal } from '../framework/kinds';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+
+export interface FixedHeightContainer {
+  readonly text?: string;
+  readonly subtitle?: string | undefined;
+  readonly extraStyle?: StyleProp<ViewStyle>;
+  readonly pressable?: boolean;
+  /** For what can be switched or chosen: a row that is on has a check mark. */
+  readonly checked?: boolean;
+  /** Of the rows of which only one can be on. */
+  readonly role?: 'radio';
+  readonly rightIcon?: Icons | undefined;
+  readonly rightIconColour?: string;
+  /** Stands in front of the text, or in its place. */
+  readonly children?: ReactNode;
+}
+export interface FHCPressed {
+  readonly __tpe: 'FHCPressed';
+}
+
+/** A row of a list of settings, choices or details. */
+export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
+  displayName: 'FixedHeightContainer',
+  render: ({ props, send }) => {
+    const { text, subtitle, extraStyle, pressable = true, checked, rightIconColour = Colors.gray, children } = props;
+    const rightIcon = props.rightIcon ?? (checked ? Icons.check : undefined);
+    const style = [Container.row, styles.row, extraStyle];
+    const choice = checked !== undefined && {
+      role: props.role ?? ('checkbox' as const),
+      'aria-checked': checked,
+      'aria-disabled': !pressable,
+    };
+    const content = (
+      <>
+        {children}
+        {text !== undefined && (
+          <View style={styles.middle}>
+            <Text numberOfLines={1} ellipsizeMode="head" style={styles.text}>
+              {text}
+            </Text>
+            {subtitle !== undefined && (
+              <Text numberOfLines={1} ellipsizeMode="head" style={styles.subtitle}>
+                {subtitle}
+              </Text>
+            )}
+          </View>
+        )}
+        {rightIcon && <Icon glyph={rightIcon} style={[styles.icon, { color: rightIconColour }]} />}
+      </>
+    );
+    if (!pressable) {
+      return (
+        <View {...choice} style={style}>
+          {content}
+        </View>
+      );
+    }
+    return (
+      <TouchableOpacity {...choice} onPress={() => send({ __tpe: 'FHCPressed' })} style={style}>
+        {content}
+      </TouchableOpacity>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  row: {
+    height: Dimensions.space48,
+    alignSelf: 'stretch',
+    backgroundColor: Colors.white,
+    borderBottomWidth: Dimensions.space1,
+    borderBottomColor: Colors.grayUltraLight,
+    paddingHorizontal: Dimensions.standard,
+  },
+  middle: { flex: 1 },
+  text: { color: Colors.grayBlack },
+  subtitle: { color: Colors.gray, fontSize: FontSize.size11 },
+  icon: { fontSize: FontSize.size24, marginLeft: Dimensions.space8 },
+});

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import type { CustomerConfigId } from '../../messages/shared/Ids';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import { initialMainScreenState } from '../../session/MainScreenState';
+import { RuntimeContext } from '../framework/component';
+import { MainScreenContext } from '../framework/kinds';
+import { CounterDrawerButton, MainScreenNavBar, NavBarTitle, OpenRightDrawer } from './MainScreenNavBar';
+
+const done: string[] = [];
+const note = (what: string) => Effect.sync(() => void done.push(what));
+const runtime = { navigator: { popOrExit: note('back'), openDrawer: note('menu') } } as unknown as MobileRuntime;
+const initial = initialMainScreenState('company' as CustomerConfigId, 0);
+const show = (leading: 'back' | 'menu', unseenCount: number) =>
+  mount(
+    <RuntimeContext value={runtime}>
+      <OpenRightDrawer value={note('notifications')}>
+        <MainScreenContext value={{ ...initial, taskNotifications: { ...initial.taskNotifications, unseenCount } }}>
+          <MainScreenNavBar leading={leading}>
+            <NavBarTitle>Tasks</NavBarTitle>
+            <CounterDrawerButton />
+          </MainScreenNavBar>
+        </MainScreenContext>
+      </OpenRightDrawer>
+    </RuntimeContext>,
+  );
+
+test('the bar leads back, to the menu and to what is new', async () => {
+  show('back', 123);
+  await expect.element(page.getByRole('heading', { name: 'Tasks' })).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByText('123').click();
+  show('menu', 0);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Notifications', exact: true }).click();
+  expect(done).toEqual(['back', 'notifications', 'menu', 'notifications']);
+  await expect.element(page.getByText('0')).not.toBeInTheDocument();
+});

@@ -1,0 +1,148 @@
+import { Text, View } from 'react-native';
+import { startOfDay } from '../../core/DateTimeUtil';
+import { timestampMillis } from '../../core/Id';
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { ClientNotificationId } from '../../messages/feed/UserClientNotification';
+import type { UserNotificationType } from '../../messages/feed/UserNotificationType';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { answeredAt, isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import type { NotifiableTaskUpdate } from '../../messages/task/NotifiableTaskUpdate';
+import type { TaskType } from '../../messages/task/TaskType';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import { Pure } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { notificationStyle } from './notificationStyle';
+
+export interface NotificationItem {
+  readonly id: ClientNotificationId;
+  readonly seen: boolean;
+  readonly notification: UserNotificationType;
+  /** Without it the row is empty. */
+  readonly task?: ClientUserTask | undefined;
+  /** Who caused it. */
+  readonly originator?: UserInfo | Contact | undefined;
+  /** When the current day began: older rows show their date. */
+  readonly today: number;
+}
+
+type Happened = Exclude<UserNotificationType['__tpe'], 'TaskUpdated'> | NotifiableTaskUpdate['__tpe'];
+type LabelName = keyof typeof Labels.taskNotifications;
+
+/** How each thing that happens to a task is told. Without an icon, that of the task stands there. */
+const kinds: Readonly<Record<Happened, readonly [text?: LabelName, icon?: Icons]>> = {
+  CommentAppended: ['commentAppended', Icons.chat],
+  TaskCreated: ['taskCreated'],
+  TaskContentUpdated: ['contentUpdated'],
+  TaskConversationUpdated: ['messageAppended'],
+  UpdateLabel: ['labelUpdated'],
+  AssignTask: ['taskAssigned', Icons.assignmentChanged],
+  OfferTask: ['taskOffered', Icons.assignmentChanged],
+  UpdateAssignableTo: ['assignOptionsChanged', Icons.assignmentChanged],
+  CloseTask: ['taskClosed'],
+  ReopenTask: ['taskOpened'],
+  UpdateFiles: ['filesUpdated', Icons.attachment],
+  UpdateFile: ['fileUpdated', Icons.attachment],
+  AppendFiles: ['filesAdded', Icons.attachment],
+  UpdateTaskDue: ['dueDateUpdated', Icons.event],
+  UpdateContact: ['contactUpdated', Icons.contactChanged],
+  LinkTask: ['taskLinked', Icons.link],
+  UnlinkTask: ['taskUnlinked', Icons.link],
+  AppendCommunicationMessage: ['messageAppended'],
+  CallStatusProgress: [],
+  UpdateTaskHashTags: [],
+  RemoveTaskHashTags: [],
+};
+
+const taskIcons: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Icons>> = {
+  ManualTask: Icons.task,
+  HashTagWorkFlowTask: Icons.task,
+  CommonTask: Icons.task,
+  MissedCallTask: Icons.callMissed,
+  CallTask: Icons.callTask,
+  PhoneDialerTask: Icons.dialerTask,
+  EventTask: Icons.event,
+  HolidayTask: Icons.workflow,
+  WorkflowTask: Icons.workflow,
+  SMSTask: Icons.sms,
+  EmailCommunicationTask: Icons.email,
+  ChatTask: Icons.chat,
+};
+const taskIcon = (task: ClientUserTask): Icons => {
+  if (task.tpe.__tpe !== 'CallSessionTask') return taskIcons[task.tpe.__tpe];
+  const answered = answeredAt(task) !== undefined;
+  if (isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
+  return answered ? Icons.callIncoming : Icons.callMissed;
+};
+
+const isMissedCall = (task: ClientUserTask) =>
+  task.tpe.__tpe === 'MissedCallTask' ||
+  (task.tpe.__tpe === 'CallSessionTask' && !isOutgoingCall(task) && answeredAt(task) === undefined);
+
+const nameOf = (originator: UserInfo | Contact) =>
+  'userName' in originator ? UserInfoSyntax.fullName(originator) : ContactSyntax.displayName(originator);
+
+const markSeen = ({ routing }: MobileRuntime, { id, notification: { __tpe, taskId } }: NotificationItem) => {
+  const { markTaskCommentSeen, markTaskSeen } = routing.notification;
+  return Effect.catch((__tpe === 'CommentAppended' ? markTaskCommentSeen : markTaskSeen)(taskId, id), ({ message }) =>
+    Effect.sync(() => Logger.warn('Failed to mark as read', message)),
+  );
+};
+
+/** An e-mail that came to the task is shown at once. */
+const openTask = (runtime: MobileRuntime, notification: UserNotificationType, { id, workspaceId }: ClientUserTask) => {
+  const update = notification.__tpe === 'TaskUpdated' ? notification.update : undefined;
+  return runtime.navigator.push({
+    __tpe: 'TaskDetail',
+    taskId: id,
+    ...(workspaceId && { workspaceId }),
+    ...(update?.__tpe === 'AppendCommunicationMessage' && { messageId: update.messageId }),
+  });
+};
+
+/** What happened to a task. A press opens the task, and marks the entry as seen. */
+export const NotificationItem = Pure<NotificationItem>()({
+  displayName: 'NotificationItem',
+  render: ({ props, runtime }) => {
+    const { id, seen, notification, task, originator, today } = props;
+    if (!task) return <View style={notificationStyle.row} />;
+
+    const [text, icon = taskIcon(task)] =
+      kinds[notification.__tpe === 'TaskUpdated' ? notification.update.__tpe : notification.__tpe];
+    const happened = text ? Labels.taskNotifications[text] : '';
+    const name = originator ? nameOf(originator) : '';
+    const isCall = task.tpe.__tpe === 'CallSessionTask';
+    const at = timestampMillis(id);
+    const { formatTime, formatDate } = Labels.dateTimeFormat;
+    const color = seen ? Colors.grayLight : isMissedCall(task) ? Colors.red : Colors.green;
+    return (
+      <TouchableOpacity
+        onPress={() =>
+          Effect.andThen(openTask(runtime, notification, task), seen ? Effect.void : markSeen(runtime, props))
+        }
+        style={notificationStyle.row}
+      >
+        <Icon glyph={icon} style={[notificationStyle.icon, { color }]} />
+        <View style={notificationStyle.texts}>
+          <Text numberOfLines={1} style={notificationStyle.title}>
+            {isCall ? name : Labels.taskTitle(task)}
+          </Text>
+          <Text numberOfLines={1} style={notificationStyle.text}>
+            {isCall ? Labels.taskSubtitle(task) : happened + (name && ` (${name})`)}
+          </Text>
+          <Text numberOfLines={1} style={notificationStyle.text}>
+            {startOfDay(at) === today ? formatTime(at) : formatDate(at, true)}
+          </Text>
+        </View>
+      </TouchableOpacity>
+    );
+  },
+});

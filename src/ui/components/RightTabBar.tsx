@@ -1,0 +1,66 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { PropsAndSignal } from '../framework/kinds';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+
+export interface RightTabBar {
+  /** Each with the number of what is new there. */
+  readonly tabs: readonly (readonly [label: string, count: number])[];
+  readonly selectedIndex: number;
+}
+
+/** The tabs of the right drawer. Sends the place of the pressed one. */
+export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
+  displayName: 'RightTabBar',
+  render: ({ props: { tabs, selectedIndex }, send }) => (
+    <View role="tablist" style={styles.bar}>
+      {tabs.map(([label, count], index) => {
+        const selected = index === selectedIndex;
+        return (
+          <TouchableOpacity
+            key={label}
+            role="tab"
+            aria-selected={selected}
+            onPress={() => send(index)}
+            style={[Container.centered, styles.tab, selected && styles.selectedTab]}
+          >
+            <Text numberOfLines={1} style={[styles.label, selected && styles.selectedLabel]}>
+              {label}
+            </Text>
+            {count > 0 && (
+              <View style={[Container.centered, styles.badge]}>
+                <Text style={styles.count}>{count}</Text>
+              </View>
+            )}
+          </TouchableOpacity>
+        );
+      })}
+    </View>
+  ),
+});
+
+const styles = StyleSheet.create({
+  bar: { backgroundColor: Colors.grayUltraDark, alignSelf: 'stretch', height: 64, flexDirection: 'row' },
+  tab: {
+    flex: 1,
+    flexDirection: 'row',
+    padding: Dimensions.space8,
+    borderBottomColor: Colors.grayLight,
+    borderBottomWidth: Dimensions.space1,
+  },
+  selectedTab: { borderBottomColor: Colors.green, borderBottomWidth: Dimensions.space4, paddingBottom: 5 },
+  label: { color: Colors.grayMedium, fontSize: FontSize.size20, flexShrink: 1 },
+  selectedLabel: { color: Colors.green },
+  badge: {
+    height: 24,
+    minWidth: 24,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.red,
+    padding: Dimensions.space4,
+    marginLeft: Dimensions.space8,
+  },
+  count: { color: Colors.white },
+});

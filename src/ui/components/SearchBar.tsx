@@ -1,0 +1,81 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { Action } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { TextInput } from '../native/TextInput';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { NavBarStyle } from './MainScreenNavBar';
+import { TouchableIcon } from './TouchableIcon';
+
+/** An emptied field has no text. */
+type Handler = (typed: { readonly text?: string }) => Action;
+
+interface Props {
+  readonly title: string;
+  readonly shown: boolean;
+  readonly text: string | undefined;
+  readonly onShow: () => Action;
+  readonly onHide: () => Action;
+  readonly onChange?: Handler | undefined;
+  readonly onSubmit?: Handler | undefined;
+}
+
+const optional = (text: string) => (text === '' ? {} : { text });
+
+/** The title of a screen, or the field for a search in its place. */
+export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) =>
+  shown ? (
+    <View style={NavBarStyle.titleBox}>
+      <TextInput
+        aria-label={Labels.navigation.search}
+        autoCapitalize="none"
+        autoFocus
+        placeholder={Labels.navigation.search}
+        placeholderTextColor={Colors.grayBackground}
+        returnKeyType="search"
+        value={text}
+        onChangeText={(typed) => onChange?.(optional(typed)) ?? Effect.void}
+        onSubmitEditing={({ nativeEvent }) => onSubmit?.(optional(nativeEvent.text)) ?? Effect.void}
+        style={styles.input}
+      />
+      <TouchableIcon
+        aria-label={Labels.iconButtons.closeSearch}
+        glyph={Icons.close}
+        iconStyle={NavBarStyle.iconText}
+        boxStyle={styles.icon}
+        signal={onHide}
+      />
+    </View>
+  ) : (
+    <TouchableOpacity
+      aria-label={`${title}: ${Labels.navigation.search}`}
+      onPress={onShow}
+      style={NavBarStyle.titleBox}
+    >
+      <Text numberOfLines={1} ellipsizeMode="head" style={NavBarStyle.titleText}>
+        {title}
+      </Text>
+      <View style={[Container.centered, styles.icon]}>
+        <Icon glyph={Icons.search} style={NavBarStyle.iconText} />
+      </View>
+    </TouchableOpacity>
+  );
+
+const styles = StyleSheet.create({
+  input: {
+    flex: 1,
+    height: 36,
+    paddingRight: Dimensions.space8,
+    color: Colors.white,
+    fontSize: FontSize.size16,
+    borderBottomColor: Colors.white,
+    borderBottomWidth: Dimensions.space1,
+  },
+  icon: { width: 44, height: 44 },
+});

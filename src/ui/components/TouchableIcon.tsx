@@ -1,0 +1,50 @@
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { PropsAndSignal } from '../framework/kinds';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import type { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+
+export interface TouchableIcon {
+  readonly 'aria-label': string;
+  readonly glyph: Icons;
+  readonly iconStyle?: StyleProp<TextStyle>;
+  readonly boxStyle?: StyleProp<ViewStyle>;
+  readonly enabled?: boolean;
+  /** Its place stays empty then. */
+  readonly hideWhenDisabled?: boolean;
+  /** While the action of a press runs, further ones do nothing: for all that sends a request. */
+  readonly oneAtATime?: boolean;
+}
+export interface TouchableIconPressed {
+  readonly __tpe: 'TouchableIconPressed';
+}
+
+export const TouchableIcon = PropsAndSignal<TouchableIcon, TouchableIconPressed>()({
+  displayName: 'TouchableIcon',
+  render: ({ props, send }) => {
+    const { glyph, iconStyle, boxStyle, enabled = true, hideWhenDisabled = true, oneAtATime = false } = props;
+    const icon = <Icon glyph={glyph} style={[styles.icon, iconStyle]} />;
+    const box = [Container.centered, styles.box, boxStyle];
+    return enabled ? (
+      <TouchableOpacity
+        aria-label={props['aria-label']}
+        hitSlop={6}
+        oneAtATime={oneAtATime}
+        onPress={() => send({ __tpe: 'TouchableIconPressed' })}
+        style={box}
+      >
+        {icon}
+      </TouchableOpacity>
+    ) : (
+      <View style={box}>{hideWhenDisabled ? null : icon}</View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  icon: { fontSize: FontSize.size24 },
+  box: { width: Dimensions.space32, height: Dimensions.space32 },
+});

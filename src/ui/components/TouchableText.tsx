@@ -1,0 +1,31 @@
+import { type StyleProp, StyleSheet, Text, type TextStyle, type ViewStyle } from 'react-native';
+import { PropsAndSignal } from '../framework/kinds';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+
+export interface TouchableText {
+  readonly text: string;
+  readonly textStyle?: StyleProp<TextStyle>;
+  readonly touchStyle?: StyleProp<ViewStyle>;
+}
+/** With the text, so that one handler can serve several buttons. */
+export interface TouchableTextPressed {
+  readonly text: string;
+}
+
+/** A button that is only a text. */
+export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>()({
+  displayName: 'TouchableText',
+  render: ({ props: { text, textStyle, touchStyle }, send }) => (
+    <TouchableOpacity hitSlop={6} onPress={() => send({ text })} style={[Container.centered, styles.touch, touchStyle]}>
+      <Text style={[styles.text, textStyle]}>{text}</Text>
+    </TouchableOpacity>
+  ),
+});
+
+const styles = StyleSheet.create({
+  text: { fontSize: FontSize.size16 },
+  touch: { paddingHorizontal: Dimensions.space16, height: Dimensions.space32 },
+});

@@ -1,0 +1,4 @@
+import type { MobileRuntime } from '../../services/MobileRuntime';
+
+/** @deprecated Take `runtime.navigator`. */
+export const navigatorOf = ({ navigator }: MobileRuntime) => navigator;

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { DatePickerIOS } from './DatePickerIOS';
+import { pickDateTime } from './pickDateTime';
+
+const start = new Date(2026, 2, 1, 9, 5, 7).getTime();
+const date = page.getByLabelText('Date');
+const time = page.getByLabelText('Time');
+
+const picked: Date[] = [];
+const Pickers = () => {
+  const [at, setAt] = useState(start);
+  const pick = (to: number) =>
+    Effect.sync(() => {
+      picked.push(new Date(to));
+      setAt(to);
+    });
+  return (
+    <View>
+      <DatePickerIOS mode="date" date={at} minimumDate={start} onDateChange={pick} />
+      <DatePickerIOS mode="time" date={at} onDateChange={pick} />
+    </View>
+  );
+};
+
+test('picking the date keeps the time, and the other way round', async () => {
+  mount(<Pickers />);
+  await expect.element(date).toHaveValue('2026-03-01');
+  await expect.element(time).toHaveValue('09:05');
+  await date.fill('2026-02-28'); // too early
+  await date.fill('2026-03-31');
+  await time.fill('14:30');
+  expect(picked).toEqual([new Date(2026, 2, 31, 9, 5, 7), new Date(2026, 2, 31, 14, 30, 7)]);
+});
+
+test('the dialog gives what was picked, or nothing when dismissed', async () => {
+  mount(<View />);
+  const opened = Effect.runPromise(pickDateTime('time', start));
+  await time.fill('16:45');
+  await page.getByRole('button', { name: 'Select' }).click();
+  expect(new Date((await opened)!)).toEqual(new Date(2026, 2, 1, 16, 45, 7));
+
+  const dismissed = Effect.runPromise(pickDateTime('date', start, start));
+  await expect.element(date).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(await dismissed).toBeUndefined();
+  await expect.element(date).not.toBeInTheDocument();
+});

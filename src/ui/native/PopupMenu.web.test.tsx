@@ -1,0 +1,55 @@
+import { Text, View } from 'react-native';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { PopupMenu } from './PopupMenu';
+
+const chosen: number[] = [];
+const button = page.getByRole('button', { name: 'More options' });
+const menu = page.getByRole('menu');
+
+beforeEach(() => {
+  chosen.length = 0;
+  mount(
+    <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'flex-end' }}>
+      <PopupMenu
+        aria-label="More options"
+        options={['Call', 'Edit', 'Subscribe']}
+        onSelect={(index) => Effect.sync(() => void chosen.push(index))}
+      >
+        <Text>...</Text>
+      </PopupMenu>
+    </View>,
+  );
+});
+
+test('a press chooses an option and closes the menu', async () => {
+  await button.click();
+  await expect.element(menu).toBeInViewport({ ratio: 1 });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(chosen).toEqual([1]);
+});
+
+test('it works by keyboard, and the focus comes back', async () => {
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Call' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByRole('menuitem', { name: 'Subscribe' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await expect.element(button).toHaveFocus();
+  expect(chosen).toEqual([1]);
+});
+
+test.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['a press beside it', () => page.getByLabelText('Close').click({ position: { x: 9, y: 9 } })],
+])('%s closes it without a choice', async (_, leave) => {
+  await button.click();
+  await expect.element(menu).toBeVisible();
+  await leave();
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(chosen).toEqual([]);
+});

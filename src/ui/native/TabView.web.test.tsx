@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { Text, TextInput } from 'react-native';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { SegmentedControls } from './SegmentedControls';
+import { TabView } from './TabView';
+
+const drawn = new Set<string>();
+const Tabs = () => {
+  const [index, setIndex] = useState(0);
+  const choose = (to: number) => Effect.sync(() => setIndex(to));
+  const renderScene = (route: string) => {
+    drawn.add(route);
+    return <TextInput aria-label={`Input of ${route}`} />;
+  };
+  return (
+    <TabView
+      lazy
+      navigationState={{ index, routes: ['info', 'notes'] }}
+      onIndexChange={choose}
+      renderScene={renderScene}
+    >
+      <SegmentedControls aria-label="Tabs" options={['Info', 'Notes']} selectedIndex={index} onSelection={choose} />
+      <Text>Above</Text>
+    </TabView>
+  );
+};
+
+test('a tab is drawn when it is first shown, and keeps what was typed', async () => {
+  mount(<Tabs />);
+  const [info, notes] = [page.getByLabelText('Input of info'), page.getByLabelText('Input of notes')];
+  await info.fill('typed');
+  expect([...drawn]).toEqual(['info']);
+  await page.getByRole('radio', { name: 'Notes' }).click();
+  await expect.element(notes).toBeInViewport();
+  await expect.element(page.getByRole('radio', { name: 'Notes' })).toBeChecked();
+  await userEvent.tab();
+  await expect.element(notes).toHaveFocus();
+  await page.getByRole('radio', { name: 'Info' }).click();
+  await expect.element(info).toBeInViewport();
+  await expect.element(info).toHaveValue('typed');
+});

@@ -1,0 +1,122 @@
+import type { Member } from '../../src/core/Codec';
+import type { MessengerMessage, MessengerMessageState } from '../../src/messages/communication/MessengerMessage';
+import type { SendMessageData } from '../../src/messages/communication/SendMessageData';
+import type { CommunicationMessageId, FacebookPsid, UserId } from '../../src/messages/shared/Ids';
+import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { CommunicationNotification } from '../../src/messages/task/CommunicationNotification';
+import type { Company, Conversation } from '../company/company';
+import { ccId } from '../company/configuration';
+import { replies } from '../company/messengerTexts';
+import { newId } from '../company/newId';
+import { later } from '../later';
+import { byUser, notify } from './notify';
+import { withDetails } from './putTask';
+
+const change = ({ conversations }: Company, chatRoom: FacebookPsid, by: (before: Conversation) => Conversation) =>
+  conversations.set(chatRoom, by(conversations.get(chatRoom)!));
+
+/** The task in which a conversation goes on: its latest. */
+export const currentTask = ({ tasks }: Company, chatRoom: FacebookPsid): ClientUserTask | undefined =>
+  [...tasks.values()]
+    .filter(({ tpe }) => tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat' && tpe.tpe.chatRoom === chatRoom)
+    .at(-1);
+
+const tell = (
+  company: Company,
+  { id: taskId }: ClientUserTask,
+  by: TaskRequestOwner,
+  update: CommunicationNotification,
+) =>
+  company.channel.push(withDetails(taskId), 'ClientTaskNotification', {
+    __tpe: 'TaskCommunicationUpdated',
+    taskId,
+    by,
+    update,
+  });
+
+const append = (
+  company: Company,
+  chatRoom: FacebookPsid,
+  task: ClientUserTask,
+  by: TaskRequestOwner,
+  message: MessengerMessage,
+  localId?: CommunicationMessageId,
+) => {
+  change(company, chatRoom, (before) => ({ ...before, messages: [...before.messages, message] }));
+  const update = {
+    __tpe: 'MessageAppended',
+    messageId: message.messageId,
+    outgoing: message.__tpe === 'OutgoingMessengerMessage',
+    botHandled: false,
+    ...(localId && { localId }),
+  } as const;
+  tell(company, task, by, update);
+  notify(company, task, by, { __tpe: 'TaskConversationUpdated', by, update });
+};
+
+export const markMessengerRead = (
+  company: Company,
+  chatRoom: FacebookPsid,
+  task: ClientUserTask,
+  userId: UserId,
+  messageId: CommunicationMessageId,
+) => {
+  change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
+  tell(company, task, byUser(userId), { __tpe: 'MessageRead', messageId });
+};
+
+/** Sends a message on its way to the customer, who reads it soon and often answers. */
+export const sendToCustomer = (
+  company: Company,
+  chatRoom: FacebookPsid,
+  task: ClientUserTask,
+  userId: UserId,
+  { messageText, attachments, localId }: SendMessageData,
+): CommunicationMessageId => {
+  const messageId: CommunicationMessageId = newId();
+  const message: Member<typeof MessengerMessage, 'OutgoingMessengerMessage'> = {
+    __tpe: 'OutgoingMessengerMessage',
+    messageId,
+    taskId: task.id,
+    ...(messageText !== undefined && { messageText }),
+    attachments,
+    from: { __tpe: 'UserSource', userId },
+    state: { __tpe: 'Sending' },
+  };
+  const { contactId, messages } = company.conversations.get(chatRoom)!;
+  const customer = { __tpe: 'ContactRequestOwner', abId: ccId, contactId } as const;
+  append(company, chatRoom, task, byUser(userId), message, localId);
+  change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
+
+  const setState = (state: MessengerMessageState) => {
+    change(company, chatRoom, (before) => ({
+      ...before,
+      messages: before.messages.map((one) => (one.messageId === messageId ? { ...message, state } : one)),
+    }));
+    tell(company, task, customer, { __tpe: 'MessageStateUpdated', messageId });
+  };
+  later(600, () => setState({ __tpe: 'SentSuccessfully', at: Date.now() }));
+  later(1500, () => {
+    change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, otherPartyDeliver: messageId } }));
+    tell(company, task, customer, { __tpe: 'OtherPartyDelivered', messageId });
+  });
+  later(4000, () => {
+    change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, otherPartyRead: messageId } }));
+    tell(company, task, customer, { __tpe: 'MessageRead', messageId });
+  });
+  // Every second time the customer has something to say.
+  if (messages.length % 2 === 1) return messageId;
+  later(8000, () => {
+    if (company.tasks.get(task.id)?.result) return;
+    append(company, chatRoom, task, customer, {
+      __tpe: 'IncomingMessengerMessage',
+      messageId: newId(),
+      taskId: task.id,
+      sent: Date.now(),
+      messageText: replies[messages.length % replies.length]!,
+      attachments: new Set(),
+    });
+  });
+  return messageId;
+};

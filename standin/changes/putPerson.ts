@@ -1,0 +1,25 @@
+import type { UserAndTeamProfileUpdate } from '../../src/messages/user/UserAndTeamProfileUpdate';
+import type { UserInfo } from '../../src/messages/user/UserInfo';
+import type { Company } from '../company/company';
+import { everyone, users } from '../push';
+
+/** Whether somebody may manage users. */
+export const leads = ({ roles }: UserInfo) => roles.has('TeamLeader') || roles.has('Administrator');
+
+export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpdate => ({
+  __tpe: 'InvitedUsers',
+  invited: [...invited].map(([userId, at]) => [people.get(userId)!, at] as const),
+});
+/** Those who manage users hear of every change of the invitations. */
+export const tellOfInvitations = (company: Company) =>
+  company.channel.push(
+    ({ userId }) => leads(company.people.get(userId)!),
+    'UserAndTeamProfileUpdate',
+    invitations(company),
+  );
+
+export const putPerson = (company: Company, user: UserInfo) => {
+  company.people.set(user.id, user);
+  company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
+  company.channel.push(users(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
+};

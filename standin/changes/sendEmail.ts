@@ -1,0 +1,145 @@
+import type { Id, Name } from '../../src/core/Id';
+import { isEmail } from '../../src/core/isEmail';
+import type { CommunicationEndPoint } from '../../src/messages/communication/CommunicationEndPoint';
+import type { EmailMessage, EmailMessageBody } from '../../src/messages/email/EmailMessage';
+import type { MailSendRequest } from '../../src/messages/email/MailSendRequest';
+import { isUsableBy } from '../../src/messages/gateway/MailAccountSyntax';
+import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
+import type { CommunicationMessageId, FileId, TaskId, UserId } from '../../src/messages/shared/Ids';
+import type { MessageSendError } from '../../src/messages/shared/MessageSendError';
+import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { TaskType } from '../../src/messages/task/TaskType';
+import type { UserInfo } from '../../src/messages/user/UserInfo';
+import { bareTask } from '../company/bare';
+import type { Company, Email, MailAccount } from '../company/company';
+import { ccId } from '../company/configuration';
+import { newId } from '../company/newId';
+import { day } from '../company/times';
+import { later } from '../later';
+import { byUser, notify } from './notify';
+import { contactWith } from './putContact';
+import { putTask } from './putTask';
+
+const escaped = (text: string) =>
+  text.replace(/[&<>]/g, (character) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;' })[character]!);
+const asHtml = (text: string) => `<p>${escaped(text).replaceAll('\n', '<br>')}</p>`;
+
+const htmlOf = (body: EmailMessageBody) => {
+  if (body.__tpe === 'HtmlBody') return body.body;
+  return 'body' in body ? asHtml(body.body) : '';
+};
+
+const findEmail = ({ emails }: Company, mailId: CommunicationMessageId) => {
+  for (const thread of emails.values()) if (thread.has(mailId)) return thread.get(mailId);
+  return undefined;
+};
+
+const addressesOf = ({ to, cc, bcc }: MailSendRequest) => [...to, ...cc, ...bcc];
+
+/** Why an e-mail cannot be sent, if so. */
+const errorIn = (
+  company: Company,
+  person: Pick<UserInfo, 'roles' | 'skills' | 'workspaces'>,
+  request: MailSendRequest,
+  account: MailAccount | undefined,
+  taskId: TaskId | undefined,
+): MessageSendError | undefined => {
+  const { previousMail, attachments, mailAttachments } = request;
+  const addresses = addressesOf(request);
+  const mail = addresses.find((address) => !isEmail(address));
+  const fileId = [...attachments, ...mailAttachments.map((file) => file.fileId)].find((id) => !company.files.has(id));
+  if (!account) return { __tpe: 'CouldNotFindAccount' };
+  if (!isUsableBy(account, person)) return { __tpe: 'DoesNotHaveSkill' };
+  if (addresses.length === 0) return { __tpe: 'NoDestination' };
+  if (mail !== undefined) {
+    return { __tpe: 'InvalidEmail', mail: mail as Name<'Email'> };
+  }
+  if (fileId) return { __tpe: 'InvalidAttachment', fileId };
+  if (previousMail && !findEmail(company, previousMail.messageId)) {
+    return { __tpe: 'InvalidReplyMessage', messageId: previousMail.messageId as Id as Id<'EmailMessage'> };
+  }
+  return taskId && !company.emails.has(taskId) ? { __tpe: 'CouldNotFindConversation' } : undefined;
+};
+
+/** The e-mail as its recipients get it: with the signature, and with what it answers. */
+const compose = (
+  company: Company,
+  request: MailSendRequest,
+  { gwId, address, signature }: MailAccount,
+  named: Pick<EmailMessage, 'mailId' | 'taskId'>,
+  userId: UserId,
+): EmailMessage => {
+  const { subject, plaintextBody, htmlBody, previousMail, addSignature, attachments, mailAttachments } = request;
+  const previous = previousMail && findEmail(company, previousMail.messageId)?.message;
+  const recipient = (email: string): CommunicationEndPoint => ({
+    __tpe: 'ContactEndPoint',
+    contactId: contactWith(company, { email }).id,
+    abId: ccId,
+    source: { __tpe: 'EmailSource', email: email as Name<'Email'> },
+  });
+  const fileOf = (fileId: FileId, contentId?: string): ClientFileContent => {
+    const { fileName, mimeType, bytes } = company.files.get(fileId)!;
+    return { fileName, mimeType, size: bytes.length, fileId, ...(contentId && { contentId }) };
+  };
+  const body = [
+    htmlBody ?? asHtml(plaintextBody),
+    addSignature ? asHtml(signature) : '',
+    previous && previousMail?.blockQuote ? `<blockquote>${htmlOf(previous.emailMessageBody)}</blockquote>` : '',
+  ];
+  return {
+    ...named,
+    subject,
+    from: { __tpe: 'UserEndPoint', userId, source: { __tpe: 'EmailGatewaySource', gwId, account: address } },
+    destination: new Map([
+      ['To', request.to.map(recipient)],
+      ['Cc', request.cc.map(recipient)],
+      ['Bcc', request.bcc.map(recipient)],
+    ]),
+    emailMessageBody: { __tpe: 'HtmlBody', body: body.join('') },
+    attachments: [
+      ...attachments.map((fileId) => fileOf(fileId)),
+      ...mailAttachments.map(({ fileId, contentId }) => fileOf(fileId, contentId)),
+      // A quoted text needs its pictures in any case.
+      ...(previous?.attachments ?? []).filter(({ contentId }) => previousMail?.attachments || contentId),
+    ],
+    sendState: { __tpe: 'Sending' },
+    hashTags: [],
+  };
+};
+
+/** Sends an e-mail within a task, or begins one with it. Yields why it cannot be sent, if so. */
+export const sendEmail = (
+  company: Company,
+  { id: userId, ...person }: UserInfo,
+  request: MailSendRequest,
+  existing: TaskId | undefined,
+): MessageSendError | undefined => {
+  const account = company.mailAccounts.find(({ address, gwId }) => address === request.from && gwId === request.gw);
+  const error = errorIn(company, person, request, account, existing);
+  if (error || !account) return error;
+
+  const [taskId, mailId]: readonly [TaskId, CommunicationMessageId] = [existing ?? newId(), newId()];
+  const message = compose(company, request, account, { mailId, taskId }, userId);
+  const email: Email = { message, sent: Date.now(), readBy: new Set([userId]) };
+  const put = (version: Email) =>
+    company.emails.set(taskId, new Map([...(company.emails.get(taskId) ?? []), [mailId, version]]));
+  put(email);
+  later(1500, () => put({ ...email, message: { ...message, sendState: { __tpe: 'SendOk', at: Date.now() } } }));
+
+  const by = byUser(userId);
+  const customer = contactWith(company, { email: addressesOf(request)[0]! });
+  const task: ClientUserTask = company.tasks.get(taskId) ?? {
+    ...bareTask,
+    id: taskId,
+    label: request.subject,
+    owner: { ...by, contact: [ccId, customer.id] },
+    assignee: { __tpe: 'Assigned', userId },
+    assignableTo: { __tpe: 'Skills', skill: new Set([account.skill]) },
+    due: { due: email.sent + 2 * day },
+    tpe: { __tpe: 'EmailCommunicationTask', firstMessageId: mailId, lastMessageId: mailId, lastIsOutgoing: true },
+  };
+  putTask(company, { ...task, tpe: { ...task.tpe, lastMessageId: mailId, lastIsOutgoing: true } as TaskType });
+  const update = { __tpe: 'MessageAppended', messageId: mailId, outgoing: true, botHandled: false } as const;
+  notify(company, task, by, { __tpe: 'TaskConversationUpdated', by, update });
+  return undefined;
+};

@@ -1,0 +1,77 @@
+import { isCallStatusProgress } from '../src/messages/feed/UserNotificationTypeSyntax';
+import type { UserId } from '../src/messages/shared/Ids';
+import { chatIn, roomInfo, unreadOf } from './changes/chatMessages';
+import { invitations, leads } from './changes/putPerson';
+import type { Company } from './company/company';
+import { auxes, hashTags, region, skills, teams, workspaces } from './company/configuration';
+import type { Connection, Pushed } from './push';
+
+const byId = <Item extends { readonly id: string }>(items: readonly Item[]) =>
+  new Map<Item['id'], Item>(items.map((item) => [item.id, item]));
+
+/** What is new in the chats of a user. */
+const messagingState = (company: Company, userId: UserId) => {
+  const own = [...company.rooms.values()].filter(({ members }) => members.has(userId));
+  const unread = [...company.people.keys()].flatMap((other) => {
+    const news = unreadOf(chatIn(company, { __tpe: 'UserPrivateRoom', from: userId, to: other }), userId);
+    return news ? [[other, news] as const] : [];
+  });
+  return {
+    __tpe: 'MessagingStateUpdate',
+    rooms: new Map(own.map((room) => [room.id, roomInfo(company, room, userId)])),
+    privateUnread: new Map(unread),
+  } as const;
+};
+
+/** Tells a new client all that it needs to begin with. */
+export const greet = (company: Company, connection: Connection) => {
+  const { userId } = connection;
+  const { people, places, usage, gateways, rooms, savedQueries, offHook } = company;
+  const user = people.get(userId)!;
+  const tell = <Name extends keyof Pushed>(type: Name, message: Pushed[Name]) =>
+    company.channel.push((other) => other === connection, type, message);
+
+  tell('UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
+  tell('ConfigurationUpdate', { __tpe: 'RegionUpdate', region });
+  tell('ConfigurationUpdate', { __tpe: 'SkillConfigUpdate', skillList: skills });
+  tell('ConfigurationUpdate', {
+    __tpe: 'AuxConfigUpdate',
+    auxList: Object.values(auxes),
+    defaultWorkspace: workspaces.care.id,
+    workspaces: byId(Object.values(workspaces)),
+  });
+  tell('ConfigurationUpdate', { __tpe: 'HashTagConfigUpdate', hashTags: new Set(Object.values(hashTags)) });
+  tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveTeams', teams: byId(Object.values(teams)) });
+  tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveUsers', users: people });
+  if (leads(user)) tell('UserAndTeamProfileUpdate', invitations(company));
+
+  tell('UserStateUpdate', {
+    __tpe: 'ActiveUsers',
+    userState: places,
+    paused: new Map(),
+    overridden: new Map(),
+    auxUsages: new Map([...usage].map(([one, spent]) => [one, spent.aux])),
+    workspaceUsages: new Map([...usage].map(([one, spent]) => [one, spent.workspace])),
+  });
+  tell('ActiveCallState', { __tpe: 'MobileOffHooks', offHookUsers: offHook });
+  for (const gateway of gateways.values()) tell('GatewayUpdate', gateway);
+
+  tell('ClientMessageUpdate', messagingState(company, userId));
+  for (const { id: room, invited, label } of rooms.values()) {
+    const invitedBy = invited.get(userId);
+    if (invitedBy) tell('ClientMessageUpdate', { __tpe: 'UserInvited', room, userId, invitedBy, label });
+  }
+
+  for (const query of savedQueries.get(userId) ?? []) {
+    tell('TaskQueryNotification', { __tpe: 'SavedTaskQuery', ...query });
+  }
+  tell('TaskQueryNotification', { __tpe: 'AllSent' });
+
+  const lastFullAck = company.lastFullAck.get(userId);
+  const unseen = company.notifications.get(userId)?.filter(({ seen, tpe }) => !seen && !isCallStatusProgress(tpe));
+  tell('ClientNotification', {
+    __tpe: 'UnSeenCountUpdated',
+    count: unseen?.length ?? 0,
+    ...(lastFullAck && { lastFullAck }),
+  });
+};

@@ -1,0 +1,65 @@
+import { CallEndPoint } from '../../src/messages/call/CallEndPoint';
+import { DialRequest } from '../../src/messages/call/DialRequest';
+import { WebRTCMediaSource } from '../../src/messages/call/WebRTCMediaSource';
+import { CallSessionId, TaskId, type UserId } from '../../src/messages/shared/Ids';
+import { endCall, joinCalls, partyOf, startCall, transferCall } from '../changes/calls';
+import { closeTask } from '../changes/closeTask';
+import type { Company } from '../company/company';
+import { done, json, known, refuse } from '../reply';
+import { path, route } from '../route';
+
+const own = ({ calls }: Company, userId: UserId, sessionId: CallSessionId) =>
+  known(calls, sessionId, 'call').by === userId ? sessionId : refuse(403, 'The call is not yours');
+
+export const calls = [
+  route({
+    method: 'POST',
+    path: path`/call/dial`,
+    body: DialRequest,
+    answer: ({ company, person, body: { target, skills } }) =>
+      json(CallSessionId, startCall(company, person.id, partyOf(company, target), skills)),
+  }),
+  route({
+    method: 'POST',
+    path: path`/call/call-back-missed/${TaskId}`,
+    body: WebRTCMediaSource,
+    answer: ({ company, person, at: [taskId] }) => {
+      const task = known(company.tasks, taskId, 'task');
+      if (task.tpe.__tpe !== 'MissedCallTask') return refuse(409, 'The task is no missed call');
+      if (task.result) return refuse(409, 'The task is closed');
+      const [abId, contactId] = task.tpe.from;
+      const party = partyOf(company, { __tpe: 'ContactTarget', abId, contactId });
+      const sessionId = startCall(company, person.id, party, new Set());
+      closeTask(company, task, person.id, new Set(), { __tpe: 'MissedCallCompleted', wasCalledBack: true });
+      return json(CallSessionId, sessionId);
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/call/${CallSessionId}/join/${CallSessionId}`,
+    answer: ({ company, person, at }) => {
+      const [first, second] = at;
+      joinCalls(company, [own(company, person.id, first), own(company, person.id, second)]);
+      return done;
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/call/${CallSessionId}/transfer`,
+    body: CallEndPoint,
+    answer: ({ company, person, at: [sessionId], body }) => {
+      if (body.__tpe === 'UserEndPoint') known(company.people, body.userId, 'user');
+      if (body.__tpe === 'ContactEndPoint') known(company.contacts, body.contactId, 'contact');
+      transferCall(company, own(company, person.id, sessionId), body);
+      return done;
+    },
+  }),
+  route({
+    method: 'PUT',
+    path: path`/call/${CallSessionId}/release`,
+    answer: ({ company, person, at: [sessionId] }) => {
+      endCall(company, own(company, person.id, sessionId));
+      return done;
+    },
+  }),
+];

@@ -1,0 +1,100 @@
+import { array } from '../../src/core/Codec';
+import { compareIds } from '../../src/core/Id';
+import { pagedQuery } from '../../src/core/PagedQuery';
+import { ClientMessengerRoomReads } from '../../src/messages/communication/ClientMessengerRoomReads';
+import { ConversationQuery } from '../../src/messages/communication/ConversationQuery';
+import { MessengerMessage } from '../../src/messages/communication/MessengerMessage';
+import { SendMessageData } from '../../src/messages/communication/SendMessageData';
+import { CommunicationMessageId, FacebookPsid, FileId, GatewayId } from '../../src/messages/shared/Ids';
+import { currentTask, markMessengerRead, sendToCustomer } from '../changes/messengerMessages';
+import type { Company } from '../company/company';
+import { findsText } from '../findsText';
+import { answerPage } from '../paging';
+import { done, download, json, known, refuse } from '../reply';
+import { path, route } from '../route';
+
+const conversationOf = ({ conversations }: Company, chatRoom: FacebookPsid) =>
+  known(conversations, chatRoom, 'conversation');
+const messageOf = (company: Company, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
+  conversationOf(company, chatRoom).messages.find((message) => message.messageId === messageId) ??
+  refuse(404, 'No such message');
+
+/** The messages that a query means, the nearest first. */
+const find = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
+  if (query.__tpe === 'FullTextQuery') {
+    const hasText = findsText(query.fullText);
+    return messages.filter(({ messageText }) => hasText(messageText)).reverse();
+  }
+  const { newer, from } = query;
+  const side = messages.filter(
+    ({ messageId }) => !from || (compareIds(messageId, from) > 0 === newer && messageId !== from),
+  );
+  return newer ? side : side.reverse();
+};
+
+export const messenger = [
+  route({
+    method: 'POST',
+    path: path`/messenger/${FacebookPsid}/query`,
+    body: pagedQuery(ConversationQuery),
+    answer: (call) =>
+      answerPage(
+        call,
+        MessengerMessage,
+        ({ messageId }) => messageId,
+        (query) => find(conversationOf(call.company, call.at[0]).messages, query),
+        // Within a page they stand as they were said.
+        (page) => [...page].sort((a, b) => compareIds(a.messageId, b.messageId)),
+      ),
+  }),
+  route({
+    method: 'POST',
+    path: path`/messenger/${FacebookPsid}/get`,
+    body: array(CommunicationMessageId),
+    answer: ({ company, at: [chatRoom], body }) => {
+      const wanted = new Set(body);
+      const { messages } = conversationOf(company, chatRoom);
+      return json(
+        array(MessengerMessage),
+        messages.filter(({ messageId }) => wanted.has(messageId)),
+      );
+    },
+  }),
+  route({
+    method: 'GET',
+    path: path`/messenger/${FacebookPsid}/read`,
+    answer: ({ company, at: [chatRoom] }) => json(ClientMessengerRoomReads, conversationOf(company, chatRoom).reads),
+  }),
+  route({
+    method: 'POST',
+    path: path`/messenger/${FacebookPsid}/read/${CommunicationMessageId}`,
+    answer: ({ company, person, at: [chatRoom, messageId] }) => {
+      const { taskId } = messageOf(company, chatRoom, messageId);
+      markMessengerRead(company, chatRoom, known(company.tasks, taskId, 'task'), person.id, messageId);
+      return done;
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/communication/${GatewayId}/send`,
+    body: SendMessageData,
+    answer: ({ company, person, at: [gwId], body }) => {
+      const { context } = body;
+      if (context.__tpe !== 'MessengerConversation') return refuse(400, 'The gateway only speaks Messenger');
+      const { chatRoom } = context;
+      if (conversationOf(company, chatRoom).gwId !== gwId) return refuse(404, 'The gateway has no such conversation');
+      const task = currentTask(company, chatRoom);
+      if (!task || task.result) return refuse(409, 'The conversation is closed');
+      return json(CommunicationMessageId, sendToCustomer(company, chatRoom, task, person.id, body));
+    },
+  }),
+  route({
+    method: 'GET',
+    path: path`/messenger/${FacebookPsid}/file/${CommunicationMessageId}/${FileId}`,
+    access: 'file',
+    answer: ({ company, at: [chatRoom, messageId, fileId] }) => {
+      const isHere = [...messageOf(company, chatRoom, messageId).attachments].some((file) => file.fileId === fileId);
+      return isHere ? download(known(company.files, fileId, 'file')) : refuse(404, 'The message has no such file');
+    },
+  }),
+];

@@ -1,0 +1,193 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { Effect } from '../src/effect';
+import { normalize } from '../src/messages/call/phoneNumbers';
+import type { Contact } from '../src/messages/contact/Contact';
+import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
+import { validAccountsForUser } from '../src/messages/gateway/MailAccountSyntax';
+import type { ContactId } from '../src/messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../src/messages/shared/TaskRequestOwnerSyntax';
+import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
+import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
+import type { OpenedServer } from './client';
+import { ccId } from './company/configuration';
+import { createCompany } from './company/sample';
+import { createStandin, listen } from './standin';
+import { signIn, type TestClient } from './testClient';
+
+const run = Effect.runPromise;
+let server: OpenedServer;
+let ann: TestClient;
+beforeAll(async () => {
+  server = await listen();
+  ann = await signIn(server);
+});
+afterAll(() => server.kill());
+
+/** All pages of a query. */
+const all = async <Item, Query>(
+  ask: (
+    query: { readonly query: Query; readonly count: number } | { readonly page: string; readonly count: number },
+  ) => Effect.Effect<{ readonly result: readonly Item[]; readonly next?: string }, unknown>,
+  query: Query,
+) => {
+  const items: Item[] = [];
+  let page = await run(ask({ query, count: 40 }));
+  for (;;) {
+    items.push(...page.result);
+    if (page.next === undefined) return items;
+    page = await run(ask({ page: page.next, count: 40 }));
+  }
+};
+
+test('a new client is told who it is first, and then all that it needs, in words that the app can read', async () => {
+  await expect.poll(() => ann.all('UnSeenCountUpdated')).toHaveLength(1);
+  expect(ann.unreadable).toEqual([]);
+  const names = ann.heard.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
+  expect([...new Set(names)]).toEqual([
+    'ConnectionId',
+    'UserProfileUpdate',
+    'RegionUpdate',
+    'SkillConfigUpdate',
+    'AuxConfigUpdate',
+    'HashTagConfigUpdate',
+    'ActiveTeams',
+    'ActiveUsers',
+    'InvitedUsers',
+    'MobileOffHooks',
+    'MailGateway',
+    'MailgunGateway',
+    'ChatGateway',
+    'MessagingStateUpdate',
+    'UserInvited',
+    'SavedTaskQuery',
+    'AllSent',
+    'UnSeenCountUpdated',
+  ]);
+  const gateways = [...ann.all('MailGateway'), ...ann.all('MailgunGateway')];
+  const accounts = validAccountsForUser(gateways, ann.all('UserProfileUpdate')[0]!.user);
+  expect(accounts.map(([, address]) => address)).toEqual([
+    'care@example.com',
+    'complaints@example.com',
+    'billing@example.com',
+  ]);
+});
+
+test('every task can be opened, with all that belongs to it', async () => {
+  const { addressBook, email, messenger, task } = ann.routing;
+  const users = new Set(
+    ann.all('ActiveUsers').flatMap((message) => ('users' in message ? [...message.users.keys()] : [])),
+  );
+  const tasks = await all((page) => task.queryTasks(undefined, page), TaskQuerySyntax.empty);
+  expect(new Set(tasks.map(({ tpe }) => tpe.__tpe)).size).toBe(13);
+
+  const files = tasks.flatMap((one) =>
+    one.files.map(({ fileId, size }): readonly [string, number] => [`/task/file/${fileId}/stream`, size]),
+  );
+  const customers = new Set<ContactId>();
+  for (const { id, tpe, owner, assignee, lastComment, workspaceId } of tasks) {
+    const customer = TaskRequestOwnerSyntax.contactId(owner);
+    if (customer) customers.add(customer);
+    for (const userId of [TaskRequestOwnerSyntax.userId(owner), TaskAssigneeSyntax.user(assignee)]) {
+      if (userId) expect(users).toContain(userId);
+    }
+    if (lastComment > 0) {
+      const comments = await run(task.commentHistory(workspaceId, id, Number.MAX_SAFE_INTEGER, 100));
+      expect(comments.map(([, index]) => index)).toEqual(
+        Array.from({ length: lastComment }, (_, n) => lastComment - n),
+      );
+    }
+    if (tpe.__tpe === 'EmailCommunicationTask') {
+      const previews = await run(email.emailConversation(id));
+      expect([previews[0]?.mailId, previews.at(-1)?.mailId]).toEqual([tpe.lastMessageId, tpe.firstMessageId]);
+      for (const { mailId, hasAttachment = 0 } of previews) {
+        const { attachments } = await run(email.emailDetail(mailId, id));
+        expect(attachments).toHaveLength(hasAttachment);
+        for (const { fileId, size } of attachments) files.push([`/email/attachment/${fileId}`, size]);
+      }
+      await run(email.emailReads(id));
+    }
+    if (tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat') {
+      const { chatRoom } = tpe.tpe;
+      const query = { __tpe: 'PagedQuery', newer: false } as const;
+      const messages = await all((page) => messenger.queryMessages(chatRoom, page), query);
+      expect(messages.filter(({ taskId }) => taskId === id)[0]?.messageId).toBe(tpe.firstMessage);
+      await run(messenger.getReads(chatRoom));
+      for (const { messageId, attachments } of messages) {
+        for (const { fileId, data } of attachments) {
+          files.push([`/messenger/${chatRoom}/file/${messageId}/${fileId}`, data!.size]);
+        }
+      }
+    }
+  }
+  expect(await run(addressBook.getContacts(ccId, 'plain', [...customers]))).toHaveLength(customers.size);
+  expect(files.length).toBeGreaterThan(10);
+  for (const [path, size] of files) expect(await ann.download(path)).toEqual({ status: 200, size });
+});
+
+test('every contact can be opened and called', async () => {
+  const { addressBook } = ann.routing;
+  const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
+  const contacts = await all((page) => addressBook.queryContacts(ccId, page), query);
+  expect(contacts).toHaveLength(299); // one of the 300 became part of another
+  const known = new Set(contacts.map(({ id }) => id));
+  const open = async ({ id, phoneNumbers, relation }: Contact) => {
+    for (const { phone } of phoneNumbers) expect(normalize(phone)).toBe(phone);
+    for (const other of relation) expect(known).toContain(other);
+    const [history] = await Promise.all([
+      all((page) => addressBook.contactUpdateHistory(id, ccId, page), {}),
+      all((page) => addressBook.noteHistory(id, ccId, page), {}),
+      all((page) => addressBook.taskHistory(id, ccId, page), { withRelated: true }),
+    ]);
+    expect(history.at(-1)?.[0]).toBe(id);
+  };
+  for (let n = 0; n < contacts.length; n += 5) await Promise.all(contacts.slice(n, n + 5).map(open));
+});
+
+test('every chat and all notifications can be opened', async () => {
+  const { messaging, notification, task } = ann.routing;
+  const { rooms, privateUnread } = ann.all('MessagingStateUpdate')[0]!;
+  const chats = [
+    ...[...rooms.keys()].map((room) => ({ __tpe: 'SubscribedRoom', room }) as const),
+    ...[...privateUnread.keys()].map((to) => ({ __tpe: 'UserPrivateRoom', from: ann.userId, to }) as const),
+  ];
+  for (const chat of chats) {
+    expect((await run(messaging.history(chat, undefined, 20))).length).toBeGreaterThan(0);
+    await run(messaging.reads(chat));
+    if (chat.__tpe === 'SubscribedRoom') await run(messaging.members(chat.room));
+  }
+
+  const first = await run(notification.newest(20));
+  const second = await run(notification.before(first.at(-1)!.notificationId, 20));
+  const taskIds = new Set([...first, ...second].map(({ tpe }) => tpe.taskId));
+  expect([first.length, second.length]).toEqual([20, 20]);
+  expect(await run(task.taskDetails(undefined, [...taskIds]))).toHaveLength(taskIds.size);
+});
+
+test('colleagues have pictures', async () => {
+  const [users] = ann.all('ActiveUsers');
+  const pictures = await Promise.all(
+    [...(users as Extract<typeof users, { readonly users: unknown }>).users.values()].map(async ({ id, avatar }) => [
+      avatar !== undefined,
+      (await ann.download(`/user/photo/${id}`)).status === 200,
+    ]),
+  );
+  expect(pictures.every(([has, loads]) => has === loads)).toBe(true);
+  expect(pictures.filter(([has]) => has).length).toBeGreaterThan(20);
+});
+
+test('the company is the same in the morning and in the evening', () => {
+  const atHour = (hour: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 1, 0, 0) });
+    const { people, tasks, contacts, files } = createCompany();
+    return [[...people.keys()], [...tasks.values()].map(({ label }) => label), [...contacts.keys()], files.size];
+  };
+  const [morning, evening] = [atHour(0), atHour(23)];
+  vi.useRealTimers();
+  expect(evening).toEqual(morning);
+});
+
+test('the service is there at once', () => {
+  const start = performance.now();
+  createStandin();
+  expect(performance.now() - start).toBeLessThan(200);
+});

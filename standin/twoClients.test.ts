@@ -1,0 +1,296 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { Effect } from '../src/effect';
+import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
+import type { MailSendRequest } from '../src/messages/email/MailSendRequest';
+import type { E164 } from '../src/messages/shared/Ids';
+import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
+import * as UserInfoSyntax from '../src/messages/user/UserInfoSyntax';
+import type { OpenedServer } from './client';
+import { bareTask } from './company/bare';
+import { auxes, ccId, tag, workspaces } from './company/configuration';
+import { mailAccounts } from './company/gateways';
+import { newId } from './company/newId';
+import { listen } from './standin';
+import { signIn, type TestClient } from './testClient';
+
+const run = Effect.runPromise;
+/** Why an operation did not succeed. */
+const refusalOf = (operation: Effect.Effect<unknown, { readonly message: string }>) =>
+  run(Effect.match(operation, { onFailure: ({ message }) => message, onSuccess: () => 'done' }));
+
+let server: OpenedServer;
+let ann: TestClient;
+let jana: TestClient;
+let petr: TestClient;
+beforeAll(async () => {
+  server = await listen();
+  [ann, jana, petr] = await Promise.all([signIn(server), signIn(server, 'jana'), signIn(server, 'petr')]);
+});
+afterAll(() => server.kill());
+
+const findTask = async (fullText: string) => {
+  const { result } = await run(
+    ann.routing.task.queryTasks(undefined, { query: { ...TaskQuerySyntax.empty, fullText }, count: 9 }),
+  );
+  return result[0]!;
+};
+const findContact = async (fullText: string) => {
+  const query = { ...ContactQuerySyntax.empty, fullText };
+  return (await run(ann.routing.addressBook.queryContacts(ccId, { query, count: 9 }))).result[0]!;
+};
+
+test('a task made for somebody appears in their list, and leaves it when it is done', async () => {
+  const query = { ...TaskQuerySyntax.empty, seq: 7, assignedTo: new Set([ann.userId]), completed: 'Others' } as const;
+  await run(ann.routing.task.monitorTask(undefined, ann.cxId, query));
+  const wanted: ClientUserTask = {
+    ...bareTask,
+    id: newId(),
+    label: 'Water the plants',
+    owner: { __tpe: 'UserRequestOwner', userId: jana.userId },
+    assignee: { __tpe: 'Assigned', userId: ann.userId },
+    due: { due: Date.now() + 3_600_000 },
+    tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+  };
+  const care = workspaces.care.id;
+  const { id: taskId } = await run(jana.routing.task.createTask(care, { task: wanted, linked: [] }));
+  await expect
+    .poll(() => ann.all('UpdateTask'))
+    .toMatchObject([{ taskId, updateQuery: 7, task: { workspaceId: care } }]);
+  await expect.poll(() => ann.all('UserClientNotification')).toMatchObject([{ tpe: { __tpe: 'TaskCreated', taskId } }]);
+
+  const complete = ann.routing.task.completeTask(care, taskId, { hashTags: new Set([tag('call-again')]) });
+  await run(complete);
+  await expect.poll(() => ann.all('RemoveFromQuery')).toMatchObject([{ taskId, query: 7 }]);
+  expect(ann.all('UpdateTask').at(-1)).toMatchObject({
+    updateQuery: 7,
+    task: { label: 'Call again', linked: new Set([taskId]) },
+  });
+  await expect
+    .poll(() => jana.all('UserClientNotification').at(-1))
+    .toMatchObject({ tpe: { update: { __tpe: 'CloseTask' } } });
+  expect(petr.all('UpdateTask')).toEqual([]);
+  expect(await refusalOf(complete)).toContain('409');
+  expect(
+    await refusalOf(ann.routing.task.completeTask(workspaces.support.id, taskId, { hashTags: new Set() })),
+  ).toContain('404');
+  expect(await refusalOf(jana.routing.task.monitorTask(undefined, ann.cxId, query))).toContain('404');
+});
+
+test('only one of two colleagues gets a free task', async () => {
+  const { id, due } = await findTask('Complaint about a late delivery');
+  const answers = await Promise.all([jana, petr].map(({ routing }) => refusalOf(routing.task.assign(id, due.due))));
+  expect(answers).toEqual(['done', expect.stringContaining('409')]);
+});
+
+test('who has a task open sees its comments, each once', async () => {
+  const { id, workspaceId, lastComment } = await findTask('Replace the router at Hotel Morava');
+  await run(petr.routing.task.openTaskStream(workspaceId, petr.cxId, id));
+  const localId = newId();
+  const content = { __tpe: 'ClientTextContent', content: 'Is it there?', isPrivate: false } as const;
+  for (let times = 0; times < 2; times++) await run(ann.routing.task.addComment(workspaceId, id, [content, localId]));
+  await expect
+    .poll(() => petr.all('TaskCommented'))
+    .toMatchObject([{ comment: { content, localId }, commentIdx: lastComment + 1 }]);
+  expect(jana.all('TaskCommented')).toEqual([]);
+
+  await run(petr.routing.task.closeTaskStream(petr.cxId));
+  await run(ann.routing.task.addComment(workspaceId, id, [content, newId()]));
+  await expect
+    .poll(() => petr.all('UserClientNotification').at(-1))
+    .toMatchObject({ tpe: { __tpe: 'CommentAppended' } });
+  expect(petr.all('TaskCommented')).toHaveLength(1);
+});
+
+test('colleagues chat: messages, typing and read marks reach the other side', async () => {
+  const [annsRoom, janasRoom] = [
+    { __tpe: 'UserPrivateRoom', from: ann.userId, to: jana.userId } as const,
+    { __tpe: 'UserPrivateRoom', from: jana.userId, to: ann.userId } as const,
+  ];
+  const clientId = newId<'ClientRoomMessage'>();
+  await run(ann.routing.messaging.typing(annsRoom));
+  await run(ann.routing.messaging.sendText(annsRoom, clientId, 'Hello'));
+  await expect.poll(() => jana.all('MessagePublished')).toMatchObject([{ clientId, msg: { roomId: annsRoom } }]);
+  expect(jana.all('UserTyping')).toEqual([{ __tpe: 'UserTyping', roomId: annsRoom, userId: ann.userId }]);
+  const { msg } = jana.all('MessagePublished')[0]!;
+  await run(jana.routing.messaging.markRead(janasRoom, msg.id));
+  const read = { __tpe: 'PrivateMessageRead', from: ann.userId, by: jana.userId, lastMessageId: msg.id };
+  await expect.poll(() => ann.all('PrivateMessageRead')).toEqual([read]);
+  expect([ann.all('UserTyping'), petr.all('MessagePublished')]).toEqual([[], []]);
+});
+
+test('an invited colleague joins a room, others are kept out', async () => {
+  const { room, label } = ann.all('UserInvited')[0]!;
+  const inRoom = { __tpe: 'SubscribedRoom', room } as const;
+  expect(await refusalOf(ann.routing.messaging.history(inRoom, undefined, 20))).toContain('403');
+  expect(await refusalOf(jana.routing.messaging.subscribe(room))).toContain('403');
+  await run(ann.routing.messaging.subscribe(room));
+  await expect.poll(() => ann.all('RoomUpdated')).toMatchObject([{ room, label }]);
+  await expect
+    .poll(() => petr.all('UserSubscriptionChanged'))
+    .toMatchObject([{ userId: ann.userId, subscribed: true }]);
+  expect(await run(ann.routing.messaging.history(inRoom, undefined, 20))).not.toEqual([]);
+});
+
+test('an edited contact changes for those who have it open, and an outdated edit is refused', async () => {
+  const { id: contactId, phoneNumbers, tpe } = await findContact('whitfield');
+  const { addressBook } = ann.routing;
+  await run(jana.routing.addressBook.monitorContacts(jana.cxId, { contacts: new Set([[ccId, contactId]]) }));
+  const first = [phoneNumbers[0]!.tpe, phoneNumbers[0]!.phone] as const;
+  const second = [{ __tpe: 'Fixed' }, '+442079460999'] as const;
+  const renamed = { __tpe: 'Person', firstName: 'Sarah', lastName: 'Wood' } as const;
+  const edit = addressBook.updateContact(ccId, {
+    contactId,
+    updates: [
+      { __tpe: 'ContactTypeUpdate', current: tpe, update: renamed },
+      { __tpe: 'ContactPhoneNumberUpdate', update: second, idx: 0 },
+      { __tpe: 'ContactPhoneNumberUpdate', current: first },
+    ],
+  });
+  expect(await run(edit)).toBe(2n);
+  await expect
+    .poll(() => jana.heard.filter((message) => 'update' in message && 'abId' in message))
+    .toMatchObject([
+      { contactId, update: { field: { __tpe: 'TypeUpdated', tpe: renamed } } },
+      { update: { field: { numbers: [{ phone: second[1] }, ...phoneNumbers.slice(1)] } } },
+    ]);
+  expect(await refusalOf(edit)).toContain('409');
+  const { result } = await run(addressBook.contactUpdateHistory(contactId, ccId, { query: {}, count: 3 }));
+  expect(result.map(([, change, by]) => ['R' in change && change.R.__tpe, by])).toEqual([
+    ['UpdateContactPhoneNumber', ann.userId],
+    ['UpdateContactPhoneNumber', ann.userId],
+    ['UpdateContactType', ann.userId],
+  ]);
+});
+
+test('a note appears for others at once, and only its author may change it', async () => {
+  const { id: contactId } = await findContact('krejcarova');
+  await run(petr.routing.addressBook.monitorContacts(petr.cxId, { contacts: new Set([[ccId, contactId]]) }));
+  const localId = newId<'Note'>();
+  const note = { textContent: { content: 'Closed on Wednesdays.', isPrivate: false }, hashTags: new Set([tag('vip')]) };
+  const noteId = await run(ann.routing.addressBook.createTextNote(contactId, ccId, localId, note));
+  await expect
+    .poll(() => petr.heard.filter((message) => 'contactId' in message))
+    .toMatchObject([{ contactId, update: { __tpe: 'NoteUpdated', localId, note: { by: ann.userId, content: note } } }]);
+  const change = ({ routing }: TestClient) =>
+    refusalOf(routing.addressBook.putNote(contactId, ccId, newId(), noteId as typeof localId, undefined, note));
+  expect([await change(ann), await change(petr)]).toEqual(['done', expect.stringContaining('403')]);
+});
+
+test('the service asks for the new files of a task, and then has them', async () => {
+  const { id, due, files } = await findTask('Offer for the school');
+  const file = { fileName: 'plan.txt', mimeType: 'text/plain', size: 5, fileId: newId<'FileContent'>() };
+  const update = { __tpe: 'UpdateFiles', files: [...files, file] } as const;
+  const expected = await run(ann.routing.task.editTask(undefined, id, [update]));
+  expect([...expected.keys()]).toEqual([files.length]);
+  const fileId = expected.get(files.length);
+  const headers = {
+    Authorization: `srp6a token=${ann.token}`,
+    'Content-Disposition': 'attachment; filename="plan.txt"',
+    'Content-Type': 'text/plain',
+  };
+  expect((await petr.download(`/task/file/${fileId}/stream`)).status).toBe(404);
+  await fetch(`${server.url}/task/${id}/${due.due}/file/${fileId}`, { method: 'POST', headers, body: 'hello' });
+  expect(await petr.download(`/task/file/${fileId}/stream`)).toEqual({ status: 200, size: 5 });
+});
+
+test('a message to a customer is sent and delivered', async () => {
+  const { id, tpe } = await findTask('order 4802');
+  if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
+  const { chatRoom } = tpe.tpe;
+  await run(jana.routing.task.openTaskStream(undefined, jana.cxId, id));
+  const localId = newId<'CommunicationMessage'>();
+  const context = { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' } as const;
+  const message = { context, messageText: 'It comes today.', attachments: new Set([]), localId };
+  const messageId = await run(ann.routing.messenger.sendMessage(tpe.gwId, message));
+  const updates = () => jana.all('TaskCommunicationUpdated').map(({ update }) => update);
+  await expect.poll(updates, { timeout: 3000 }).toMatchObject([
+    { __tpe: 'MessageAppended', messageId, localId },
+    { __tpe: 'MessageStateUpdated', messageId },
+    { __tpe: 'OtherPartyDelivered', messageId },
+  ]);
+  const [stored] = await run(jana.routing.messenger.getMessages(chatRoom, [messageId]));
+  expect(stored).toMatchObject({ messageText: 'It comes today.', state: { __tpe: 'SentSuccessfully' } });
+});
+
+test('an answer stands in the thread of its e-mail, with what it answers', async () => {
+  const { id: taskId } = await findTask('Internet drops every evening');
+  const [latest] = await run(ann.routing.email.emailConversation(taskId));
+  const { gwId: gw, address: from } = mailAccounts[0]!;
+  const request: MailSendRequest = {
+    ...{ from, gw, plaintextBody: 'The new router <3 is on its way.', subject: 'Re: Internet drops every evening' },
+    ...{ to: ['sarah@blackwood.example'], cc: [], bcc: [], attachments: [], mailAttachments: [] },
+    previousMail: { messageId: latest!.mailId, blockQuote: true, attachments: false, forward: false },
+    locale: 'en_US',
+    addSignature: true,
+  };
+  expect(await run(ann.routing.email.sendEmail(taskId, request))).toBeUndefined();
+  const [sent] = await run(ann.routing.email.emailConversation(taskId));
+  expect(sent).toMatchObject({ preview: expect.stringContaining('is on its way'), from: { userId: ann.userId } });
+  const { emailMessageBody } = await run(ann.routing.email.emailDetail(sent!.mailId, taskId));
+  expect(emailMessageBody).toMatchObject({
+    body: expect.stringMatching(/router &lt;3 .*Jasan.*<blockquote>.*yesterday/s),
+  });
+
+  expect(await run(petr.routing.email.sendEmail(taskId, request))).toEqual({ __tpe: 'DoesNotHaveSkill' });
+  const nobody = { ...request, to: [] };
+  expect(await run(ann.routing.email.sendEmail(taskId, nobody))).toEqual({ __tpe: 'NoDestination' });
+});
+
+test('everybody sees where colleagues go, and only leaders may send others', async () => {
+  const { lunch } = auxes;
+  await run(jana.routing.user.setAux(undefined, lunch.id));
+  await expect
+    .poll(() => petr.all('UserStateUpdated'))
+    .toMatchObject([{ userId: jana.userId, state: { auxId: lunch.id } }]);
+  expect([...petr.all('UserStateUpdated')[0]!.workspaceUsage.values()][0]).toBeGreaterThan(0);
+  expect(await refusalOf(petr.routing.user.setAux(jana.userId, auxes.break.id))).toContain('403');
+  expect(await refusalOf(ann.routing.user.setWorkspace(jana.userId, workspaces.care.id))).toBe('done');
+  expect(await refusalOf(petr.routing.user.setWorkspace(undefined, workspaces.sales.id))).toContain('403');
+});
+
+test('who is invited by a leader can join', async () => {
+  const guest = UserInfoSyntax.invited(newId(), 'maria@example.com');
+  expect(await run(petr.routing.user.createUser(guest))).toEqual({ __tpe: 'Unauthorized' });
+  expect(await run(ann.routing.user.createUser(guest))).toMatchObject({ __tpe: 'UserCreatedSuccessfully' });
+  const taken = UserInfoSyntax.invited(newId(), 'petr@example.com');
+  expect(await run(ann.routing.user.createUser(taken))).toEqual({ __tpe: 'UserNameConflict' });
+  const names = () =>
+    ann
+      .all('InvitedUsers')
+      .at(-1)
+      ?.invited.map(([{ userName }]) => userName);
+  await expect.poll(names).toContain('maria@example.com');
+  await signIn(server, 'maria');
+  await expect.poll(names).not.toContain('maria@example.com');
+  expect(petr.all('InvitedUsers')).toEqual([]);
+});
+
+test('a call is seen by all, and remains in the history of the contact', async () => {
+  const number = '+420601999888' as E164;
+  const request = { target: { __tpe: 'E164NumberTarget', number }, skills: new Set([]), hashTags: [] } as const;
+  const sessionId = await run(ann.routing.call.dial(request));
+  const onThePhone = () => petr.all('MobileOffHooks').at(-1)?.offHookUsers.has(ann.userId);
+  await expect.poll(onThePhone).toBe(true);
+  expect(await refusalOf(petr.routing.call.release(sessionId))).toContain('403');
+  await run(ann.routing.call.release(sessionId));
+  await expect.poll(onThePhone).toBe(false);
+  const { id } = await findContact('601999888');
+  const page = { query: { withRelated: false }, count: 5 };
+  expect(await run(ann.routing.addressBook.taskHistory(id, ccId, page))).toMatchObject({
+    result: [{ tpe: { __tpe: 'CallSessionTask' }, result: [expect.any(Number), { __tpe: 'CallTaskCompleted' }] }],
+  });
+});
+
+test('what was seen in one window is seen in the other', async () => {
+  const other = await signIn(server);
+  await expect.poll(() => other.all('UnSeenCountUpdated')).toHaveLength(1);
+  const [newest] = await run(ann.routing.notification.newest(1));
+  await run(ann.routing.notification.markAllSeen(newest!.notificationId));
+  const seen = { __tpe: 'UserSeenNotification', notificationId: newest!.notificationId, seenBefore: true };
+  await expect.poll(() => other.all('UserSeenNotification')).toEqual([seen]);
+  const third = await signIn(server);
+  await expect
+    .poll(() => third.all('UnSeenCountUpdated'))
+    .toMatchObject([{ count: 0, lastFullAck: newest!.notificationId }]);
+});
