@@ -3,23 +3,27 @@ import { defineConfig, mergeConfig } from 'vitest/config';
 import { launchOptions } from './test/chromium.mts';
 import vite from './vite.config.mts';
 
+// React's development build is many times slower than the one that users get.
+process.env['NODE_ENV'] = 'production';
+
 /** Measurements: they print ratios and pass or fail nothing. One file after the other, so that none disturbs the next. */
 export default mergeConfig(
   vite,
   defineConfig({
+    define: { __DEV__: 'false' },
     test: {
       fileParallelism: false,
       testTimeout: 60_000,
       disableConsoleIntercept: true,
       projects: [
-        { extends: true, test: { name: 'logic', include: ['src/**/*.bench.ts'], sequence: { groupOrder: 0 } } },
+        { extends: true, test: { name: 'bench-logic', include: ['src/**/*.bench.ts'] } },
         {
           extends: true,
           optimizeDeps: { force: true },
           test: {
-            name: 'views',
+            name: 'bench-views', // Vite caches what it bundles by this name
             include: ['src/**/*.bench.web.tsx'],
-            sequence: { groupOrder: 1 },
+            sequence: { groupOrder: 1 }, // not at the same time as the others
             browser: {
               enabled: true,
               headless: true,

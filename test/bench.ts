@@ -8,12 +8,18 @@ const timed = async (work: () => unknown) => {
   return performance.now() - start;
 };
 
-/** Times two ways of doing a thing in turns, after both have warmed up, and prints what ours costs in terms of the other. */
-export const compare = (title: string, ours: () => unknown, other: () => unknown) =>
+/**
+ * Times two ways of doing a thing in turns, after both have warmed up, and prints what ours costs in terms of the other.
+ * What has to happen before each does not count.
+ */
+export const compare = (title: string, ours: () => unknown, other: () => unknown, before = () => Promise.resolve()) =>
   test(title, async () => {
     const times = { ours: [] as number[], other: [] as number[] };
     for (let round = -10; round < rounds; round++) {
-      const [first, second] = [await timed(ours), await timed(other)];
+      await before();
+      const first = await timed(ours);
+      await before();
+      const second = await timed(other);
       if (round < 0) continue;
       times.ours.push(first);
       times.other.push(second);

@@ -47,16 +47,22 @@ const Choice = ({ glyph, colour, name, duration, ...props }: ChoiceProps) => {
       <Text numberOfLines={1} style={[text, styles.name]}>
         {name}
       </Text>
-      <Text style={text}>{duration}</Text>
+      <Text style={[text, styles.duration]}>{duration}</Text>
     </TouchableOpacity>
   );
 };
 
-const Choices = ({ children }: ComponentProps<typeof ScrollView>) => (
-  <ScrollView role="radiogroup" style={{ flexGrow: 0, maxHeight: Math.floor(useWindowDimensions().height * 0.6) }}>
-    {children}
-  </ScrollView>
-);
+const rowHeight = 48;
+
+/** At most 60 % of the screen. The last row is cut in half, to tell that there are more. */
+const Choices = ({ children }: ComponentProps<typeof ScrollView>) => {
+  const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
+  return (
+    <ScrollView role="radiogroup" style={[styles.choices, { maxHeight: rows * rowHeight }]}>
+      {children}
+    </ScrollView>
+  );
+};
 
 /** Shows where the signed-in user is, and lets them go elsewhere or offline. */
 export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()({
@@ -111,7 +117,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()
               <Text numberOfLines={1} style={[styles.state, styles.name]}>
                 {current.name}
               </Text>
-              <Text style={styles.state}>{formatDuration(current.duration)}</Text>
+              <Text style={[styles.state, styles.duration]}>{formatDuration(current.duration)}</Text>
             </View>
           </View>
         </TouchableOpacity>
@@ -123,11 +129,12 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()
 const styles = StyleSheet.create({
   selector: { flexShrink: 1, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
   choices: { flexGrow: 0, borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayDark },
-  row: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
+  row: { minHeight: rowHeight, paddingHorizontal: Dimensions.standard },
   header: { minHeight: 64, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
-  icon: { width: Dimensions.space32, fontSize: FontSize.size24 },
-  name: { flex: 1, marginRight: Dimensions.space8 },
+  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // as the avatar
+  name: { flex: 1 },
   text: { color: Colors.grayLight, fontSize: FontSize.size16 },
   current: { color: Colors.white, fontWeight: 'bold' },
+  duration: { marginLeft: Dimensions.space8 },
   state: { color: Colors.grayLight, fontSize: FontSize.size14 },
 });

@@ -91,7 +91,13 @@ const styles = StyleSheet.create({
   panel: { flex: 1, borderRightWidth: Dimensions.space1, borderRightColor: Colors.grayDark },
   menu: { paddingVertical: Dimensions.space8 },
   entry: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
-  icon: { width: Dimensions.space32, fontSize: FontSize.size24, color: Colors.grayLight },
-  label: { flex: 1, marginLeft: Dimensions.space8, fontSize: FontSize.size16, color: Colors.grayLight },
+  icon: {
+    width: 30,
+    marginRight: Dimensions.space8,
+    color: Colors.grayLight,
+    fontSize: FontSize.size24,
+    textAlign: 'center',
+  },
+  label: { flex: 1, fontSize: FontSize.size16, color: Colors.grayLight },
   here: { color: Colors.white, fontWeight: 'bold' },
 });

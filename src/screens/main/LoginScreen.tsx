@@ -272,7 +272,7 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
-  text: { color: Colors.white, fontSize: FontSize.size16, textAlign: 'center' },
+  text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
   link: { minHeight: 44, justifyContent: 'center' },
   linkText: { color: Colors.blue, fontSize: FontSize.size16 },
 });

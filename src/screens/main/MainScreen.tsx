@@ -23,17 +23,18 @@ import { Stack } from './Stack';
 
 export interface MainScreen extends SignedIn, Launch {}
 
-/** What the app was started for. None of it waits for another, or for the connection. */
+/** Does what the app was started for. None of it waits for another, or for the connection. */
 const begin = (session: Session, { right }: MovingParts, launch: Launch) => {
   const { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications } = launch;
-  const steps: readonly (Action | false | undefined)[] = [
+  const steps: readonly (Action | undefined)[] = [
     initialRoute && session.runtime.navigator.push(initialRoute),
     session.feed.markTasksSeen(launchTasks, launchComment),
     invitationResponse && respondToRoomInvitation(session, invitationResponse),
-    openNotifications && right.current?.open,
+    openNotifications ? right.current?.open : undefined,
   ];
-  return Effect.forEach(steps, (step) =>
-    step ? session.run(step, 'Failed to do what the app was started for') : Effect.void,
+  return Effect.forEach(
+    steps.filter((step) => step !== undefined),
+    (step) => session.run(step, 'Failed to do what the app was started for'),
   );
 };
 
@@ -72,7 +73,7 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.trunc(useWindowDimensions().width - 32),
-    style: isAndroid ? styles.androidPanel : styles.panel,
+    style: styles.panel,
   } as const;
   return (
     <SafeAreaView style={[Container.fill, { backgroundColor: connectionId ? Colors.green : Colors.yellow }]}>
@@ -158,6 +159,5 @@ export const MainScreen = StateAndSignal<MainScreen, 'GoOffline'>()({
 });
 
 const styles = StyleSheet.create({
-  panel: { backgroundColor: Colors.grayBlack },
-  androidPanel: { backgroundColor: Colors.grayUltraDark },
+  panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack, outlineWidth: 0 },
 });

@@ -46,6 +46,7 @@ export const makeMainScreenNavigation = (
       const row = rowOf(name);
       if (!row) return Logger.warn('There is no screen for the route', name);
       yield* uncover;
+      yield* Effect.yieldNow; // else a drawer would give the focus back to a screen that is already covered
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if ((yield* prepared) === false) return;
@@ -66,7 +67,7 @@ export const makeMainScreenNavigation = (
     withShown((current, shown) => {
       if (!predicate(shown)) return Effect.void;
       const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
-      return Effect.andThen(uncover, leave);
+      return Effect.andThen(leave, uncover); // at once, while that screen is the shown one
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<void, unknown> => {

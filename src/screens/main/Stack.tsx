@@ -1,7 +1,7 @@
 import { NavigationContainer } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { type ComponentRef, useContext, useEffect, useRef } from 'react';
-import { View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 import type { NavigationState, Route, RouteName } from '../../services/navigation/Route';
@@ -11,7 +11,6 @@ import { type Action, run } from '../../ui/framework/component';
 import { CurrentSession } from '../../ui/framework/kinds';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
-import { Container } from '../../ui/style/Container';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
 import { type Row, routeTable, rowOf } from './routeTable';
 
@@ -37,7 +36,7 @@ const pageOf =
       };
     }, [isFirst, session]);
     return (
-      <View ref={page} tabIndex={-1} style={Container.fill}>
+      <View ref={page} tabIndex={-1} style={styles.page}>
         {header(route, session)}
         <Screen route={route} />
       </View>
@@ -89,3 +88,6 @@ export const Stack = ({ session, stack, onReady }: Props) => (
     </Navigator>
   </Host>
 );
+
+// A frame around the whole screen would only disturb.
+const styles = StyleSheet.create({ page: { flex: 1, outlineWidth: 0 } });

@@ -27,6 +27,8 @@ interface SettingsScreenState {
   readonly gsmDialogVisible: boolean;
   readonly remoteLogDeviceId?: string;
   readonly saving: Semaphore.Semaphore;
+  /** What the server has taken, until it sends the profile back. */
+  readonly saved?: UserInfo;
 }
 type Settings = Self<SettingsScreen, never, SettingsScreenState, never>;
 
@@ -35,21 +37,26 @@ export const settingsScreenProps = (
   { userAuxTeam: { currentUser } }: MainScreenState,
 ): SettingsScreen => (currentUser ? { ownProfile: currentUser } : {});
 
-/** The screen shows the change when the server sends the profile back. */
-const saveCalls = ({ props: { ownProfile }, runtime }: Settings, calls: Partial<UserCallSetting>) =>
-  ownProfile
-    ? runtime.routing.user.modifyUser({ ...ownProfile, calls: { ...ownProfile.calls, ...calls } }).pipe(
-        Effect.filterOrFail(({ __tpe }) => __tpe === 'UserModifiedSuccessfully'),
-        Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))),
-      )
-    : Effect.void;
+const profileOf = ({ props, state }: Settings) => state.saved ?? props.ownProfile;
+
+/** The whole profile goes to the server, so it has to be the newest. */
+const saveCalls = (self: Settings, calls: Partial<UserCallSetting>) =>
+  Effect.gen(function* () {
+    const { ownProfile } = self.props;
+    const profile = profileOf(self);
+    if (!profile) return;
+    const saved = { ...profile, calls: { ...profile.calls, ...calls } };
+    const answer = yield* self.runtime.routing.user.modifyUser(saved);
+    if (answer.__tpe !== 'UserModifiedSuccessfully') return yield* Effect.fail(answer);
+    yield* self.modifyState((state, props) => (props.ownProfile === ownProfile ? { ...state, saved } : state));
+  }).pipe(Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))));
 
 const setCallWaiting = (self: Settings, callWaiting: boolean) =>
-  self.props.ownProfile?.calls.callWaiting === callWaiting ? Effect.void : saveCalls(self, { callWaiting });
+  profileOf(self)?.calls.callWaiting === callWaiting ? Effect.void : saveCalls(self, { callWaiting });
 
 const setGsmCalling = (self: Settings, active: boolean) =>
   Effect.gen(function* () {
-    const known = self.props.ownProfile?.calls.mobileGSM;
+    const known = profileOf(self)?.calls.mobileGSM;
     if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
     const destination = normalize((yield* StateManager.readSimNumber) ?? '');
     yield* destination
@@ -81,8 +88,9 @@ export const SettingsScreen = StateAndSignal<SettingsScreen>()({
           yield* modifyState((state) => ({ ...state, batteryExemption, remoteLogDeviceId }));
         })
       : Effect.void,
+  onReceiveProps: ({ modifyState }) => modifyState(({ saved: _, ...state }) => state),
   render: (self) => {
-    const { calls } = self.props.ownProfile ?? {};
+    const { calls } = profileOf(self) ?? {};
     const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
     /** Each change sends the whole profile, so a second one on its way would undo the first. */

@@ -4,15 +4,15 @@ import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
-import { navigatorOf } from '../../ui/components/navigatorOf';
 import { QvLoader } from '../../ui/components/QvLoader';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
+import type { Team } from './teamEntries';
 import { UserList } from './UserList';
 
-export interface TeamScreen extends UserList {
+export interface TeamScreen extends Team {
   readonly usersLoaded: boolean;
 }
 /** The user wants to choose a contact to call. */
@@ -50,7 +50,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
         </View>
       );
     }
-    const navigator = navigatorOf(runtime);
+    const { navigator } = runtime;
     const alone = list.users.size <= 1;
     const buttons = [
       !alone && {
@@ -58,12 +58,17 @@ export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
         label: Labels.navigation.filter,
         press: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' }),
       },
-      mayInvite(props) && {
-        icon: Icons.add,
-        label: Labels.navigation.inviteUsers,
-        press: () => navigator.push({ __tpe: 'InviteUsers' }),
+      navigator.leadsTo('InviteUsers') &&
+        mayInvite(props) && {
+          icon: Icons.add,
+          label: Labels.navigation.inviteUsers,
+          press: () => navigator.push({ __tpe: 'InviteUsers' }),
+        },
+      navigator.leadsTo('AddressBook') && {
+        icon: Icons.call,
+        label: Labels.navigation.call,
+        press: () => send({ __tpe: 'CallPressed' }),
       },
-      { icon: Icons.call, label: Labels.navigation.call, press: () => send({ __tpe: 'CallPressed' }) },
     ].filter((button) => button !== false);
     return (
       <View style={Container.screen}>

@@ -2,8 +2,8 @@ import { StyleSheet, Text } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import { Avatar } from '../../ui/components/Avatar';
 import { Icon } from '../../ui/components/Icon';
-import { navigatorOf } from '../../ui/components/navigatorOf';
 import { Pure } from '../../ui/framework/kinds';
+import type { UserListGroup } from '../../ui/labels/UserListGroup';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -17,18 +17,20 @@ export interface UserListItem {
   readonly lastName: string;
   /** Absent while it is unknown where the user is. */
   readonly stateIconKey?: number;
-  readonly groupColour: string;
+  readonly group: UserListGroup;
   readonly hasLocalAvatar: boolean;
   /** In a call on the mobile phone. */
   readonly offHook: boolean;
 }
+
+const colours = { Available: Colors.green, Busy: Colors.orange, Unavailable: Colors.grayLight };
 
 /** A colleague. A press opens the chat with them. */
 export const UserListItem = Pure<UserListItem>()({
   displayName: 'UserListItem',
   render: ({ props, runtime }) => (
     <TouchableOpacity
-      onPress={() => navigatorOf(runtime).push({ __tpe: 'UserSingle', userId: props.userId })}
+      onPress={() => runtime.navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
       style={[Container.row, styles.row]}
     >
       <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} style={styles.avatar} />
@@ -38,7 +40,7 @@ export const UserListItem = Pure<UserListItem>()({
       {props.stateIconKey !== undefined && (
         <Icon
           glyph={props.offHook ? Icons.inCall : Icons.byKey(props.stateIconKey)}
-          style={[styles.icon, { color: props.groupColour }]}
+          style={[styles.icon, { color: colours[props.group] }]}
         />
       )}
     </TouchableOpacity>

@@ -19,8 +19,11 @@ import { UserListItem } from './UserListItem';
 
 const idOf = <I extends string>(i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab` as I;
 const auxes = ['Lunch', 'Meeting'].map((label, i) => ({
-  ...{ id: idOf<UserAuxId>(5000 + i), label, iconSetId: i + 3 },
-  ...{ hardLimit: false, active: true },
+  id: idOf<UserAuxId>(5000 + i),
+  label,
+  iconSetId: i + 3,
+  hardLimit: false,
+  active: true,
 }));
 const team = Array.from({ length: 1000 }, (_, i) => ({
   ...invited(idOf<UserId>(i), ''),
@@ -57,7 +60,10 @@ const openApp = Effect.gen(function* () {
   yield* runtime.userStates.applyNotification({
     __tpe: 'ActiveUsers',
     userState: new Map([...atLunch].map(([id, auxId]) => [id, { __tpe: 'Aux', auxId, since: 0 }])),
-    ...{ paused: new Map(), overridden: new Map(), auxUsages: new Map(), workspaceUsages: new Map() },
+    paused: new Map(),
+    overridden: new Map(),
+    auxUsages: new Map(),
+    workspaceUsages: new Map(),
   });
   const run: Session['run'] = (work) => Effect.sync(() => void Effect.runFork(work));
   const session = { runtime, userId: team[0]!.id, state, run } as Session;
@@ -103,36 +109,35 @@ const shown = (place: string, frame: string, arrive: (frame: string) => void) =>
     arrive(frame);
   });
 
+const painted = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
 const Team = screen(TeamScreen, teamScreenProps, () => () => Effect.void);
 const { runtime, session, arrive } = await Effect.runPromise(openApp);
 mount(
   <RuntimeContext value={runtime}>
-    <View id="app" style={{ width: 390, height: 700 }}>
+    <View id="app" style={{ width: 390 }}>
       <WithSession session={session}>
         <Team route={{ __tpe: 'Team' }} />
       </WithSession>
     </View>
-    <div id="bare" style={{ width: 390, height: 700, overflow: 'auto' }}>
+    <div id="bare" style={{ width: 390, overflow: 'auto' }}>
       <BareList />
     </div>
   </RuntimeContext>,
 );
-// The list goes on with rows beyond the visible ones for a while.
-beforeAll(() => Effect.runPromise(Effect.sleep('3 seconds')));
+// The list goes on for a while with rows beyond the visible ones.
+beforeAll(() => Effect.runPromise(Effect.sleep('2 seconds')));
 
-const nextFrame = framesInTurn();
-test('rows', async () => {
+const [counted, ours, bare] = [framesInTurn(), framesInTurn(), framesInTurn()];
+test('Rows drawn again', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
-  const count = 20;
-  for (let i = 0; i < count; i++) await shown('app', nextFrame(), arrive);
-  console.log(`Rows drawn again by a pushed change in a team of 1,000: ${draws.mock.calls.length / count}`);
-  console.log('rows', document.querySelectorAll('#app [role=button]').length);
+  for (const _ of frames) await shown('app', counted(), arrive);
+  console.log(`Rows that one pushed change in a team of 1,000 draws again: ${draws.mock.calls.length / frames.length}`);
   draws.mockRestore();
 });
-
-const [ours, bare] = [framesInTurn(), framesInTurn()];
 compare(
   'From a pushed frame to the screen in a team of 1,000, to a bare React list',
   () => shown('app', ours(), arrive),
   () => shown('bare', bare(), (frame) => arriveBare(frame)),
+  painted,
 );

@@ -35,7 +35,7 @@ interface Props {
 
 /** The bar above every screen. It is yellow while the app is not connected. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
-  const navigator = useContext(RuntimeContext).navigator;
+  const { navigator } = useContext(RuntimeContext);
   const connected = useContext(MainScreenContext).connectionId !== undefined;
   const button = {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },

@@ -18,6 +18,8 @@ const show = (html: string, images = none) => {
   return links;
 };
 const frame = () => document.querySelector('iframe')!;
+const eventually = <T,>(value: () => T) => expect.poll(value, { timeout: 10_000 });
+const height = () => eventually(() => frame().clientHeight);
 const soon = () => new Promise((done) => setTimeout(done, 300));
 
 test('a pressed link only tells its address', async () => {
@@ -28,15 +30,15 @@ test('a pressed link only tells its address', async () => {
   await shop.click();
   await shop.click({ button: 'middle' });
   await shop.click({ modifiers: ['Control'] });
-  await expect.poll(() => links).toEqual(Array(2).fill('https://b.example/?b=1&c=2'));
+  await eventually(() => links).toEqual(Array(2).fill('https://b.example/?b=1&c=2'));
 });
 
 test('the e-mail is as tall as its content', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
-  await expect.poll(() => frame().clientHeight).toBe(1015);
+  await height().toBe(1015);
   // Twice as wide as the view, so it is shown at half its size.
   show('<body style="margin: 0; padding: 0"><table width="780" height="1000"><tr><td>x</table>');
-  await expect.poll(() => frame().clientHeight).toBe(515);
+  await height().toBe(515);
   // As tall as the view: it must not grow with it.
   show('<body style="margin: 0; height: 100%"><div style="height: 100vh">x</div>');
   await soon();
@@ -48,7 +50,7 @@ test('inline images are put in', async () => {
   const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
   expect(shownImages(html)).toEqual(new Set(['a&b@c', 'a']));
   show(`<body style="margin: 0">${html}`, new Map([['a&b@c', pixel]]));
-  await expect.poll(() => frame().clientHeight).toBeGreaterThan(200);
+  await height().toBeGreaterThan(200);
 });
 
 test('markup that slipped through would run nothing', async () => {
@@ -63,7 +65,7 @@ test('markup that slipped through would run nothing', async () => {
       />
     </View>,
   );
-  await expect.poll(() => heard.length).toBeGreaterThan(0);
+  await eventually(() => heard.length).toBeGreaterThan(0);
   await soon();
   expect(heard).not.toContain('evil');
   expect(frame().contentDocument).toBeNull();

@@ -9,7 +9,7 @@ const chosen: number[] = [];
 const button = page.getByRole('button', { name: 'More options' });
 const menu = page.getByRole('menu');
 
-beforeEach(() => {
+beforeEach(async () => {
   chosen.length = 0;
   mount(
     <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'flex-end' }}>
@@ -22,6 +22,7 @@ beforeEach(() => {
       </PopupMenu>
     </View>,
   );
+  await expect.element(button).toBeVisible();
 });
 
 test('a press chooses an option and closes the menu', async () => {

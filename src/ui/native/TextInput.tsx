@@ -47,6 +47,6 @@ export const TextInput = ({ value, onChangeText, style, ...props }: Props) => {
   );
 };
 
-const styles = StyleSheet.create({ input: { minWidth: 0, outlineWidth: 0 } });
+const styles = StyleSheet.create({ input: { minWidth: 0, outlineStyle: 'solid', outlineWidth: 0 } });
 /** Phones do this by themselves and know no such property. */
 const growing = { fieldSizing: 'content' } as TextStyle;

@@ -1,0 +1,136 @@
+import { Text } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type OpenedServer, openServer } from '../../../standin/client';
+import { mount } from '../../../test/mount';
+import { Effect, Redacted } from '../../effect';
+import * as CredentialStore from '../../platform/CredentialStore';
+import { build, type MobileRuntime } from '../../services/MobileRuntime';
+import { RuntimeContext, type Signal } from '../../ui/framework/component';
+import { LoginNavigatorScreen } from './LoginNavigatorScreen';
+
+/** In place of the whole signed-in app. */
+vi.mock('./MainScreen', () => ({
+  MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline'> }) => (
+    <Text onPress={() => Effect.runFork(Effect.andThen(runtime.httpService.signOut, signal('GoOffline')))}>
+      Signed in
+    </Text>
+  ),
+}));
+
+const { runPromise } = Effect;
+const start = () =>
+  mount(
+    <RuntimeContext value={runtime}>
+      <LoginNavigatorScreen prop={{}} />
+    </RuntimeContext>,
+  );
+const remember = (userName: string, password: string) =>
+  runPromise(CredentialStore.set({ userName, password: Redacted.make(password) }));
+
+let server: OpenedServer;
+let runtime: MobileRuntime;
+beforeEach(async () => {
+  for (const level of ['error', 'info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  localStorage.clear();
+  await runPromise(CredentialStore.reset);
+  server = await openServer();
+  runtime = await runPromise(build);
+  await runPromise(runtime.httpService.useServers([server]));
+  return () => server.kill();
+});
+const paths = async () => (await server.requests()).map(({ path }) => path);
+
+const email = page.getByRole('textbox', { name: 'E-mail' });
+const password = page.getByLabelText('Password');
+const button = (name: string) => page.getByRole('button', { name });
+const signedIn = page.getByText('Signed in');
+const problem = page.getByRole('alert');
+
+test('the app signs in by itself with what was stored', async () => {
+  await remember('Ann@Example.com', 'welcome');
+  start();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('a wrong password is told as such, and nothing typed is lost', async () => {
+  start();
+  await email.click();
+  await userEvent.keyboard('ann@example.com{Enter}Welcome{Enter}');
+  await expect.element(problem).toHaveTextContent('Wrong e-mail or password');
+  await expect.element(email).toHaveValue('ann@example.com');
+  await expect.element(password).toHaveValue('Welcome');
+
+  await password.fill('welc'); // too short to be one
+  await button('Log in').click();
+  await expect.element(problem).toBeVisible();
+  expect((await paths()).filter((path) => path === '/auth/1')).toHaveLength(1);
+
+  await password.fill('welcome');
+  await button('Log in').click();
+  await expect.element(signedIn).toBeVisible();
+  start();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('who went offline stays so until they come back or log out', async () => {
+  await remember('ann@example.com', 'welcome');
+  start();
+  await signedIn.click();
+  await expect.element(page.getByText('You are in offline mode')).toBeVisible();
+  start();
+  await server.fault({ path: '/auth/1', fault: { status: 503 } });
+  await button('Go online').click();
+  await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
+  await button('Go online').click();
+  await signedIn.click();
+
+  await button('Log out').click();
+  await expect.element(email).toHaveValue('');
+  await expect.element(password).toHaveValue('');
+  start();
+  await expect.element(button('Log in')).toBeDisabled();
+});
+
+test('a service that does not answer leaves the user at the filled form', async () => {
+  await remember('ann@example.com', 'welcome');
+  await server.fault({ path: '/auth/1', fault: 'lost' });
+  start();
+  await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
+  await expect.element(email).toHaveValue('ann@example.com');
+  await button('Log in').click();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('a new password is asked for until the service has taken the request', async () => {
+  start();
+  await email.fill('ann+work@example.com');
+  await button('Forgot your password?').click();
+  await server.fault({ path: '/auth/reset', fault: { status: 500 } });
+  await button('Reset password').click();
+  await vi.waitFor(async () => expect(await paths()).toEqual(['/auth/reset/ann%2Bwork%40example.com']));
+  await expect.element(button('Reset password')).toBeEnabled();
+  await email.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Log in')).toBeVisible();
+  await expect.element(email).toHaveValue('ann+work@example.com');
+});
+
+test('ten taps on the logo lead to the test servers, ten more lead back', async () => {
+  start();
+  const logo = page.getByRole('img', { name: 'Quelvan' });
+  const picture = () => logo.element().querySelector('img')?.src;
+  const tap = async (times: number) => {
+    for (let i = 0; i < times; i++) await logo.click();
+  };
+  await expect.element(logo).toBeVisible();
+  const usual = picture();
+  await tap(9);
+  expect(picture()).toBe(usual);
+  await tap(1);
+  expect(picture()).not.toBe(usual);
+  start();
+  await expect.poll(picture).not.toBe(usual);
+  await tap(10);
+  expect(picture()).toBe(usual);
+});

@@ -1,0 +1,218 @@
+import { Text } from 'react-native';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer, serverAt } from '../../../standin/client';
+import { mount } from '../../../test/mount';
+import type { HttpServer } from '../../core/HttpServer';
+import type { Source } from '../../core/SourceRef';
+import { Effect, HashMap, Redacted } from '../../effect';
+import type { UserAux } from '../../messages/config/UserAux';
+import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import { getIdNow } from '../../platform/IdSource';
+import { build } from '../../services/MobileRuntime';
+import type { Route, RouteName } from '../../services/navigation/Route';
+import { openSession } from '../../session/Session';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { RuntimeContext } from '../../ui/framework/component';
+import { launchOf } from './launchParameters';
+import { MainScreen } from './MainScreen';
+import type { Row } from './routeTable';
+import { signIn } from './signIn';
+
+const released: Route[] = [];
+/** Screens that only say what they were opened with. */
+vi.mock('./routeTable', async (original) => {
+  const { routeTable } = await original<typeof import('./routeTable')>();
+  const plain: Row = {
+    screen: ({ route }) => <Text>{JSON.stringify(route)}</Text>,
+    header: ({ __tpe }) => (
+      <MainScreenNavBar leading="back">
+        <NavBarTitle>{__tpe}</NavBarTitle>
+      </MainScreenNavBar>
+    ),
+    release: (route) => Effect.sync(() => released.push(route)),
+  };
+  const table: { readonly [N in RouteName]?: unknown } = {
+    ...routeTable,
+    EmailDetail: { ...plain, opens: 'InPlace' },
+    GroupSingle: plain,
+    TaskDetail: plain,
+    UserEdit: { ...plain, prepare: () => Effect.succeed(false) },
+    Tasks: { ...plain, opens: 'Once' },
+  };
+  return { routeTable: table, rowOf: (name: RouteName) => table[name] };
+});
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+const logged = () => log.flatMap(({ mock }) => mock.calls);
+
+const userOf = async (firstName: string, ...servers: readonly HttpServer[]) => {
+  const runtime = await Effect.runPromise(build);
+  await Effect.runPromise(runtime.httpService.useServers(servers));
+  const credentials = { userName: `${firstName}@example.com`, password: Redacted.make('welcome') };
+  const user = await Effect.runPromise(signIn(runtime, credentials));
+  return { runtime, user };
+};
+type User = Awaited<ReturnType<typeof userOf>>;
+
+const show = ({ runtime, user }: User, launch = launchOf({})) =>
+  mount(
+    <RuntimeContext value={runtime}>
+      <MainScreen {...user} {...launch} signal={() => Effect.sync(() => mount(<Text>Offline</Text>))} />
+    </RuntimeContext>,
+  );
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
+/** The screens from the bottom up. Those that are covered stay on the page. */
+const stack = () => [...document.querySelectorAll('header h1, header h2')].map(({ textContent }) => textContent);
+const unread = () => Number(/Notifications: (\d+)/.exec(document.body.innerHTML)?.[1] ?? 0);
+const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(source.subscribe, ({ next }) => next));
+
+test('users see at once where others have gone, and can go offline', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const { userStates } = jana.runtime;
+  const janasSession = await Effect.runPromise(openSession(jana.runtime, jana.user));
+  show(ann);
+  await press('Menu');
+  await press(/Ann Baker/);
+  await page.getByRole('radio', { name: /Lunch/ }).click();
+  await expect.element(button(/Ann Baker.*Lunch/)).toBeVisible();
+  const stateOfAnn = async () => HashMap.get(await latest(userStates.userStates), ann.user.userId);
+  await expect.poll(stateOfAnn).toMatchObject({ value: { name: 'Lunch' } });
+
+  const busy = () => Number(/BUSY(\d+)/.exec(document.body.textContent)?.[1]);
+  const before = busy();
+  const choices = await latest(userStates.stateChoices(jana.user.userId));
+  const lunch = choices!.choices.find(({ name }) => name === 'Lunch') as { readonly aux: UserAux };
+  await Effect.runPromise(userStates.setAux(jana.user.userId, lunch.aux.id));
+  await expect.poll(busy).toBe(before + 1);
+
+  await press(/Ann Baker/);
+  await press('Go offline');
+  await expect.element(page.getByText('Offline')).toBeVisible();
+  await Effect.runPromise(janasSession.end);
+  await server.kill();
+});
+
+test('the app comes back with its service: everything is still there, and what happened meanwhile is there once', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const first = await openServer({ beside: server, greets: true });
+  const [ann, emily] = [await userOf('ann', first, server), await userOf('emily', server)];
+  show(ann);
+  await press('Team: Search');
+  await page.getByRole('textbox', { name: 'Search' }).fill('clarke');
+  await expect.poll(unread).toBeGreaterThan(0);
+  const before = unread();
+  const colour = () => getComputedStyle(document.querySelector('header')!).backgroundColor;
+  const green = colour();
+
+  await first.kill();
+  await expect.poll(colour).not.toBe(green);
+  const room = { __tpe: 'UserPrivateRoom', from: emily.user.userId, to: ann.user.userId } as const;
+  const sent = Effect.flatMap(getIdNow, (id) =>
+    emily.runtime.routing.messaging.sendText(room, id as ClientRoomMessageId, 'Are you there?'),
+  );
+  await Effect.runPromise(sent);
+  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  await expect.poll(colour, { timeout: 14_000 }).toBe(green);
+  await expect.poll(unread).toBe(before + 1);
+  await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveValue('clarke');
+  await press(/Notifications/);
+  await page.getByRole('tab', { name: /CHAT/ }).click();
+  await expect.element(page.getByText('Are you there?')).toBeVisible();
+  await server.kill();
+});
+
+test('a pressed notification opens its task and counts as seen', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  show(await userOf('ann', server));
+  await expect.poll(unread).toBeGreaterThan(0);
+  const before = unread();
+  await press(/Notifications/);
+  const drawer = page.getByRole('dialog', { name: 'Notifications' });
+  await drawer.getByRole('button').first().click();
+  await expect.element(drawer).not.toBeInTheDocument();
+  expect(stack()).toEqual(['TaskDetail']);
+  await expect.poll(unread).toBeLessThan(before);
+  await server.kill();
+});
+
+test('an invitation can be answered again when the answer did not arrive', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  await server.fault({ path: 'subscribe', fault: { status: 500 } });
+  show(await userOf('ann', server));
+  await press(/Notifications/);
+  await page.getByRole('tab', { name: /CHAT/ }).click();
+  await press('accept');
+  await expect.poll(logged).toContainEqual(['Failed to respond to chatroom invitation', expect.anything()]);
+  expect(stack()).toEqual([]);
+  await press('accept');
+  await expect.poll(stack).toEqual(['GroupSingle']);
+  await expect.element(button('accept')).not.toBeInTheDocument();
+  await server.kill();
+});
+
+const ids = ['11111111-1111-11e0-8000-000000000001', '11111111-1111-11e0-8000-000000000002'] as const;
+const [task, mail, otherMail] = [
+  { __tpe: 'TaskDetail', taskId: ids[0] as TaskId },
+  { __tpe: 'EmailDetail', mailId: ids[0] as CommunicationMessageId },
+  { __tpe: 'EmailDetail', mailId: ids[1] as CommunicationMessageId },
+] as const;
+
+test('screens stand on each other as the table tells', async () => {
+  const ann = await userOf('ann', serverAt());
+  show(ann);
+  const { navigator } = ann.runtime;
+  await expect.element(button('Menu')).toBeVisible();
+  const shows = async (step: Effect.Effect<unknown, unknown>, ...expected: readonly string[]) => {
+    await Effect.runPromise(step);
+    await expect.poll(stack).toEqual(expected);
+  };
+  await shows(navigator.push({ __tpe: 'Tasks' }), 'Tasks');
+  await shows(navigator.push(task), 'Tasks', 'TaskDetail');
+  await shows(navigator.push(task), 'Tasks', 'TaskDetail');
+  await shows(navigator.push(mail), 'Tasks', 'TaskDetail', 'EmailDetail');
+  await shows(navigator.push(otherMail), 'Tasks', 'TaskDetail', 'EmailDetail');
+  await expect.element(page.getByText(ids[1])).toBeVisible();
+  await shows(navigator.push({ __tpe: 'UserEdit', userId: ann.user.userId }), 'Tasks', 'TaskDetail', 'EmailDetail');
+  await shows(
+    navigator.popScreenIf(({ __tpe }) => __tpe === 'TaskDetail'),
+    'Tasks',
+    'TaskDetail',
+    'EmailDetail',
+  );
+  await shows(
+    navigator.popScreenIf(({ __tpe }) => __tpe === 'EmailDetail'),
+    'Tasks',
+    'TaskDetail',
+  );
+  expect(released).toEqual([otherMail]);
+  await shows(navigator.push({ __tpe: 'Tasks' }), 'Tasks');
+  await shows(navigator.replace(task), 'TaskDetail');
+  await shows(navigator.popOrExit);
+  await shows(navigator.popOrExit);
+  await shows(navigator.push({ __tpe: 'NewEmail', forward: false }));
+  expect(logged()).toContainEqual(['There is no screen for the route', 'NewEmail']);
+});
+
+test("the browser's back button closes a drawer, then leaves a screen", async () => {
+  show(await userOf('ann', serverAt()));
+  await press('Menu');
+  await press('Settings');
+  await expect.poll(stack).toEqual(['Settings']);
+  await press('Menu');
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  await expect.element(menu).toBeVisible();
+  history.back();
+  await expect.element(menu).not.toBeInTheDocument();
+  expect(stack()).toEqual(['Settings']);
+  history.back();
+  await expect.poll(stack).toEqual([]);
+  await expect.element(button('Menu')).toHaveFocus();
+});

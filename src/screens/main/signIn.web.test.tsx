@@ -1,0 +1,66 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test, vi } from 'vitest';
+import { openServer } from '../../../standin/client';
+import type { Id } from '../../core/Id';
+import { Effect, Fiber, Redacted, Ref, Result } from '../../effect';
+import type { AddressBookId } from '../../messages/shared/Ids';
+import * as CredentialStore from '../../platform/CredentialStore';
+import { build } from '../../services/MobileRuntime';
+import { StateManager } from '../../services/StateManager';
+import { signIn, storedCredentials } from './signIn';
+
+const as = (name: string) => ({ userName: `${name}@example.com`, password: Redacted.make('welcome') });
+
+const setUp = Effect.gen(function* () {
+  for (const level of ['error', 'info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const server = yield* Effect.acquireRelease(
+    Effect.promise(() => openServer()),
+    (opened) => Effect.promise(opened.kill),
+  );
+  const runtime = yield* build;
+  yield* runtime.httpService.useServers([server]);
+  return runtime;
+});
+
+test('what the services hold stays for the same user only', () =>
+  Effect.gen(function* () {
+    const runtime = yield* setUp;
+    const { loggedUser, httpService, addressBook } = runtime;
+    const next = (name: string) => Effect.andThen(httpService.signOut, signIn(runtime, as(name)));
+
+    const { userId, ccId } = yield* next('ann');
+    const contacts = addressBook.contactList(ccId as Id as AddressBookId);
+    const first = yield* contacts;
+    yield* Ref.update(loggedUser, (held) => ({ ...held, user: userId })); // as her profile does
+    yield* next('Ann');
+    expect(yield* contacts).toBe(first);
+    yield* next('jana');
+    expect(yield* contacts).not.toBe(first);
+    expect(yield* Ref.get(loggedUser)).not.toHaveProperty('user');
+  }).pipe(Effect.scoped, Effect.runPromise));
+
+test('when the phone takes too long to prepare for the user, nobody is signed in', () =>
+  Effect.gen(function* () {
+    const runtime = yield* setUp;
+    const login = vi.spyOn(StateManager, 'login').mockReturnValue(Effect.never);
+    const signingIn = yield* Effect.forkChild(Effect.result(signIn(runtime, as('ann'))));
+    yield* Effect.promise(() => vi.waitFor(() => expect(login).toHaveBeenCalled()));
+    yield* TestClock.adjust('29 seconds');
+    expect(yield* runtime.httpService.credentials).toBeDefined();
+    yield* TestClock.adjust('1 second');
+    expect(yield* Fiber.join(signingIn)).toEqual(Result.fail('SignInFailed'));
+    expect(yield* runtime.httpService.credentials).toBeUndefined();
+    expect(yield* Effect.flip(runtime.httpService.token({ verify: false }))).toBe('NoCredentials');
+    login.mockRestore();
+    yield* signIn(runtime, as('jana'));
+  }).pipe(Effect.scoped, Effect.provide(TestClock.layer()), Effect.runPromise));
+
+test('credentials that cannot be stored take nobody else along, and do not stop the user', () =>
+  Effect.gen(function* () {
+    const runtime = yield* setUp;
+    yield* CredentialStore.set(as('ann'));
+    const generate = vi.spyOn(crypto.subtle, 'generateKey').mockRejectedValue(new Error('Not here'));
+    yield* signIn(runtime, as('jana'));
+    generate.mockRestore();
+    expect(yield* storedCredentials).toBeUndefined();
+  }).pipe(Effect.scoped, Effect.runPromise));

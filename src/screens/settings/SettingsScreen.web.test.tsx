@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Deferred, Effect } from '../../effect';
+import type { E164, UserId } from '../../messages/shared/Ids';
+import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { UserRoutingResult } from '../../services/routes/UserRouting';
+import { RuntimeContext } from '../../ui/framework/component';
+import { SettingsScreen } from './SettingsScreen';
+
+/** What the phone says. */
+const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));
+vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
+vi.mock('../../platform/LoggerModule', () => ({ bugfenderDeviceId: Effect.succeed('phone-7') }));
+vi.mock('../../platform/StateManagerModule', () => ({
+  readSimNumber: Effect.sync(() => phone.sim),
+  requestIgnoreAndroidOpts: Effect.void,
+  getRecentDial: Effect.never,
+  getAppId: Effect.never,
+  isIgnoringAndroidOpts: Effect.sync(() => {
+    phone.checks++;
+    return phone.exempt;
+  }),
+}));
+
+const errors = vi.spyOn(console, 'error');
+beforeEach(() => {
+  errors.mockReset().mockImplementation(() => {});
+  Object.assign(phone, { sim: '', exempt: false, checks: 0 });
+});
+afterEach(() => void vi.useRealTimers());
+
+const saved: UserRoutingResult = { __tpe: 'UserModifiedSuccessfully' };
+const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, unknown> = Effect.succeed(saved)) => {
+  const sent: UserInfo[] = [];
+  const modifyUser = (user: UserInfo) =>
+    Effect.andThen(
+      Effect.sync(() => void sent.push(user)),
+      answer,
+    );
+  const ownProfile: UserInfo = { ...invited('me' as UserId, 'me@example.com'), position: 'Agent', calls };
+  mount(
+    <RuntimeContext value={{ routing: { user: { modifyUser } } } as unknown as MobileRuntime}>
+      <SettingsScreen ownProfile={ownProfile} />
+    </RuntimeContext>,
+  );
+  return { sent, ownProfile };
+};
+const row = (name: string) => page.getByRole('checkbox', { name });
+const dialog = page.getByText('Cannot read your phone number');
+
+const forward = { onlyWhenOffline: true, destination: '+420111222333' as E164 };
+const mine = (active: boolean) => ({ destination: '+420777123456' as E164, active });
+test.each<[string, UserCallSetting, string, string, UserCallSetting]>([
+  ['call waiting off', { callWaiting: true, forward }, '', 'Call waiting', { callWaiting: false, forward }],
+  [
+    'GSM calling on with the number of before',
+    { callWaiting: true, mobileGSM: mine(false) },
+    '+420 602 000 111',
+    'GSM calling',
+    { callWaiting: true, mobileGSM: mine(true) },
+  ],
+  [
+    'GSM calling on with the number of the SIM card',
+    { callWaiting: false, forward },
+    '+420 777 123 456',
+    'GSM calling',
+    { callWaiting: false, forward, mobileGSM: mine(true) },
+  ],
+])('a press turns %s and leaves the rest of the profile', async (_, calls, sim, name, expected) => {
+  phone.sim = sim;
+  const { sent, ownProfile } = show(calls);
+  await row(name).click();
+  await vi.waitFor(() => expect(sent).toEqual([{ ...ownProfile, calls: expected }]));
+  expect(errors).not.toHaveBeenCalled();
+});
+
+test.each(['', '777 123 456'])('a SIM card with the number "%s" is of no use, and the user is told', async (sim) => {
+  phone.sim = sim;
+  const { sent } = show({ callWaiting: true });
+  await row('GSM calling').click();
+  await dialog.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  await row('GSM calling').click();
+  await expect.element(dialog).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  expect(sent).toEqual([]);
+});
+
+test('a refused change is logged; until the answer has come, nothing else is sent', async () => {
+  const answer = Deferred.makeUnsafe<UserRoutingResult>();
+  const { sent } = show({ callWaiting: true, mobileGSM: mine(true) }, Deferred.await(answer));
+  await row('Call waiting').click();
+  await row('GSM calling').click();
+  expect(sent).toHaveLength(1);
+  Effect.runSync(Deferred.succeed(answer, { __tpe: 'Unauthorized' }));
+  await vi.waitFor(() => expect(errors).toHaveBeenCalledWith('Failed to save User', { __tpe: 'Unauthorized' }));
+  await row('GSM calling').click();
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+});
+
+test('the app looks for a minute whether the user has turned off battery optimizations', async () => {
+  show({ callWaiting: true });
+  const battery = row('Turned off battery optimizations');
+  await expect.element(page.getByText('DeviceId: phone-7')).toBeVisible();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await battery.click();
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(phone.checks).toBe(1 + 12);
+  await battery.click();
+  await vi.advanceTimersByTimeAsync(9000);
+  phone.exempt = true;
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(phone.checks).toBe(1 + 12 + 2);
+  await expect.element(battery).toBeChecked();
+  await expect.element(battery).toBeDisabled();
+});
+
+test('a second change keeps the first, although the server has not sent the profile back yet', async () => {
+  const { sent, ownProfile } = show({ callWaiting: true, mobileGSM: mine(false) });
+  await row('Call waiting').click();
+  await expect.element(row('Call waiting')).not.toBeChecked();
+  await row('GSM calling').click();
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(sent[1]).toEqual({ ...ownProfile, calls: { callWaiting: false, mobileGSM: mine(true) } });
+});

@@ -1,0 +1,83 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect, HashMap } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import type { QuelvanRole } from '../../messages/user/UserInfo';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import { workspaceInfo } from '../../services/UserStateInfoSyntax';
+import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { RuntimeContext } from '../../ui/framework/component';
+import { TeamScreen } from './TeamScreen';
+import { UserListItem } from './UserListItem';
+
+const people = Array.from({ length: 1000 }, (_, i) => ({
+  ...invited(`${i}` as UserId, ''),
+  firstName: 'Ann',
+  lastName: `Baker ${i + 1000}`,
+}));
+const me = people[0]!;
+
+/** Shows the screen and notes what it asks for. */
+const show = (count: number, role: QuelvanRole, usersLoaded = true) => {
+  const asked: unknown[] = [];
+  const note = (what: unknown) => Effect.sync(() => void asked.push(what));
+  const states = makeSourceRef<HashMap.HashMap<UserId, UserStateInfo>>(HashMap.empty());
+  const runtime = { userStates: { userStates: states.source }, navigator: { push: note, leadsTo: () => true } };
+  const users = people.slice(0, count).map((user) => (user === me ? { ...me, roles: new Set([role]) } : user));
+  mount(
+    <RuntimeContext value={runtime as unknown as MobileRuntime}>
+      <TeamScreen
+        users={new Map(users.map((user) => [user.id, user]))}
+        currentUserId={me.id}
+        filter={initialTeamScreenFilter}
+        localAvatarIds={new Set()}
+        offHookUserIds={new Set()}
+        usersLoaded={usersLoaded}
+        signal={note}
+      />
+    </RuntimeContext>,
+  );
+  return { asked, states };
+};
+
+const filter = { __tpe: 'SkillSelector', mode: 'TeamFilter' };
+const invite = { __tpe: 'InviteUsers' };
+const call = { __tpe: 'CallPressed' };
+test.each<[string, number, QuelvanRole, readonly unknown[]]>([
+  ['a team leader', 3, 'TeamLeader', [filter, invite, call]],
+  ['an agent', 3, 'User', [filter, call]],
+  ['an administrator without colleagues', 1, 'Administrator', [invite, call]],
+  ['an agent without colleagues', 1, 'User', [call]],
+])('%s finds what they may do at the bottom', async (_, count, role, expected) => {
+  const { asked } = show(count, role);
+  const buttons = page.getByRole('toolbar').getByRole('button');
+  await expect.element(buttons.first()).toBeVisible();
+  for (const button of buttons.all()) await button.click();
+  expect(asked).toEqual(expected);
+});
+
+test('there is no list before the service has sent one', async () => {
+  show(3, 'User', false);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  expect(page.getByRole('button').all()).toEqual([]);
+});
+
+test('in a team of 1,000 a change draws one row again, and a press opens the chat', async () => {
+  const { asked, states } = show(1000, 'User');
+  await expect.element(page.getByText('UNAVAILABLE')).toBeVisible();
+  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
+  const draws = vi.spyOn(UserListItem.prototype, 'render');
+  const workspace = { id: '', name: '', iconSetId: 1, skills: new Set(), active: true, autoAnswer: false };
+  const atWork = workspaceInfo(workspace as never, 0, { marked: false });
+  Effect.runSync(states.update((held) => HashMap.set(held, people[7]!.id, atWork)));
+  await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeVisible();
+  expect(draws).toHaveBeenCalledTimes(1);
+  draws.mockRestore();
+
+  await page.getByRole('button', { name: 'Ann Baker 1007' }).click();
+  expect(asked).toEqual([{ __tpe: 'UserSingle', userId: people[7]!.id }]);
+});

@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest';
+import { HashMap } from '../../effect';
+import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import { auxInfo, workspaceInfo } from '../../services/UserStateInfoSyntax';
+import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { type Team, teamEntries } from './teamEntries';
+
+const skillSet = (...skills: readonly string[]) => new Set(skills as readonly SkillId[]);
+const person = (name: string, ...skills: readonly string[]) => {
+  const [firstName = '', lastName = ''] = name.split(' ');
+  return { ...invited(name as UserId, ''), firstName, lastName, skills: skillSet(...skills) };
+};
+const people = [
+  person('Me Myself', 'sales', 'billing'),
+  person('Eva Šimková', 'sales', 'billing'),
+  person('Ann simkova', 'billing'),
+  person('Jan Čermák', 'sales'),
+  person('Bob Dean', 'sales', 'billing'),
+  person('Zoe Adams', 'sales'),
+];
+
+const common = { hardLimit: false, active: true, iconSetId: 4, label: '' };
+const aux = (limits: { readonly limit?: number; readonly leaveLimit?: number }, skills?: ReadonlySet<SkillId>) =>
+  auxInfo({ ...common, ...limits, id: 'aux' as UserAuxId }, 0, {
+    marked: false,
+    ...(skills && { overriddenSkills: skills }),
+  });
+const atWork = workspaceInfo(
+  { id: 'care' as WorkspaceId, name: '', iconSetId: 2, skills: skillSet('sales'), active: true, autoAnswer: false },
+  0,
+  { marked: false },
+);
+const states = HashMap.make<[UserId, UserStateInfo][]>(
+  ['Me Myself' as UserId, atWork],
+  ['Eva Šimková' as UserId, atWork],
+  ['Ann simkova' as UserId, aux({})],
+  ['Jan Čermák' as UserId, aux({ limit: 5 }, skillSet('billing'))],
+  ['Bob Dean' as UserId, aux({ leaveLimit: 5 })],
+);
+const team: Team = {
+  users: new Map(people.map((one) => [one.id, one])),
+  currentUserId: 'Me Myself' as UserId,
+  filter: initialTeamScreenFilter,
+  localAvatarIds: new Set(),
+  offHookUserIds: new Set(),
+};
+const shown = (filter: Partial<Team['filter']> = {}, known = states) =>
+  teamEntries({ ...team, filter: { ...team.filter, ...filter } }, known).map((entry) =>
+    'userId' in entry ? entry.userId : `${entry.group} ${entry.count}`,
+  );
+const withSkills = (...skills: readonly string[]) => ({ skillFilter: { value: skillSet(...skills) } });
+
+test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>([
+  [
+    'groups, each by last name without accents and capitals',
+    ['Available 2', 'Eva Šimková', 'Ann simkova', 'Busy 2', 'Jan Čermák', 'Bob Dean', 'Unavailable 1', 'Zoe Adams'],
+  ],
+  [
+    'a name typed without accents, with a blank',
+    ['Available 2', 'Eva Šimková', 'Ann simkova'],
+    { searchText: 'Sim ko' },
+  ],
+  ['a text that runs from the first name into the last', ['Available 1', 'Ann simkova'], { searchText: 'nnš' }],
+  ['nobody for the own name', [], { searchText: 'myself' }],
+  [
+    'who has the skill where they are now',
+    ['Available 1', 'Eva Šimková', 'Unavailable 1', 'Zoe Adams'],
+    withSkills('sales'),
+  ],
+  ['overridden skills in place of all others', ['Busy 1', 'Jan Čermák'], withSkills('billing')],
+  ['only who has every skill', [], withSkills('sales', 'billing')],
+  [
+    'own skills while it is unknown where anybody is',
+    ['Unavailable 2', 'Bob Dean', 'Eva Šimková'],
+    withSkills('sales', 'billing'),
+    HashMap.empty(),
+  ],
+])('the team shows %s', (_, expected, filter, known) => {
+  expect(shown(filter, known)).toEqual(expected);
+});
+
+test('a change gives a new row to those whom it concerns, and to nobody else', () => {
+  let before = teamEntries(team, states);
+  const newRows = (now: Team, known: typeof states) => {
+    const entries = teamEntries(now, known);
+    const rows = entries.filter((entry) => 'userId' in entry && !before.includes(entry));
+    before = entries;
+    return rows;
+  };
+  expect(newRows({ ...team }, states)).toEqual([]);
+
+  const moved = HashMap.set(states, 'Zoe Adams' as UserId, atWork);
+  expect(newRows(team, moved)).toMatchObject([{ userId: 'Zoe Adams', group: 'Available', stateIconKey: 2 }]);
+
+  const calling = { ...team, offHookUserIds: new Set(['Bob Dean' as UserId]) };
+  expect(newRows(calling, moved)).toMatchObject([{ userId: 'Bob Dean', offHook: true }]);
+
+  const pictured = { ...person('Eva Šimková'), avatar: 'picture' as AvatarId };
+  const users = new Map(team.users).set(pictured.id, pictured);
+  const localAvatarIds = new Set([pictured.avatar]);
+  expect(newRows({ ...calling, users, localAvatarIds }, moved)).toMatchObject([
+    { userId: 'Eva Šimková', hasLocalAvatar: true },
+  ]);
+});

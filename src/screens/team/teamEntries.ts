@@ -1,0 +1,81 @@
+import { normaliseForSearch, stripDiacritics } from '../../core/LangUtil';
+import { HashMap, Option } from '../../effect';
+import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { fullName } from '../../messages/user/UserInfoSyntax';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import { hasLimit } from '../../services/UserStateInfoSyntax';
+import type { TeamScreenFilter } from '../../session/TeamScreenFilter';
+import { type UserListGroup, userListGroups } from '../../ui/labels/UserListGroup';
+import type { UserListItem } from './UserListItem';
+
+export interface Team {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly filter: TeamScreenFilter;
+  /** The pictures that lie on this phone. */
+  readonly localAvatarIds: ReadonlySet<AvatarId>;
+  readonly currentUserId: UserId;
+  /** Who is in a call on their mobile phone. */
+  readonly offHookUserIds: ReadonlySet<UserId>;
+}
+export type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
+/** A group, and after it its colleagues. */
+export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
+
+/** Works something out once for each object, and forgets it together with the object. */
+const once = <K extends object, V>(work: (key: K) => V) => {
+  const known = new WeakMap<K, V>();
+  return (key: K): V => {
+    const value = known.get(key) ?? work(key);
+    known.set(key, value);
+    return value;
+  };
+};
+const searchable = once((user: UserInfo) => normaliseForSearch(fullName(user)));
+const sortKey = once((user: UserInfo) => stripDiacritics(user.lastName.toLowerCase()));
+const byLastName = once((users: Team['users']) =>
+  [...users.values()].sort((a, b) => {
+    const [x, y] = [sortKey(a), sortKey(b)];
+    return x === y ? 0 : x < y ? -1 : 1;
+  }),
+);
+
+/** Overridden skills decide alone. Otherwise a user has, at work, only those that the workspace asks for. */
+const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | undefined) =>
+  info?.overriddenSkills?.has(skill) ?? (skills.has(skill) && (info?.skills.has(skill) ?? true));
+
+const groupOf = (info: UserStateInfo | undefined): UserListGroup =>
+  info ? (hasLimit(info) ? 'Busy' : 'Available') : 'Unavailable';
+
+const rows = new WeakMap<UserInfo, { readonly info: UserStateInfo | undefined; readonly row: UserListItem }>();
+/** Gives the very same row until something in it changes, so that the list passes over all others. */
+const rowOf = (user: UserInfo, info: UserStateInfo | undefined, { localAvatarIds, offHookUserIds }: Team) => {
+  const { id, firstName, lastName, avatar } = user;
+  const hasLocalAvatar = avatar !== undefined && localAvatarIds.has(avatar);
+  const offHook = offHookUserIds.has(id);
+  const held = rows.get(user);
+  if (held && held.info === info && held.row.hasLocalAvatar === hasLocalAvatar && held.row.offHook === offHook) {
+    return held.row;
+  }
+  const state = info && { stateIconKey: info.iconSetId };
+  const row = { userId: id, firstName, lastName, ...state, group: groupOf(info), hasLocalAvatar, offHook };
+  rows.set(user, { info, row });
+  return row;
+};
+
+/** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
+export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {
+  const { searchText = '', skillFilter } = team.filter;
+  const searched = normaliseForSearch(searchText);
+  const skills = [...skillFilter.value];
+  const found: UserListItem[] = [];
+  for (const user of byLastName(team.users)) {
+    if (user.id === team.currentUserId || (searched && !searchable(user).includes(searched))) continue;
+    const info = Option.getOrUndefined(HashMap.get(states, user.id));
+    if (skills.every((skill) => hasSkill(skill, user, info))) found.push(rowOf(user, info, team));
+  }
+  return userListGroups.flatMap((group) => {
+    const members = found.filter((row) => row.group === group);
+    return members.length > 0 ? [{ group, count: members.length }, ...members] : [];
+  });
+};

@@ -1,4 +1,0 @@
-import type { MobileRuntime } from '../../services/MobileRuntime';
-
-/** @deprecated Take `runtime.navigator`. */
-export const navigatorOf = ({ navigator }: MobileRuntime) => navigator;

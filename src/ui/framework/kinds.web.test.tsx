@@ -1,0 +1,45 @@
+import { Text } from 'react-native';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import type { Id } from '../../core/Id';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { SkillId } from '../../messages/shared/Ids';
+import { changeIn } from '../../session/change';
+import { initialMainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { Pure, screen, WithSession } from './kinds';
+
+interface Skills {
+  readonly title: string;
+  readonly chosen: ReadonlySet<SkillId>;
+}
+const Skills = Pure<Skills>()({
+  displayName: 'Skills',
+  render: ({ props: { title, chosen } }) => <Text>{`${title}: ${[...chosen].join()}`}</Text>,
+});
+
+test('a screen follows the session, and draws again only when its own properties differ', async () => {
+  const draws = vi.spyOn(Skills.prototype as { render: () => unknown }, 'render');
+  const state = makeSourceRef(initialMainScreenState('' as Id as never, 0));
+  const Screen = screen(Skills, ({ title }: { readonly title: string }, { teamFilter }) => ({
+    title,
+    chosen: new Set(teamFilter.skillFilter.value),
+  }));
+  mount(
+    <WithSession session={{ state } as unknown as Session}>
+      <Screen route={{ title: 'Chosen' }} />
+    </WithSession>,
+  );
+  await expect.element(page.getByText('Chosen:')).toBeVisible();
+  const before = draws.mock.calls.length;
+  const change = (by: Parameters<typeof state.update>[0]) => Effect.runPromise(state.update(by));
+  await change((held) => ({ ...held, today: 1 }));
+  await change((held) => changeIn(held, 'teamFilter', (filter) => ({ ...filter, searchOpen: true })));
+  await change((held) =>
+    changeIn(held, 'teamFilter', (filter) => ({ ...filter, skillFilter: { value: new Set(['sales' as SkillId]) } })),
+  );
+  await expect.element(page.getByText('Chosen: sales')).toBeVisible();
+  expect(draws.mock.calls.length).toBe(before + 1);
+});
