@@ -15,16 +15,11 @@ import * as FiberSet from 'effect/FiberSet';
 import * as HashMap from 'effect/HashMap';
 import * as HashSet from 'effect/HashSet';
 import * as Option from 'effect/Option';
-import * as PubSub from 'effect/PubSub';
 import * as Redacted from 'effect/Redacted';
 import * as Ref from 'effect/Ref';
 import * as Result from 'effect/Result';
-import * as Schedule from 'effect/Schedule';
-import * as Schema from 'effect/Schema';
 import * as Scope from 'effect/Scope';
 import * as Semaphore from 'effect/Semaphore';
-import * as Stream from 'effect/Stream';
-import * as SubscriptionRef from 'effect/SubscriptionRef';
 
 export {
   Base64Url,
@@ -39,14 +34,9 @@ export {
   HashMap,
   HashSet,
   Option,
-  PubSub,
   Redacted,
   Ref,
   Result,
-  Schedule,
-  Schema,
   Scope,
   Semaphore,
-  Stream,
-  SubscriptionRef,
 };

@@ -27,3 +27,18 @@ export const compare = (title: string, ours: () => unknown, other: () => unknown
     const [a, b] = [median(times.ours), median(times.other)];
     console.log(`${title}: ${(a / b).toFixed(2)} (${a.toFixed(2)} ms to ${b.toFixed(2)} ms)`);
   });
+
+/** Prints how much memory the result of each takes. */
+export const compareMemory = (title: string, ours: () => unknown, other: () => unknown) =>
+  test(title, () => {
+    const kept = (make: () => unknown) => {
+      global.gc!();
+      const before = process.memoryUsage().heapUsed;
+      const result = make();
+      global.gc!();
+      return [process.memoryUsage().heapUsed - before, result] as const;
+    };
+    kept(ours); // what is only made once does not count
+    const [a, b] = [kept(ours)[0] / 1024, kept(other)[0] / 1024];
+    console.log(`${title}: ${(a / b).toFixed(2)} (${a.toFixed(0)} kB to ${b.toFixed(0)} kB)`);
+  });

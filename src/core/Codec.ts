@@ -62,37 +62,36 @@ export const int32 = makeCodec<number>(
   same,
 );
 
-const decimal = (pattern: RegExp, typeName: string) => (json: unknown) => {
-  if (typeof json === 'number') return json;
-  if (typeof json === 'string' && pattern.test(json)) return Number(json);
-  return new JsonFailure(`Expected number or string as ${typeName} , got `, { value: json });
-};
+const noNumber = (typeName: string, json: unknown) =>
+  new JsonFailure(`Expected number or string as ${typeName} , got `, { value: json });
 const wholeText = /^[+-]?\d+$/;
 
 /** Numbers beyond 32 bits travel as text, since not every client's JSON keeps them. */
-const long = (typeName: string) => {
-  const read = decimal(wholeText, typeName);
-  return makeCodec<number>(
+const long = (typeName: string) =>
+  makeCodec<number>(
     typeName,
     (json) => {
-      const value = read(json);
-      return typeof value === 'number' ? Math.trunc(value) : value;
+      if (typeof json === 'string' && wholeText.test(json)) return Number(json);
+      return typeof json === 'number' ? Math.trunc(json) : noNumber(typeName, json);
     },
     (value) => {
       const whole = Math.trunc(value);
       return whole === (whole | 0) ? whole : String(whole);
     },
   );
-};
 export const int64 = long('Long');
 /** Unix milliseconds. */
 export const instant = long('Instant');
 /** Milliseconds. */
 export const duration = long('Duration');
 
+const decimalText = /^\s*[+-]?(\d+\.?\d*|\.\d+)([eE][+-]?\d+)?\s*$/;
 export const double = makeCodec<number>(
   'Double',
-  decimal(/^\s*[+-]?(\d+\.?\d*|\.\d+)([eE][+-]?\d+)?\s*$/, 'Double'),
+  (json) => {
+    if (typeof json === 'number') return json;
+    return typeof json === 'string' && decimalText.test(json) ? Number(json) : noNumber('Double', json);
+  },
   same,
 );
 
@@ -100,9 +99,7 @@ export const bigInteger = makeCodec<bigint>(
   'BigInt',
   (json) => {
     if (typeof json === 'number') return BigInt(Math.trunc(json));
-    return typeof json === 'string' && wholeText.test(json)
-      ? BigInt(json.replace('+', ''))
-      : new JsonFailure('Expected number or string as BigInt , got ', { value: json });
+    return typeof json === 'string' && wholeText.test(json) ? BigInt(json.replace('+', '')) : noNumber('BigInt', json);
   },
   String,
 );
@@ -378,10 +375,11 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
     if (typeof json !== 'object' || json === null) return wrongKind('object', json);
     for (let i = 0; i < names.length; i++) {
       const name = names[i]!;
+      const codec = codecs[i]!;
       const inner = (json as Record<string, unknown>)[name];
       if (inner !== undefined) {
-        const value = codecs[i]!.read(inner);
-        if (value instanceof JsonFailure) return value.in(typeName, name, codecs[i]!.typeName);
+        const value = codec.read(inner);
+        if (value instanceof JsonFailure) return value.in(typeName, name, codec.typeName);
         (into as Record<string, unknown>)[name] = value;
       } else if (needed[i]) {
         return JsonFailure.missing(typeName, name, codecs[i]!.typeName);

@@ -21,19 +21,14 @@ export const defaultTimeout = 3_000;
 /** One segment of a path, whatever the text holds, half an emoji included. */
 export const segment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
-const withoutBody =
-  (method: HttpRequest['method']) =>
-  (path: string): HttpRequest => ({ path, method, query: [], headers: [], timeout: defaultTimeout });
-const withBody =
-  (method: HttpRequest['method']) =>
-  <B>(path: string, body: B): HttpRequest<B> => ({ ...withoutBody(method)(path), body });
-
-export const get = withoutBody('GET');
-export const remove = withoutBody('DELETE');
-export const post = withBody('POST');
-export const put = withBody('PUT');
-
-export const withTimeout = <B>(request: HttpRequest<B>, timeout: number): HttpRequest<B> => ({ ...request, timeout });
+export const get = (path: string): HttpRequest => ({
+  path,
+  method: 'GET',
+  query: [],
+  headers: [],
+  timeout: defaultTimeout,
+});
+export const post = <B>(path: string, body: B): HttpRequest<B> => ({ ...get(path), method: 'POST', body });
 
 /** Replaces the headers of these names, in any case of letters. */
 export const withHeaders = <B>(request: HttpRequest<B>, headers: readonly HttpHeader[]): HttpRequest<B> => {

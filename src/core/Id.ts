@@ -35,8 +35,8 @@ export const fromString = (given: string): Id | JsonFailure => {
 export const id: Codec<Id> = makeCodec(
   'Id',
   (json) => {
-    const value = text.read(json);
-    return value instanceof JsonFailure ? value : fromString(value);
+    if (typeof json === 'string') return canonical.test(json) ? (json as Id) : fromString(json);
+    return text.read(json) as JsonFailure;
   },
   (value) => value,
 );
