@@ -60,7 +60,9 @@ export const SList = <Item extends object, E = never>({
     ),
     onReceiveProps: ({ props, state }) =>
       props.scrollToTop
-        ? Effect.sync(() => state.list.current?.scrollToLocation({ sectionIndex: 0, itemIndex: 0, viewPosition: 0 }))
+        ? Effect.sync(() =>
+            state.list.current?.scrollToLocation({ sectionIndex: 0, itemIndex: 0, viewPosition: 0, animated: false }),
+          )
         : Effect.void,
   });
 };
