@@ -24,6 +24,8 @@ import { TouchableOpacity } from '../src/ui/native/TouchableOpacity';
 import { Colors } from '../src/ui/style/Colors';
 import { Container } from '../src/ui/style/Container';
 import { Icons } from '../src/ui/style/Icons';
+import { Components } from './Components';
+import { Part } from './Part';
 
 // Every view, icon and colour of the app on one page, for people to look at. No bundle contains it.
 
@@ -50,15 +52,6 @@ const html = `<body bgcolor="#ffffff"><p>Dear customer,</p>
 <table width="600" cellpadding="8" style="border: 1px solid #249b60"><tr><td bgcolor="#dfefe2">Your order</td>
 <td align="right"><a href="https://example.com/order/1">is on its way</a></td></tr></table>
 <script>document.body.textContent = 'This must not run'</script></body>`;
-
-const Part = ({ name, children }: { readonly name: string; readonly children: ReactNode }) => (
-  <View style={styles.part}>
-    <Text role="heading" style={styles.heading}>
-      {name}
-    </Text>
-    {children}
-  </View>
-);
 
 const Gallery = () => {
   const left = useRef<DrawerControls>(null);
@@ -201,6 +194,7 @@ const Gallery = () => {
               {view}
             </Part>
           ))}
+          <Components say={say} />
           <Part name="Icons">
             <View style={styles.wrapped}>
               {Object.entries(Icons).map(([name, glyph]) =>
@@ -237,8 +231,6 @@ const Gallery = () => {
 };
 
 const styles = StyleSheet.create({
-  part: { paddingVertical: 12, gap: 8 },
-  heading: { fontWeight: 'bold', color: Colors.grayDark },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   wrapped: { flexDirection: 'row', flexWrap: 'wrap' },
   sample: { width: 86, alignItems: 'center', padding: 4 },

@@ -1,3 +1,4 @@
+import { inspect } from 'node:util';
 import { expect, test } from 'vitest';
 import { testWire } from '../../test/wire';
 import { Equal } from '../effect';
@@ -28,6 +29,18 @@ testWire([
     json: '"2026-12-25"',
     refused: 'Expected number or string as Instant , got 2026-12-25',
   },
+  {
+    title: 'an instant that no date can hold',
+    codec: C.instant,
+    json: '"8640000000000001"',
+    refused: 'Expected number or string as Instant , got 8640000000000001',
+  },
+  {
+    title: 'a whole number beyond 64 bits',
+    codec: C.int64,
+    json: '1e400',
+    refused: 'Expected number or string as Long , got Infinity',
+  },
   { title: 'a 32-bit number is cut to 32 bits', codec: C.int32, json: '4294967298.7', written: '2' },
   { title: 'a 32-bit number is no text', codec: C.int32, json: '"5"', refused: 'Expected type number, got string' },
   { title: 'a decimal number as text', codec: C.double, json: '"-1.5e3"', written: '-1500' },
@@ -37,7 +50,14 @@ testWire([
     json: '"123456789012345678901234567890"',
     value: 123456789012345678901234567890n,
   },
+  {
+    title: 'a number without end',
+    codec: C.bigInteger,
+    json: '1e400',
+    refused: 'Expected number or string as BigInt , got Infinity',
+  },
   { title: 'bytes may be wrapped', codec: C.base64, json: '"QU\\nJD"', written: '"QUJD"' },
+  { title: 'bytes may lack their padding', codec: C.base64, json: '"QQ"', written: '"QQ=="' },
   { title: 'bytes are checked', codec: C.base64, json: '"QU-D"', refused: 'Unable to decode Base64 string: QU-D' },
   { title: 'a calendar date as text', codec: C.localDate, json: '"1970-02-01"', written: '31' },
   {
@@ -91,6 +111,12 @@ testWire([
     codec: C.tuple(C.int32, C.int32),
     json: '[1,2,3]',
     refused: 'Expected type number, got undefined',
+  },
+  {
+    title: 'a pair whose first is no list, although a missing one would be empty',
+    codec: C.tuple(C.array(C.int32), C.orAbsent(C.int32)),
+    json: '[["a"],1]',
+    refused: 'Expected type number, got string',
   },
   { title: 'the left of two sides', codec: C.either(C.int32, C.text), json: '{"L":1,"R":"a"}', written: '{"L":1}' },
   { title: 'neither side', codec: C.either(C.int32, C.text), json: '{}', refused: 'Missing either L or R side {}' },
@@ -158,6 +184,7 @@ test('a failure can be logged without the value that caused it', () => {
     'Failed to read User.due: DueFailed to read Due.due: InstantExpected number or string as Instant , got ',
   );
   expect(JSON.stringify({ failure })).not.toContain('secret');
+  expect(inspect(failure)).not.toContain('secret'); // as a console shows it
 });
 
 test('a value nested without end is refused, not fatal', () => {
@@ -167,7 +194,18 @@ test('a value nested without end is refused, not fatal', () => {
   const failure = Tree.read(JSON.parse(text));
   expect(failure instanceof JsonFailure && failure.message).toMatch(/^Failed to read Tree.inner.*nested too deeply$/);
   expect(Tree.read({ inner: [{ inner: [] }] })).toEqual({ inner: [{ inner: [] }] });
-  expect(Owner.read({ __tpe: { deep: JSON.parse(text) } })).toBeInstanceOf(JsonFailure);
+  const lists: unknown = JSON.parse(`${'['.repeat(50_000)}${']'.repeat(50_000)}`);
+  for (const refused of [Owner.read({ __tpe: lists }), C.instant.read(lists)])
+    expect((refused as JsonFailure).message).toMatch(/, got /);
+});
+
+test.each([
+  ['number', C.double, `${'1'.repeat(100_000)}x`],
+  ['id', id, `${'-'.repeat(500_000)}x`],
+])('an endless %s is refused at once', (_, codec, text) => {
+  const start = performance.now();
+  expect(codec.read(text)).toBeInstanceOf(JsonFailure);
+  expect(performance.now() - start).toBeLessThan(1000);
 });
 
 test('what is read twice is equal by value', () => {

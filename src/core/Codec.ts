@@ -67,12 +67,12 @@ const noNumber = (typeName: string, json: unknown) =>
 const wholeText = /^[+-]?\d+$/;
 
 /** Numbers beyond 32 bits travel as text, since not every client's JSON keeps them. */
-const long = (typeName: string) =>
+const long = (typeName: string, largest = 2 ** 63) =>
   makeCodec<number>(
     typeName,
     (json) => {
-      if (typeof json === 'string' && wholeText.test(json)) return Number(json);
-      return typeof json === 'number' ? Math.trunc(json) : noNumber(typeName, json);
+      const value = typeof json === 'string' && wholeText.test(json) ? Number(json) : json;
+      return typeof value === 'number' && Math.abs(value) <= largest ? Math.trunc(value) : noNumber(typeName, json);
     },
     (value) => {
       const whole = Math.trunc(value);
@@ -80,12 +80,15 @@ const long = (typeName: string) =>
     },
   );
 export const int64 = long('Long');
+const dayLength = 86_400_000;
+/** What a date can hold; it cannot be shown beyond. */
+const farthestDay = 1e8;
 /** Unix milliseconds. */
-export const instant = long('Instant');
+export const instant = long('Instant', farthestDay * dayLength);
 /** Milliseconds. */
 export const duration = long('Duration');
 
-const decimalText = /^\s*[+-]?(\d+\.?\d*|\.\d+)([eE][+-]?\d+)?\s*$/;
+const decimalText = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 export const double = makeCodec<number>(
   'Double',
   (json) => {
@@ -98,31 +101,30 @@ export const double = makeCodec<number>(
 export const bigInteger = makeCodec<bigint>(
   'BigInt',
   (json) => {
-    if (typeof json === 'number') return BigInt(Math.trunc(json));
+    if (typeof json === 'number' && Number.isFinite(json)) return BigInt(Math.trunc(json));
     return typeof json === 'string' && wholeText.test(json) ? BigInt(json.replace('+', '')) : noNumber('BigInt', json);
   },
   String,
 );
 
-/** A Base64 text of the standard alphabet. Nothing here looks into the bytes. */
+/** A Base64 text of the standard alphabet, padded or not. Nothing here looks into the bytes. */
 export const base64 = makeCodec<string>(
   'ByteVector',
   (json) => {
     if (typeof json !== 'string') return wrongKind('string', json);
-    const packed = json.replace(/\s+/g, '');
-    return packed.length % 4 === 0 && /^[A-Za-z0-9+/]*={0,2}$/.test(packed)
-      ? packed
+    const packed = json.replace(/\s+/g, '').replace(/={1,2}$/, '');
+    return packed.length % 4 !== 1 && /^[A-Za-z0-9+/]*$/.test(packed)
+      ? packed.padEnd(Math.ceil(packed.length / 4) * 4, '=')
       : new JsonFailure('Unable to decode Base64 string: ', { value: json });
   },
   same,
 );
 
-const dayLength = 86_400_000;
 /** A calendar date as the number of days since 1970-01-01. */
 export const localDate = makeCodec<number>(
   'LocalDate',
   (json) => {
-    if (typeof json === 'number') return Math.trunc(json);
+    if (typeof json === 'number' && Math.abs(json) <= farthestDay) return Math.trunc(json);
     if (typeof json !== 'string') return wrongKind('string', json);
     const parts = /^([+-]?)(\d+)-(\d{1,2})-(\d{1,2})$/.exec(json);
     if (!parts) return new JsonFailure('Invalid date ', { value: json });
@@ -216,7 +218,7 @@ export const array = <A>(codec: Codec<A>) => collection<A, ReadonlyArray<A>>(cod
 /** Equal values collapse, records too. */
 export const set = <A>(codec: Codec<A>) =>
   collection<A, ReadonlySet<A>>(codec, (values) => {
-    if (typeof values[0] !== 'object') return new Set(values);
+    if (values.length < 2 || typeof values[0] !== 'object') return new Set(values);
     let seen = HashSet.empty<A>();
     return new Set(
       values.filter((value) => {
@@ -304,24 +306,18 @@ export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
 /** Two to four values, as an array of just that length or as an object with the keys "_1", "_2" and so on. */
 export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: Elements) => {
   type Values = { readonly [I in keyof Elements]: Type<Elements[I]> };
-  const readEach = (pick: (index: number) => unknown): Values | JsonFailure => {
-    const values: unknown[] = [];
-    for (const [index, element] of elements.entries()) {
-      const value = element.read(pick(index));
-      if (value instanceof JsonFailure) return value;
-      values.push(value);
-    }
-    return values as unknown as Values;
-  };
   return makeCodec<Values>(
     'Tuple',
     (json) => {
       if (typeof json !== 'object' || json === null) return wrongKind('object', json);
-      if (Array.isArray(json) && json.length === elements.length) {
-        const values = readEach((index) => json[index]);
-        if (!(values instanceof JsonFailure)) return values;
+      const isArray = Array.isArray(json) && json.length === elements.length;
+      const values = new Array<unknown>(elements.length);
+      for (let i = 0; i < elements.length; i++) {
+        const value = elements[i]!.read((json as Record<string, unknown>)[isArray ? i : `_${i + 1}`]);
+        if (value instanceof JsonFailure) return value;
+        values[i] = value;
       }
-      return readEach((index) => (json as Record<string, unknown>)[`_${index + 1}`]);
+      return values as unknown as Values;
     },
     (values) => {
       const written: Json[] = [];

@@ -42,7 +42,7 @@ const failed = (address: string, failure: ExchangeFailure): TransportFailure => 
 export const send: Send = (server, request) =>
   Effect.suspend(() => {
     const { method, headers, body, timeout } = request;
-    const address = encodePath(url(server, request.path)) + encodeQuery(request.query);
+    const address = url(server, encodePath(request.path)) + encodeQuery(request.query);
     const text = body === undefined ? {} : { body: JSON.stringify(body) };
     return Effect.mapBoth(exchange({ url: address, method, headers, timeout, ...text }), {
       onFailure: (failure) => failed(address, failure),

@@ -158,6 +158,41 @@ test('a sign-out during a sign-in releases everybody and leaves no token', async
   expect(await outcome(ask('/c'))).toBe(200);
 });
 
+test('a sign-out stops the sign-in that runs, and whoever waits to sign in after it', async () => {
+  const answered = Deferred.makeUnsafe<number>();
+  const { http, ask, sent, signIns } = setUp((path) => (path === '/auth/1' ? Deferred.await(answered) : 200));
+  const mistyped = outcome(http.login(ann.userName, Redacted.make('welcom')));
+  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
+  await runPromise(http.rememberCredentials(ann));
+  const waiting = [mistyped, outcome(ask('/a')), outcome(http.login(ann.userName, password))];
+  await runPromise(Effect.sleep(5));
+  await runPromise(http.signOut);
+  await runPromise(Deferred.succeed(answered, 200));
+  expect(await Promise.all(waiting)).toEqual(Array(3).fill('NoCredentials'));
+  await runPromise(Effect.sleep(20));
+  expect(sent).toEqual(['s1 /auth/1']);
+});
+
+test('a request that waits for a new password to be accepted goes out with its token', async () => {
+  const { http, ask, signIns } = setUp();
+  await runPromise(http.rememberCredentials({ ...ann, password: Redacted.make('the old one') }));
+  const signingIn = outcome(http.login(ann.userName, password));
+  expect(await outcome(ask('/a'))).toBe(200);
+  expect(await signingIn).toEqual({ userId, ccId });
+  expect(signIns()).toHaveLength(1);
+});
+
+test('a sign-in ends although the servers are switched under it', async () => {
+  const answered = Deferred.makeUnsafe<'lost'>();
+  const { http, signIns } = setUp((_, server) => (server === 's1' ? Deferred.await(answered) : 'lost'));
+  const signingIn = outcome(http.login(ann.userName, password));
+  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
+  await runPromise(http.useServers([{ hostName: 'x1', port: 443, secure: true }]));
+  await runPromise(Deferred.succeed(answered, 'lost'));
+  expect(await signingIn).toBe('ServerUnavailable');
+  expect(signIns()).toEqual(['s1', 'x1']);
+});
+
 test('a caller who gives up takes nobody along', async () => {
   const answered = Deferred.makeUnsafe<number>();
   const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? Deferred.await(answered) : 200));
@@ -197,4 +232,15 @@ test('no log line holds a password or a token', async () => {
   const lines = JSON.stringify([vi.mocked(console.error).mock.calls, vi.mocked(console.info).mock.calls]);
   expect(lines).toContain('Token has expired');
   expect(lines).not.toMatch(/welcome|srp6a|"t[12]"/);
+});
+
+test('an answer that arrives after the sign-out is nobody’s', async () => {
+  const answered = Deferred.makeUnsafe<number>();
+  const { http, ask, sent } = setUp((path) => (path === '/task' ? Deferred.await(answered) : 200));
+  await runPromise(http.rememberCredentials(ann));
+  const late = outcome(ask('/task'));
+  await vi.waitFor(() => expect(sent.at(-1)).toContain('/task'));
+  await runPromise(http.signOut);
+  await runPromise(Deferred.succeed(answered, 200));
+  expect(await late).toBe('NoCredentials');
 });

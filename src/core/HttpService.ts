@@ -1,4 +1,4 @@
-import { Deferred, Effect, Exit, Option, Redacted, Result } from '../effect';
+import { Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
 import { type Codec, type Json, nothing } from './Codec';
 import { get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
 import * as Factory from './HttpRequestFactory';
@@ -10,28 +10,27 @@ import { Logger } from './Logger';
 import { srpLogin, type UserLoginSuccess } from './srpLogin';
 
 export type SignedIn = Omit<UserLoginSuccess, 'token'>;
-export interface Credentials extends SignedIn {
+interface Login {
   readonly userName: string;
   readonly password: Redacted.Redacted;
 }
+export interface Credentials extends Login, SignedIn {}
 /** A token is only good for the server that issued it. */
 export interface Token {
   readonly server: HttpServer;
   readonly text: string;
 }
 
-interface SignIn {
-  readonly userName: string;
-  readonly password: Redacted.Redacted;
-  readonly result: Deferred.Deferred<SignedIn, HttpServiceFailure>;
+interface SignIn extends Login {
+  readonly fiber: Fiber.Fiber<SignedIn, HttpServiceFailure>;
 }
 interface State {
   readonly servers: readonly HttpServer[];
   /** The servers in rotation, the next one first. Filled from `servers` at first use. */
   readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: Credentials | undefined;
-  /** The stored credentials were refused, and asking again would only lock the account. */
-  readonly refused?: boolean;
+  /** These were refused, and asking again would only lock the account. */
+  readonly refused?: Credentials | undefined;
   readonly token?: Token | undefined;
   readonly signIn?: SignIn | undefined;
   /** Raised by every sign-out: whoever began before it must neither store nor send anything more. */
@@ -76,61 +75,70 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     if (state.token === token) change({ token: undefined });
   };
 
-  const loginOnServers = (userName: string, password: Redacted.Redacted) =>
+  const isSame = (a: Login, b: Login) =>
+    a.userName === b.userName && Redacted.value(a.password) === Redacted.value(b.password);
+
+  const loginOnServers = (login: Login) =>
     Effect.gen(function* () {
-      const first = nextServer();
-      let server = first;
-      while (server) {
-        const answer = yield* Effect.result(srpLogin(send, server, userName, password));
-        if (Result.isSuccess(answer)) return { server, answer: answer.success };
-        if (answer.failure === 'InvalidCredentials') return yield* Effect.fail(answer.failure);
-        const next = nextServer();
-        server = next === first ? undefined : next;
+      const asked = new Set<HttpServer>();
+      for (let server = nextServer(); server && !asked.has(server); server = nextServer()) {
+        asked.add(server);
+        const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
+        if (Result.isSuccess(answer)) {
+          const { token: text, ...signedIn } = answer.success;
+          change({ token: { server, text } });
+          return signedIn;
+        }
+        if (answer.failure === 'InvalidCredentials') {
+          const { credentials } = state;
+          if (credentials && isSame(credentials, login)) change({ refused: credentials });
+          return yield* Effect.fail(answer.failure);
+        }
       }
       return yield* Effect.fail('ServerUnavailable' as const);
-    });
+    }).pipe(
+      Effect.catchDefect((defect) => {
+        Logger.error('The sign-in broke off', defect);
+        return Effect.fail('ServerUnavailable' as const);
+      }),
+    );
 
-  const samePassword = (a: Redacted.Redacted, b: Redacted.Redacted) => Redacted.value(a) === Redacted.value(b);
+  /** Only a sign-out stops a sign-in before it has a result. */
+  const resultOf = ({ fiber }: SignIn): Effect.Effect<SignedIn, HttpServiceFailure> =>
+    Effect.flatMap(Fiber.await(fiber), (exit) =>
+      Exit.isSuccess(exit)
+        ? Effect.succeed(exit.value)
+        : Effect.fail(Option.getOrElse(Exit.findErrorOption(exit), () => 'NoCredentials' as const)),
+    );
 
   /**
    * One sign-in runs at a time, on a fiber of its own, so that a caller who gives up takes nobody else along.
    * Others with the same credentials share its result.
    */
-  const signIn = (userName: string, password: Redacted.Redacted): Effect.Effect<SignedIn, HttpServiceFailure> =>
+  const signIn = (login: Login): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.suspend(() => {
-      const running = state.signIn;
+      const { signIn: running, session } = state;
+      if (running && isSame(running, login)) return resultOf(running);
       if (running) {
-        const result = Deferred.await(running.result);
-        const same = running.userName === userName && samePassword(running.password, password);
-        return same ? result : Effect.andThen(Effect.exit(result), signIn(userName, password));
+        const next = Effect.suspend(() =>
+          state.session === session ? signIn(login) : Effect.fail('NoCredentials' as const),
+        );
+        return Effect.andThen(Fiber.await(running.fiber), next);
       }
-      const mine: SignIn = { userName, password, result: Deferred.makeUnsafe() };
-      change({ signIn: mine, token: undefined });
-      const run = Effect.onExit(loginOnServers(userName, password), (exit) =>
-        Effect.suspend(() => {
-          if (state.signIn !== mine) return Effect.void; // signed out meanwhile, and the waiters know
-          change({ signIn: undefined });
-          if (Exit.isSuccess(exit)) {
-            const { server, answer } = exit.value;
-            const { token: text, ...signedIn } = answer;
-            change({ token: { server, text } });
-            return Deferred.succeed(mine.result, signedIn);
-          }
-          const failure = Exit.findErrorOption(exit).pipe(Option.getOrElse(() => 'ServerUnavailable' as const));
-          const { credentials } = state;
-          const refused = failure === 'InvalidCredentials' && credentials?.userName === userName;
-          if (refused && samePassword(credentials.password, password)) change({ refused });
-          return Deferred.fail(mine.result, failure);
-        }),
-      );
-      return Effect.andThen(Effect.forkDetach(run), Deferred.await(mine.result));
+      change({ token: undefined });
+      const mine = { ...login, fiber: Effect.runFork(loginOnServers(login)) };
+      change({ signIn: mine });
+      mine.fiber.addObserver(() => {
+        if (state.signIn === mine) change({ signIn: undefined });
+      });
+      return resultOf(mine);
     });
 
   const encoded = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
       const json = withJsonBody(request, body);
       if (!(json instanceof JsonFailure)) return Effect.succeed(json);
-      Logger.error('Error when performing request', request.method, request.path, json);
+      Logger.error('Error when performing request', request.method, request.path, json.place);
       return Effect.fail('MaxAttemptsExceeded' as const);
     });
 
@@ -140,11 +148,15 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       let attempts = 0;
       let renewals = 0;
       while (state.session === session) {
-        const { token, credentials, refused } = state;
+        const { token, credentials, refused, signIn: running } = state;
         if (!token) {
           if (!credentials) break;
-          if (refused) return yield* Effect.fail('InvalidCredentials' as const);
-          yield* signIn(credentials.userName, credentials.password);
+          if (running && !isSame(running, credentials)) {
+            yield* Fiber.await(running.fiber); // its token will do
+            continue;
+          }
+          if (credentials === refused) return yield* Effect.fail('InvalidCredentials' as const);
+          yield* signIn(credentials);
           continue;
         }
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
@@ -160,7 +172,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           drop(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
-        } else {
+        } else if (state.session === session) {
           return { response: answer.success, token };
         }
       }
@@ -200,19 +212,15 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         drop(token);
         return yield* Effect.fail('TokenExpired' as const);
       }),
-    login: (userName, password) =>
-      Effect.suspend(() => {
-        change({ refused: false });
-        return signIn(userName, password);
-      }),
+    login: (userName, password) => signIn({ userName, password }),
     credentials: Effect.sync(() => state.credentials),
-    rememberCredentials: (credentials) => Effect.sync(() => change({ credentials, refused: false })),
-    retryCredentials: Effect.sync(() => change({ refused: false })),
+    rememberCredentials: (credentials) => Effect.sync(() => change({ credentials })),
+    retryCredentials: Effect.sync(() => change({ refused: undefined })),
     useServers: (next) => Effect.sync(() => change({ servers: next, queue: undefined })),
-    signOut: Effect.suspend(() => {
+    signOut: Effect.sync(() => {
       const { signIn: running, session } = state;
       change({ credentials: undefined, token: undefined, signIn: undefined, session: session + 1 });
-      return running ? Deferred.fail(running.result, 'NoCredentials') : Effect.void;
+      running?.fiber.interruptUnsafe(); // at once, or it could still store its token
     }),
   };
 };

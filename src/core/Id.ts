@@ -12,7 +12,8 @@ const word = (group: string) => (/^[0-9a-f]{1,16}$/i.test(group) ? BigInt(`0x${g
 /** Also takes upper case, 32 digits without hyphens, and groups without their leading zeros. */
 export const fromString = (given: string): Id | JsonFailure => {
   if (canonical.test(given)) return given as Id;
-  let groups = given.replace(/-+$/, '').split('-');
+  let groups = given.split('-');
+  while (groups.at(-1) === '') groups.pop();
   if (groups.length !== 5 && given.length === 32) {
     groups = [
       [0, 8],

@@ -1,28 +1,37 @@
 import { renderArg } from './Logger';
 
+interface Quoted {
+  readonly value: unknown;
+  readonly after?: string;
+}
+
 /**
  * Why a value could not be read or written.
  * `place` may be logged anywhere; `message` also quotes the offending value, which can hold a customer's text or a secret.
  */
 export class JsonFailure {
+  readonly #quoted: Quoted | undefined; // so that no console shows it
+
   constructor(
     private readonly before: string,
-    private readonly quoted?: { readonly value: unknown; readonly after?: string },
+    quoted?: Quoted,
     private readonly places = '',
-  ) {}
+  ) {
+    this.#quoted = quoted;
+  }
 
   get place(): string {
-    return this.places + this.before + (this.quoted?.after ?? '');
+    return this.places + this.before + (this.#quoted?.after ?? '');
   }
 
   get message(): string {
-    const { places, before, quoted } = this;
-    return places + before + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
+    const quoted = this.#quoted;
+    return this.places + this.before + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
   }
 
   /** The same failure, seen from the record that holds the value. */
   in(record: string, field: string, typeName: string): JsonFailure {
-    return new JsonFailure(this.before, this.quoted, missing(record, field, typeName) + this.places);
+    return new JsonFailure(this.before, this.#quoted, missing(record, field, typeName) + this.places);
   }
 
   static missing(record: string, field: string, typeName: string): JsonFailure {
@@ -33,7 +42,7 @@ export class JsonFailure {
     return this.message;
   }
 
-  /** Consoles and loggers that turn objects into JSON must not print the value. */
+  /** Nor may loggers that turn objects into JSON. */
   toJSON(): object {
     return { place: this.place };
   }

@@ -20,22 +20,22 @@ const jsonOf = (value: object): string => {
     const { message, line, column } = value as Error & { line?: number; column?: number };
     return JSON.stringify({ message: message || undefined, line: line || undefined, column: column || undefined });
   }
-  try {
-    return JSON.stringify(value, (_, inner) => {
-      if (inner instanceof Map) return Object.fromEntries(inner);
-      if (inner instanceof Set) return [...inner];
-      return typeof inner === 'bigint' ? String(inner) : inner;
-    });
-  } catch {
-    return String(value); // nested without end, or deeper than the stack
-  }
+  return JSON.stringify(value, (_, inner) => {
+    if (inner instanceof Map) return Object.fromEntries(inner);
+    if (inner instanceof Set) return [...inner];
+    return typeof inner === 'bigint' ? String(inner) : inner;
+  });
 };
 
 /** An argument as one line of text, for loggers that take only text. */
 export const renderArg = (arg: unknown): string => {
-  if (arg === undefined) return 'null';
-  if (Array.isArray(arg)) return arg.map(renderArg).join(', ');
-  return typeof arg === 'object' && arg !== null ? jsonOf(arg) : String(arg);
+  try {
+    if (arg === undefined) return 'null';
+    if (Array.isArray(arg)) return arg.map(renderArg).join(', ');
+    return typeof arg === 'object' && arg !== null ? jsonOf(arg) : String(arg);
+  } catch {
+    return '...'; // nested without end, or deeper than the stack
+  }
 };
 
 const toLogArg = (arg: unknown) => (typeof arg === 'object' && arg !== null ? arg : renderArg(arg));

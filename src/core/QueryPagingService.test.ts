@@ -178,6 +178,21 @@ test('a reversed list grows at its head, and is read again as long as it is', as
   expect(server.asked.at(-1)).toEqual({ page: 'Ag==', count: 2 });
 });
 
+test('a whole list that could not be read again is asked for by the next call', async () => {
+  const { server, held, keys, load, refresh } = makeList();
+  const first = load();
+  await server.answer([[1, 'a']]);
+  await first;
+  const failing = refresh();
+  await server.fail('no network');
+  await failing;
+  expect(keys()).toBe('a');
+  const again = load();
+  await server.answer([[2, 'b']]);
+  await again;
+  expect(held()).toEqual({ items: [[2, 'b']], query: 'a', loading: false, complete: true });
+});
+
 test('a page request that was given up does not block the next one', async () => {
   const { server, held, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);

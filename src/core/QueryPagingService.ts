@@ -108,6 +108,8 @@ export interface QueryPagingService<L extends AnyList> {
   readonly change: (step: (list: L) => L) => Effect.Effect<void>;
 }
 
+/** What could not be read again is not complete either. */
+const failed = { loading: false, complete: false };
 const withoutError = <L extends { readonly error?: string }>({ error: _, ...list }: L) => list as unknown as L;
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
@@ -137,7 +139,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     return asked.nextPage.pipe(
       Effect.flatMap((progress) =>
         settle((held) => {
-          if (progress?.__tpe === 'Failed') return { ...held, loading: false, error: progress.message };
+          if (progress?.__tpe === 'Failed') return { ...held, ...failed, error: progress.message };
           if (progress?.__tpe !== 'Done') return held;
           const items = join(held.items, progress.value.items);
           first = false;
@@ -145,7 +147,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
           return changes.reduce((changed: L, step) => step(changed), joined);
         }),
       ),
-      Effect.onError(() => settle((held) => ({ ...held, loading: false }))),
+      Effect.onError(() => settle((held) => ({ ...held, ...failed }))),
     );
   };
   const load = (choose: (held: L) => PagingService<A> | undefined) =>

@@ -42,7 +42,7 @@ export const srpLogin = (send: Send, server: HttpServer, userName: string, passw
   const ask = <A, B>(path: string, request: Codec<A>, body: A, answer: Codec<B>, texts: Texts) =>
     Effect.gen(function* () {
       const json = withJsonBody(post(path, body), request);
-      if (json instanceof JsonFailure) return yield* end('ServerUnavailable', texts.unanswered, json);
+      if (json instanceof JsonFailure) return yield* end('ServerUnavailable', texts.unanswered, json.place);
       const response = yield* Effect.catch(send(server, json), (failure) =>
         end('ServerUnavailable', texts.unanswered, failure.message),
       );

@@ -1,7 +1,6 @@
 import type { Permission, Rationale } from 'react-native';
 import { Effect } from '../effect';
 
-export const check = (_permission: Permission): Effect.Effect<boolean, Error> => Effect.succeed(true);
 export const request = (
   _permission: Permission,
   _rationale: Pick<Rationale, 'title' | 'message'>,

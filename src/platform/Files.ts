@@ -32,15 +32,13 @@ export const rename = (from: string, to: string) =>
     await fs.mv(from, to);
   });
 
-export const writeText = (path: string, text: string) =>
-  attempt(async () => {
-    await fs.writeFile(path, text, 'utf8');
-  });
-export const readText = (path: string): Effect.Effect<string, Error> => attempt(() => fs.readFile(path, 'utf8'));
-
 /** The address under which an image view shows a file. */
 export const imageAddress = (path: string) =>
   Effect.succeed(`file://${path.split('/').map(encodeURIComponent).join('/')}`);
+
+/** A stored picture as an address that holds it whole: web views open no files. */
+export const dataAddress = (path: string): Effect.Effect<string, Error> =>
+  attempt(async () => `data:image/*;base64,${await fs.readFile(path, 'base64')}`);
 
 /** A picked file as the body of a request. iOS would wait for ever for a file that is gone. */
 export const uploadBody = (uri: string) =>

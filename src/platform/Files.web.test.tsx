@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { Effect } from '../effect';
 import { pickDocument } from './DocumentPicker';
 import * as Files from './Files';
@@ -38,19 +37,13 @@ test('a picked file is sent as it is, and a downloaded one can be shown', async 
   const file = (await picking)!;
   expect(file).toMatchObject({ fileName: 'dot.png', type: 'image/png', fileSize: png.length });
 
-  // The server sends back what it gets.
-  await cdp().send('Fetch.enable', { patterns: [{ urlPattern: '*/echo' }] });
-  let kept = '';
-  cdp().on('Fetch.requestPaused', ({ requestId, request }) => {
-    kept = request.postDataEntries?.[0]?.bytes ?? kept;
-    cdp().send('Fetch.fulfillRequest', { requestId, responseCode: 201, body: kept });
-  });
-  const transfer = { url: '/echo', headers: [['Content-Type', file.type]] } as const;
-  const sent = await run(FileTransfer.upload({ ...transfer, uri: file.uri }));
-  expect(sent.status).toBe(201);
+  const send = vi.spyOn(XMLHttpRequest.prototype, 'send');
+  await run(FileTransfer.upload({ url: '/', headers: [['Content-Type', file.type]], uri: file.uri }));
+  const url = URL.createObjectURL(send.mock.lastCall?.[0] as Blob);
+  send.mockRestore();
 
   const path = `${Files.cacheDirectory}/copy.png`;
-  expect(await run(FileTransfer.download({ ...transfer, path }))).toEqual({ status: 201 });
+  expect(await run(FileTransfer.download({ url, headers: [], path }))).toEqual({ status: 200 });
   const image = new Image();
   image.src = await run(Files.imageAddress(path));
   await image.decode();

@@ -85,22 +85,22 @@ export const rename = (from: string, to: string) =>
     }),
   );
 
-/** The address under which an image view shows a file; empty when there is no such file. */
-export const imageAddress = (path: string): Effect.Effect<string> =>
-  readBlob(path).pipe(
-    Effect.flatMap((file) =>
-      attempt(
-        () =>
-          new Promise<string>((resolve, reject) => {
-            const reader = new FileReader();
-            reader.onload = () => resolve(String(reader.result));
-            reader.onerror = () => reject(reader.error);
-            reader.readAsDataURL(file);
-          }),
-      ),
+/** A stored picture as an address that holds it whole: web views open no files. */
+export const dataAddress = (path: string): Effect.Effect<string, Error> =>
+  Effect.flatMap(readBlob(path), (file) =>
+    attempt(
+      () =>
+        new Promise<string>((resolve, reject) => {
+          const reader = new FileReader();
+          reader.onload = () => resolve(String(reader.result));
+          reader.onerror = () => reject(reader.error);
+          reader.readAsDataURL(file);
+        }),
     ),
-    Effect.orElseSucceed(() => ''),
   );
+
+/** The address under which an image view shows a file; empty when there is no such file. */
+export const imageAddress = (path: string): Effect.Effect<string> => Effect.orElseSucceed(dataAddress(path), () => '');
 
 /** A picked file as the body of a request. */
 export const uploadBody = readBlob;

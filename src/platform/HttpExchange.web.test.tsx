@@ -1,10 +1,7 @@
-import { beforeAll, expect, test, vi } from 'vitest';
-import { cdp } from 'vitest/browser';
+import { expect, test, vi } from 'vitest';
+import { openServer } from '../../standin/client';
 import { Effect, Fiber } from '../effect';
 import { exchange } from './HttpExchange';
-
-// The server never answers under this address.
-beforeAll(() => cdp().send('Fetch.enable', { patterns: [{ urlPattern: '*/late' }] }));
 
 const request = { url: '/index.html', method: 'GET', headers: [['Accept', 'text/html']], timeout: 5000 } as const;
 const failureOf = (changed: object) => Effect.runPromise(Effect.flip(exchange({ ...request, ...changed })));
@@ -15,8 +12,11 @@ test('an answer comes with its status and text', async () => {
 });
 
 test('why there is no answer can be told', async () => {
-  expect(await failureOf({ url: '/late', timeout: 100 })).toMatchObject({ reason: 'timeout' });
-  expect(await failureOf({ url: 'http://127.0.0.1:9/' })).toMatchObject({
+  const server = await openServer();
+  await server.fault({ path: '/late', fault: 'never' });
+  expect(await failureOf({ url: `${server.url}/late`, timeout: 300 })).toMatchObject({ reason: 'timeout' });
+  await server.kill();
+  expect(await failureOf({ url: `${server.url}/late` })).toMatchObject({
     reason: 'network',
     message: 'No connection to the server',
   });
@@ -25,12 +25,9 @@ test('why there is no answer can be told', async () => {
 });
 
 test('an interrupted request is aborted', async () => {
-  await cdp().send('Network.enable');
-  const ended = vi.fn();
-  cdp().on('Network.loadingFailed', ended);
-  const fiber = Effect.runFork(exchange({ ...request, url: '/late' }));
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  expect(ended).not.toHaveBeenCalled();
+  const aborted = vi.spyOn(XMLHttpRequest.prototype, 'abort');
+  const fiber = Effect.runFork(exchange({ ...request, url: '/standin/requests' }));
   await Effect.runPromise(Fiber.interrupt(fiber));
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledWith(expect.objectContaining({ canceled: true })));
+  expect(aborted).toHaveBeenCalledOnce();
+  aborted.mockRestore();
 });

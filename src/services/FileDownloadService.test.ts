@@ -38,7 +38,10 @@ vi.mock('../platform/Opening', () => ({
 }));
 
 const token = { server: { hostName: 's1', port: 443, secure: true }, text: 't1' };
-const service = makeFileDownloadService({ token: () => Effect.succeed(token) } as unknown as HttpService);
+const service = makeFileDownloadService({
+  credentials: Effect.void,
+  token: () => Effect.succeed(token),
+} as unknown as HttpService);
 const attachment = (fileName: string, fileId = 'a') =>
   taskAttachment({ fileName, mimeType: 'application/pdf', size: 3, fileId: fileId as FileId });
 
@@ -67,7 +70,7 @@ test('what the server refuses is neither kept nor opened', async () => {
 
 test('without a token there is only a line in the log', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const offline = { token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
+  const offline = { credentials: Effect.void, token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
   await runPromise(makeFileDownloadService(offline).open(attachment('report.pdf'), 'No token'));
   expect(log).toHaveBeenCalledWith('No token', 'NoCredentials');
   expect(opened).toEqual([]);

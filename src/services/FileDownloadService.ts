@@ -56,9 +56,13 @@ export const makeFileDownloadService = (http: HttpService) => {
   const naming = Semaphore.makeUnsafe(1);
 
   return {
-    /** Fetches an attachment and shows it in another app. Without a token there is only a line in the log. */
+    /**
+     * Fetches an attachment and shows it in another app, unless the user has signed out meanwhile.
+     * Without a token there is only a line in the log.
+     */
     open: ({ file, path, folder }: DownloadFileRequest, noToken = 'Unable to get HTTP token') =>
       Effect.gen(function* () {
+        const user = yield* http.credentials;
         const token = yield* Effect.result(http.token({ verify: true }));
         if (Result.isFailure(token)) return Logger.error(noToken, token.failure);
         const into = `${Files.documentsDirectory}/${folder}`;
@@ -67,6 +71,7 @@ export const makeFileDownloadService = (http: HttpService) => {
             Effect.flatMap(freeName(into, safeFileName(file.fileName)), (name) => storeAs(into, name)(temporary)),
           ),
         );
+        if ((yield* http.credentials) !== user) return;
         yield* Effect.forkDetach(Effect.ignore(openFile(stored, file.mimeType)));
       }),
     /** Yields where an image within an e-mail lies, and fetches it only once. */

@@ -29,10 +29,12 @@ export const makeMobileCallService = (
   /** Calls through the service and yields the new call; nothing as long as the service cannot reach this phone. */
   const dial = (target: DialTarget, displayName: string) =>
     Effect.gen(function* () {
-      const source = yield* mediaSource;
-      if (!source) return undefined;
+      const { user, appId } = yield* Ref.get(loggedUser);
+      if (!appId) return undefined;
       const skills = yield* outgoingCallSkill;
-      const sessionId = yield* routing.dial({ target, skills, hashTags: [], mediaSource: source });
+      const sessionId = yield* routing.dial({ target, skills, hashTags: [], mediaSource: appId });
+      const now = yield* Ref.get(loggedUser);
+      if (now.user !== user || !now.appId) return undefined; // signed out meanwhile
       yield* ActivityManager.outgoingCall(sessionId, displayName);
       return sessionId;
     });

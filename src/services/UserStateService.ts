@@ -5,6 +5,7 @@ import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate
 import type { UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import type { LoggedUserRef } from './LoggedUser';
+import { makeLatestOnly } from './latestOnly';
 import type { UserRouting } from './routes/UserRouting';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
@@ -20,9 +21,12 @@ export const makeUserStateService = (
   const signedIn = Effect.map(Ref.get(loggedUser), ({ user }) => user);
   const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
-  /** The outcome comes as a push, and nobody waits for it. */
+  const latestMove = makeLatestOnly<UserId>();
+  /** The outcome comes as a push. */
   const move = (userId: UserId, ask: (other?: UserId) => Effect.Effect<void, unknown>) =>
-    Effect.flatMap(signedIn, (user) => (user ? Effect.ignore(ask(user === userId ? undefined : userId)) : Effect.void));
+    Effect.flatMap(signedIn, (user) =>
+      user ? latestMove(userId, ask(user === userId ? undefined : userId)) : Effect.void,
+    );
 
   return {
     /** Who is where. Their durations mean nothing. */

@@ -60,6 +60,8 @@ test('a form opened above another sets its choice aside until it is left', () =>
   const back = Syntax.navigated(selecting, [team!, add!]);
   expect(chosen(back)).toEqual(['1']);
   expect(Syntax.navigated(selecting, [team!]).tasks.forms).toEqual([]);
+  const pressedTwice = open(upper, [team!, add!, edit]);
+  expect(chosen(Syntax.navigated(pressedTwice, [team!, add!]))).toEqual(['1']);
 });
 
 test('so does an e-mail, and those on the stack stay readable', () => {

@@ -18,9 +18,10 @@ const count = (routes: NavigationState, names: readonly RouteName[]) =>
 
 /** The stack has changed. What was chosen for a task form or composer goes when that is left, and so does an e-mail. */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
+  /** A choice whose screen is still to come stays, until one of the screens is left. */
   const stillOpen = <A>(pile: readonly A[], ...names: readonly RouteName[]) => {
-    const left = count(state.navigationState, names) - count(routes, names);
-    return left > 0 ? pile.slice(left) : pile;
+    const open = count(routes, names);
+    return open < count(state.navigationState, names) ? pile.slice(Math.max(0, pile.length - open)) : pile;
   };
   const mails = routes.map((route) => route.__tpe === 'EmailDetail' && route.mailId);
   return change(state, {

@@ -47,6 +47,7 @@ test.each<[string, readonly ((state: MessagingState) => MessagingState)[], reado
   ['joining ends the invitation', [invite, subscription(me, true)], []],
   ['the joining of others does not', [invite, subscription(jan, true)], ['to Sales']],
   ['refusing ends it too', [invite, answer(false)], []],
+  ['nothing is left to read in a room that was left', [publish('1', inRoom, eva), subscription(me, false)], []],
 ])('unread chats: %s', (_, steps, expected) => {
   expect(rows(steps.reduce((state, step) => step(state), initialMessagingState))).toEqual(expected);
 });

@@ -93,7 +93,7 @@ export const userSubscriptionChanged = (
   if (userId !== me) return next;
   return change(next, {
     rooms: subscribed ? state.rooms : without(state.rooms, room),
-    roomNotifications: withoutInvitation(state, room),
+    roomNotifications: subscribed ? withoutInvitation(state, room) : without(state.roomNotifications, room),
   });
 };
 

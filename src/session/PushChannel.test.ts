@@ -7,27 +7,32 @@ import { makeWebSocketService } from '../core/WebSocketService';
 import { Deferred, Effect, Fiber } from '../effect';
 import type { CustomerConfigId, CxId } from '../messages/shared/Ids';
 import type { WebSocketEvents } from '../platform/WebSocketClient';
+import { makeLoggedUser } from '../services/LoggedUser';
 import { followDays } from './followDays';
 import { initialMainScreenState } from './MainScreenState';
 import { keepConnected } from './PushChannel';
 import type { SessionContext } from './SessionContext';
 
-let comeToFront = () => {};
+const listeners = vi.hoisted(() => new Set<(state: string) => void>());
 vi.mock('../platform/AppState', () => ({
   listen: (handler: (state: string) => void) =>
     Effect.sync(() => {
-      comeToFront = () => handler('active');
-      return Effect.sync(() => {
-        comeToFront = () => {};
-      });
+      listeners.add(handler);
+      return Effect.sync(() => listeners.delete(handler));
     }),
 }));
+const comeToFront = () => {
+  for (const handler of [...listeners]) handler('active');
+};
 
 const error = vi.spyOn(Logger, 'error');
 beforeEach(() => {
   for (const level of [error, vi.spyOn(Logger, 'info')]) level.mockImplementation(() => {});
 });
-afterEach(() => vi.clearAllMocks());
+afterEach(() => {
+  vi.clearAllMocks();
+  expect(listeners).toEqual(new Set());
+});
 
 const server = { hostName: 'one.example', port: 443, secure: true };
 type Answer = Deferred.Deferred<{ server: typeof server; text: string }, 'ServerUnavailable'>;
@@ -48,6 +53,7 @@ const network = () => {
         }),
     },
     userStates: { setMarkedUsers: () => Effect.void },
+    loggedUser: makeLoggedUser(),
   };
   const openWebSocket = (url: string, _: string, on: WebSocketEvents) =>
     Effect.suspend(() => {
@@ -123,6 +129,21 @@ test('nor does it give up when no socket can be made', () =>
     }),
   ));
 
+test('nor when the server says nothing at all', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, connection, answer } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('a');
+      yield* TestClock.adjust('1 minute');
+      expect([sockets[0]!.open, tokens.length]).toEqual([false, 2]);
+      yield* answer('b');
+      say(sockets[1]!, 'second');
+      yield* TestClock.adjust('1 hour');
+      expect([sockets[1]!.open, tokens.length]).toEqual([true, 2]);
+    }),
+  ));
+
 test('coming to the front connects anew at once, and the connection before has no say any more', () =>
   run(
     Effect.gen(function* () {
@@ -183,3 +204,16 @@ test('the day changes at midnight', () =>
       expect((yield* state.get).today).toBe(endOfDay(evening) + 1);
     }),
   ));
+
+test('a phone that slept over midnight shows the new day as soon as the app is back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // the timers themselves sleep too
+  const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
+  const following = Effect.runFork(followDays(state));
+  const morning = endOfDay(Date.now()) + 8 * 3_600_000;
+  vi.setSystemTime(morning);
+  comeToFront();
+  await new Promise(setImmediate);
+  expect(Effect.runSync(state.get).today).toBe(startOfDay(morning));
+  await Effect.runPromise(Fiber.interrupt(following));
+  vi.useRealTimers();
+});

@@ -4,18 +4,26 @@ import type { WSMessage } from '../core/WSMessage';
 import { Deferred, Effect, Result } from '../effect';
 import { isAndroid } from '../platform/Platform';
 import { change } from './change';
+import { learn } from './learn';
 import { repeatInFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
 
 const reconnectDelay = '5 seconds';
+/** Each connection begins with its id. One without it by then is dead, though nobody has closed it. */
+const timeForId = '30 seconds';
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
 /** Keeps one push connection open for as long as it runs. */
 export const keepConnected = (
-  { runtime: { httpService, userStates }, state }: SessionContext,
+  { runtime, state }: SessionContext,
   onMessage: (message: WSMessage) => Effect.Effect<unknown, unknown>,
   makeSocket = makeWebSocketService,
 ) => {
+  const { httpService, userStates } = runtime;
+  const staysSilent = Effect.andThen(
+    Effect.sleep(timeForId),
+    Effect.flatMap(state.get, ({ connectionId }) => (connectionId ? Effect.never : Effect.void)),
+  );
   /** Lasts as long as the connection, or until it is clear that there will be none. */
   const connection = Effect.gen(function* () {
     yield* userStates.setMarkedUsers(new Set());
@@ -28,8 +36,11 @@ export const keepConnected = (
     yield* socket.handle({ onMessage, onClose, onError: () => onClose }); // one that cannot be made never closes
     yield* socket
       .open(server, `${path}?a=${text}`)
-      .pipe(Effect.andThen(Deferred.await(lost)), Effect.ensuring(socket.close));
+      .pipe(Effect.andThen(Effect.raceFirst(Deferred.await(lost), staysSilent)), Effect.ensuring(socket.close));
   });
-  const disconnected = state.update((held) => change(held, { connectionId: undefined }));
+  const disconnected = Effect.andThen(
+    state.update((held) => change(held, { connectionId: undefined })),
+    learn({ runtime }, { connectionId: undefined }),
+  );
   return repeatInFront(Effect.andThen(Effect.ensuring(connection, disconnected), Effect.sleep(reconnectDelay)));
 };

@@ -346,7 +346,7 @@ test('signing out ends what is under way, and the server forgets the user last',
       yield* push({ type: 'ClientTaskNotification', message: update });
       yield* session.signOut;
       yield* answer('refreshTaskHistory', undefined);
-      expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'signOut']);
+      expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'setGsmMode', 'signOut']);
       expect(logged()).toEqual([]);
     }),
   ));

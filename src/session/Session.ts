@@ -9,6 +9,7 @@ import { makeAvatars } from './Avatars';
 import { change } from './change';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
+import { learn } from './learn';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { keepConnected } from './PushChannel';
@@ -27,6 +28,10 @@ export interface Session extends PushWorkers {
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
     const scope = yield* Scope.make();
+    yield* learn({ runtime }, { user: userId });
+    // The last thing to happen: no call of this user may reach the phone, or leave it in the user's way.
+    const endCalls = Effect.andThen(learn({ runtime }, { appId: undefined }), runtime.callService.setGsmMode(false));
+    yield* Scope.addFinalizer(scope, endCalls);
     const fork = yield* Scope.provide(FiberSet.makeRuntime(), scope);
     const run: SessionContext['run'] = (work, failed, ...about) =>
       Effect.sync(() => {

@@ -1,43 +1,231 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { expect, test, vi } from 'vitest';
-import { openServer } from '../../standin/client';
-import { Effect, HashMap, Redacted } from '../effect';
-import { build } from '../services/MobileRuntime';
-import { openSession } from './Session';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { byUser } from '../../standin/changes/notify';
+import { bareTask } from '../../standin/company/bare';
+import { auxes, ccId, workspaces } from '../../standin/company/configuration';
+import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import type { Id } from '../core/Id';
+import type { Source } from '../core/SourceRef';
+import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
+import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { E164, TaskId } from '../messages/shared/Ids';
+import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import * as ActivityManager from '../platform/ActivityManagerModule';
+import * as Files from '../platform/Files';
+import { getIdNow } from '../platform/IdSource';
+import * as Opening from '../platform/Opening';
+import { taskAttachment } from '../services/DownloadFileRequest';
+import { awaitUpload } from '../services/FileUploadService';
+import { changeIn } from './change';
+import * as TaskStateSyntax from './TaskStateSyntax';
 
-test('the app knows its company after the sign-in, and connects again by itself', () =>
-  Effect.gen(function* () {
-    const [error, warn] = (['error', 'warn', 'info'] as const).map((level) =>
-      vi.spyOn(console, level).mockImplementation(() => {}),
-    );
-    const server = yield* Effect.promise(() => openServer({ greets: true }));
-    const runtime = yield* build;
-    const { httpService } = runtime;
-    yield* httpService.useServers([server]);
-    const [userName, password] = ['ann@example.com', Redacted.make('welcome')];
-    const user = yield* httpService.login(userName, password);
-    yield* httpService.rememberCredentials({ userName, password, ...user });
+vi.mock('../platform/ActivityManagerModule', { spy: true });
+vi.mock('../platform/Opening', { spy: true });
 
-    const session = yield* openSession(runtime, user);
-    const now = () => Effect.runSync(session.state.get);
-    const until = (check: () => void) => Effect.promise(() => vi.waitFor(check, { timeout: 4000 }));
-    yield* until(() => {
-      const { userAuxTeam, taskNotifications, tasks } = now();
-      expect(userAuxTeam).toMatchObject({ usersLoaded: true, currentUser: { id: user.userId } });
-      expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
-      expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
-      expect(HashMap.size(tasks.taskList)).toBeGreaterThan(0);
-    });
-    const { connectionId } = now();
-    expect([...error!.mock.calls, ...warn!.mock.calls]).toEqual([]);
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  vi.clearAllMocks();
+  for (const level of log) level.mockImplementation(() => {});
+  for (const shown of [vi.mocked(Opening.openFile), vi.mocked(ActivityManager.outgoingCall)]) {
+    shown.mockReturnValue(Effect.void);
+  }
+});
+const logged = () => log.flatMap(({ mock }) => mock.calls);
 
-    yield* Effect.promise(server.cutSockets);
-    yield* until(() => expect(now()).not.toHaveProperty('connectionId'));
-    yield* TestClock.adjust('5 seconds');
-    yield* until(() => expect(now()).toHaveProperty('connectionId'));
-    expect(now().connectionId).not.toBe(connectionId);
+const start = <A, E>(work: Effect.Effect<A, E>) => Effect.forkChild(work, { startImmediately: true });
+const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
+const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
+/** Where one user is, as the other sees it. */
+const placeOf = ({ session }: Phone, { userStates }: Phone) =>
+  Option.getOrUndefined(HashMap.get(latest(userStates.userStates), session.userId))?.name;
 
-    yield* session.signOut;
-    expect(now()).not.toHaveProperty('connectionId');
-    yield* Effect.promise(server.kill);
-  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
+const twoColleagues = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  return { ann, petr: yield* startPhone('petr', { beside: ann.server }) };
+});
+
+test('after the sign-in the app knows its company', () =>
+  live(
+    Effect.gen(function* () {
+      const { session } = yield* startPhone('ann');
+      yield* until(() => {
+        const { userAuxTeam, taskNotifications, tasks } = Effect.runSync(session.state.get);
+        expect(userAuxTeam).toMatchObject({ usersLoaded: true, currentUser: { id: session.userId } });
+        expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
+        expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
+        expect(HashMap.size(tasks.taskList)).toBeGreaterThan(0);
+      });
+      expect(logged()).toEqual([['WS opened', expect.anything(), '/user/ws/websocket']]);
+    }),
+  ));
+
+test('others see at once where a colleague goes, and the last choice holds however late the answers are', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoColleagues;
+      const { userId } = ann.session;
+      const isIn = (place: string) => until(() => expect(placeOf(ann, petr)).toBe(place));
+      yield* isIn('Customer care');
+
+      yield* ann.fails({ path: '/user/aux/', fault: 'never' });
+      const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id));
+      yield* isIn('Lunch');
+      yield* ann.userStates.setWorkspace(userId, workspaces.care.id);
+      yield* TestClock.adjust('3 seconds'); // now the first request would be sent again
+      yield* Fiber.join(toLunch);
+      yield* isIn('Customer care');
+      expect(yield* ann.asked(/aux/)).toHaveLength(1);
+
+      yield* ann.fails({ path: '/user/aux/', fault: { status: 500 } });
+      yield* ann.userStates.setAux(userId, auxes.lunch.id);
+      yield* ann.fails({ path: '/user/aux/', fault: 'lost' });
+      yield* ann.userStates.setAux(userId, auxes.break.id);
+      yield* isIn('Break');
+    }),
+  ));
+
+test('the task list stays current for its newest query, however late the answers for earlier ones are', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { userId, state, taskList } = ann.session;
+      yield* until(() => expect(stateOf(ann).tasks.loadingPage).toBe(false));
+      yield* ann.fails({ path: 'task/monitor', fault: 'never' });
+      const late = yield* start(taskList.load);
+      yield* until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(2));
+      yield* state.update((held) => changeIn(held, 'tasks', TaskStateSyntax.bumpRevision));
+      yield* taskList.load;
+      yield* TestClock.adjust('3 seconds'); // now the late request would be sent again
+      yield* Fiber.join(late);
+
+      const task: ClientUserTask = {
+        ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
+        ...{ owner: byUser(userId), assignee: { __tpe: 'Assigned', userId } },
+        tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+      };
+      const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
+      yield* until(() => expect(HashMap.has(stateOf(ann).tasks.taskList, id)).toBe(true));
+    }),
+  ));
+
+test('others see who is on the phone, and only a call that the service has made is shown', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoColleagues;
+      const number = '+420601999888' as E164;
+      const call = ann.callService.callNumber(number);
+      yield* until(() => expect(Ref.getUnsafe(ann.loggedUser)).toHaveProperty('appId'));
+      yield* call;
+      yield* until(() => expect(stateOf(petr).userAuxTeam.mobileOffHook).toContain(ann.session.userId));
+      expect(ActivityManager.outgoingCall).toHaveBeenCalledExactlyOnceWith(expect.any(String), number);
+
+      yield* ann.fails({ path: 'call/dial', fault: 'lost' });
+      expect(yield* Effect.flip(call)).toMatchObject({ message: expect.stringContaining('MaxAttemptsExceeded') });
+      expect(yield* ann.asked(/dial/)).toHaveLength(2);
+
+      yield* ann.fails({ path: 'call/dial', fault: 'slow', ms: 300 });
+      const calling = yield* start(call);
+      yield* ann.session.signOut;
+      yield* Fiber.await(calling);
+      expect(ActivityManager.outgoingCall).toHaveBeenCalledTimes(1);
+    }),
+  ));
+
+test('a file reaches a colleague whole or not at all, and opens only for who asked for it', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoColleagues;
+      yield* Files.writeText('/cache/plan.txt', 'Monday');
+      const picked = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 6 };
+      const { progress } = yield* ann.fileUpload.upload(picked, { __tpe: 'TaskComment' });
+      const end = yield* awaitUpload(progress);
+      if (end.__tpe !== 'Done') throw new Error(`The upload has ${end.__tpe}`);
+
+      const folder = `${Files.documentsDirectory}/task-attachments`;
+      yield* Files.remove(folder);
+      const open = petr.fileDownload.open(taskAttachment(end.file));
+      for (const fault of [{ status: 500 }, 'lost'] as const) {
+        yield* petr.fails({ path: '/task/file/', fault });
+        yield* Effect.flip(open);
+      }
+      expect(yield* Files.list(folder)).toEqual([]);
+      yield* open;
+      expect(yield* Files.readText(`${folder}/plan.txt`)).toBe('Monday');
+      expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(`${folder}/plan.txt`, 'text/plain');
+
+      yield* petr.fails({ path: '/task/file/', fault: 'slow', ms: 500 });
+      const opening = yield* start(open);
+      yield* until(() => expect(Effect.runPromise(petr.asked(/file/))).resolves.toHaveLength(4));
+      yield* petr.session.signOut;
+      yield* petr.enterAs('jana');
+      yield* Fiber.await(opening);
+      expect(Opening.openFile).toHaveBeenCalledTimes(1);
+    }),
+  ));
+
+test('what happened while there was no connection is there afterwards, once', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoColleagues;
+      const unseen = () => stateOf(petr).taskNotifications.unseenCount;
+      yield* until(() => expect(stateOf(petr).taskNotifications.loaded).toBe(true));
+      const before = unseen();
+
+      yield* Effect.promise(() => petr.server.sendFrame('{broken'));
+      yield* Effect.promise(() => petr.server.sendFrame('{"__tpe":"UserStateUpdate","data":{"__tpe":"secret"}}'));
+      yield* petr.fails({ path: '/user/ws', fault: { status: 500 } });
+      yield* Effect.promise(petr.server.expireTokens);
+      yield* Effect.promise(petr.server.cutSockets);
+      yield* until(() => expect(stateOf(petr)).not.toHaveProperty('connectionId'));
+      expect(JSON.stringify(logged())).not.toContain('secret');
+
+      const { routing, userStates, session } = ann;
+      const toPetr = { __tpe: 'UserPrivateRoom', from: session.userId, to: petr.session.userId } as const;
+      yield* userStates.setAux(session.userId, auxes.lunch.id);
+      yield* routing.messaging.sendText(toPetr, (yield* getIdNow) as ClientRoomMessageId, 'Are you there?');
+      const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([toPetr.to]), completed: 'Others' } as const;
+      const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
+      const content = { __tpe: 'ClientTextContent', content: 'Please look', isPrivate: false } as const;
+      yield* routing.task.addComment(task!.workspaceId, task!.id, [content, (yield* getIdNow) as Id]);
+
+      for (const lost of [1, 2]) {
+        yield* until(() => expect(logged().filter(([line]) => line === 'WS closed')).toHaveLength(lost));
+        yield* TestClock.adjust('5 seconds');
+      }
+      yield* until(() => {
+        const { messaging, taskNotifications } = stateOf(petr);
+        expect(placeOf(ann, petr)).toBe('Lunch');
+        expect(messaging.privateUnread.get(toPetr.from)).toMatchObject({ count: 1 });
+        expect(taskNotifications.notifications[0]?.tpe.taskId).toBe(task!.id);
+        expect(unseen()).toBe(before + 1);
+      });
+    }),
+  ));
+
+test('whoever signs in next finds nothing of the user before, also when answers come late', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { addressBook, loggedUser, userStates } = ann;
+      const query = { query: ContactQuerySyntax.empty, count: 2 };
+      const [first, second] = (yield* ann.routing.addressBook.queryContacts(ccId, query)).result;
+      yield* addressBook.openContact(ccId, first!.id);
+
+      yield* ann.fails({ path: second!.id, fault: 'slow', ms: 500 });
+      yield* ann.fails({ path: '/user/aux/', fault: 'never' });
+      const opening = yield* start(addressBook.openContact(ccId, second!.id));
+      const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id));
+      yield* ann.session.signOut;
+
+      const { userId, state } = yield* ann.enterAs('jana');
+      yield* Fiber.await(opening);
+      yield* TestClock.adjust('3 seconds'); // now the move would be asked for again
+      yield* Fiber.await(moving);
+      expect(yield* ann.asked(/aux/)).toHaveLength(1);
+      expect(latest(addressBook.source).contacts.size).toBe(0);
+      const { connectionId } = yield* state.get;
+      expect(Ref.getUnsafe(loggedUser)).toMatchObject({ user: userId, connectionId });
+    }),
+  ));

@@ -3,6 +3,7 @@ import type { PagedResult } from '../core/PagedQuery';
 import { Effect, Result } from '../effect';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
+import { makeLatestOnly } from '../services/latestOnly';
 import { change, changeIn } from './change';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
@@ -11,6 +12,7 @@ const pageSize = 10;
 
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state }: SessionContext) => {
+  const latest = makeLatestOnly<'monitor'>();
   /** A page that comes while the app is not connected would not stay current: the new connection asks again. */
   const takePage = (query: TaskQuery, page: PagedResult<ClientUserTask>) =>
     Effect.gen(function* () {
@@ -19,7 +21,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state }: SessionCon
       if (query !== tasks.submittedQuery) return;
       yield* state.update((held) => changeIn(held, 'tasks', (now) => TaskStateSyntax.appendPage(now, query, page)));
       const monitored = page.next ? change(query, { to: page.result.at(-1)?.due.due }) : query;
-      yield* Effect.ignore(routing.task.monitorTask(tasks.workspace, connectionId, monitored));
+      yield* latest('monitor', routing.task.monitorTask(tasks.workspace, connectionId, monitored));
     });
 
   return {

@@ -1,16 +1,15 @@
 import { Logger } from '../core/Logger';
-import { Effect, Ref } from '../effect';
+import { Effect } from '../effect';
 import { AddressBookUpdate } from '../messages/addressbook/AddressBookUpdate';
 import { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../messages/user/UserStateUpdateSyntax';
-import type { LoggedUser } from '../services/LoggedUser';
 import { StateManager } from '../services/StateManager';
 import { change, changeIn, put } from './change';
+import { learn } from './learn';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import { each, type PushTable, part } from './PushRow';
-import type { SessionContext } from './SessionContext';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
@@ -19,9 +18,6 @@ const typingTimeout = '10 seconds';
 
 const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
   new Map([...items].map((item) => [item.id, item]));
-
-const learn = ({ runtime }: SessionContext, news: Partial<LoggedUser>) =>
-  Ref.update(runtime.loggedUser, (held) => ({ ...held, ...news }));
 
 /** Everything pushed that this app acts on. */
 export const pushTable: PushTable = {
@@ -184,9 +180,8 @@ export const pushTable: PushTable = {
     },
     UserProfileUpdate: {
       change: part('userAuxTeam', UserAuxTeamStateSyntax.userProfileUpdate),
-      work: (workers, { user }, { after }) =>
+      work: (workers, _, { after }) =>
         Effect.gen(function* () {
-          yield* learn(workers, { user: user.id });
           yield* workers.runtime.callService.setGsmMode(UserAuxTeamStateSyntax.isGsmMode(after.userAuxTeam));
           yield* learn(workers, { appId: yield* StateManager.appId });
         }),

@@ -1,13 +1,14 @@
 import { Effect } from '../effect';
 import * as AppState from '../platform/AppState';
 
-const comesToFront = Effect.callback<void>((resume) =>
-  Effect.runSync(
+const comesToFront = Effect.callback<void>((resume) => {
+  const stopListening: Effect.Effect<void> = Effect.runSync(
     AppState.listen((state) => {
-      if (state === 'active') resume(Effect.void);
+      if (state === 'active') resume(stopListening);
     }),
-  ),
-);
+  );
+  return stopListening;
+});
 
 /**
  * Does something again and again, and at once when the app comes to the front:

@@ -1,10 +1,10 @@
 import { array, duration, family, optional, orAbsent, record, type Type, text, withDefault } from '../../core/Codec';
 import { nameOf } from '../../core/Id';
-import { GatewayId, WorkspaceId } from '../shared/Ids';
+import { FacebookPageId, GatewayId, WorkspaceId } from '../shared/Ids';
 import { redacted } from '../shared/redacted';
 
 const ClientFacebookPage = record('ClientFacebookPage', {
-  id: nameOf('FacebookPage'),
+  id: FacebookPageId,
   name: text,
   accessToken: optional(redacted(text)),
   incomingWorkTime: duration,

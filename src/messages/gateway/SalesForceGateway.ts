@@ -12,8 +12,7 @@ import {
   text,
   withDefault,
 } from '../../core/Codec';
-import { nameOf } from '../../core/Id';
-import { GatewayId, HashTagId, SkillId, TeamId, UserId } from '../shared/Ids';
+import { GatewayId, HashTagId, SFFieldId, SkillId, TeamId, UserId } from '../shared/Ids';
 
 /** Which side's data hold. */
 const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
@@ -21,7 +20,7 @@ const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
 const mapping = withDefault(
   array(
     record('SFMappingData', {
-      sfFieldId: nameOf('SFFieldId'),
+      sfFieldId: SFFieldId,
       hashTagId: optional(HashTagId),
       dataMaster: SyncMaster,
     }),

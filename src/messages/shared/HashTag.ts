@@ -1,7 +1,7 @@
 import { family, int32, record, type Type, text } from '../../core/Codec';
 import { HashTagId } from './Ids';
 
-export const HashTagValue = family('HashTagValue', { IntValue: { int: int32 }, StringValue: { string: text } });
+export const HashTagValue = family('HashTagValue', { StringValue: { string: text }, IntValue: { int: int32 } });
 export type HashTagValue = Type<typeof HashTagValue>;
 
 export const SkillHashTag = record('SkillHashTag', { hashTagId: HashTagId, option: int32 });

@@ -15,10 +15,6 @@ export type CallSessionId = Type<typeof CallSessionId>;
 export const CommunicationMessageId = idOf('CommunicationMessage');
 export type CommunicationMessageId = Type<typeof CommunicationMessageId>;
 
-/** One push connection of one client. */
-export const CxId = idOf('Connection');
-export type CxId = Type<typeof CxId>;
-
 export const ContactId = idOf('Contact');
 export type ContactId = Type<typeof ContactId>;
 
@@ -29,6 +25,10 @@ export type CustomerConfigId = Type<typeof CustomerConfigId>;
 /** A desk phone. */
 export const CustomerDeviceId = idOf('CustomerDevice');
 export type CustomerDeviceId = Type<typeof CustomerDeviceId>;
+
+/** One push connection of one client. */
+export const CxId = idOf('Connection');
+export type CxId = Type<typeof CxId>;
 
 /** "+", the country's calling code and the national number. */
 export const E164 = nameOf('E164Number');

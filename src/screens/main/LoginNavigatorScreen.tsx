@@ -1,4 +1,4 @@
-import { KeyboardAvoidingView } from 'react-native';
+import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
 import { Effect, Redacted, Result } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
@@ -6,7 +6,7 @@ import type { Credentials } from '../../platform/Credentials';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
-import { Container } from '../../ui/style/Container';
+import { Colors } from '../../ui/style/Colors';
 import { askPermissions } from './askPermissions';
 import { isOffline, LoginScreen, type LoginScreenEvent } from './LoginScreen';
 import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
@@ -24,7 +24,7 @@ interface LoginNavigatorScreenState extends LoginScreen {
 }
 type Root = Self<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
-const nothingTyped = { email: '', password: Redacted.make('') };
+const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. Where that began decides where the user is when it fails. */
 const trySignIn = ({ runtime, state, modifyState }: Root, credentials: Credentials) =>
@@ -55,7 +55,7 @@ const onLoginScreenEvent =
         return Effect.ensuring(
           // The app stays offline as long as it cannot forget the credentials.
           Effect.andThen(CredentialStore.reset, LocalStorageRuntime.setOfflineState(false)),
-          modifyState((held) => ({ ...held, ...nothingTyped, displayState: 'Ready' })),
+          modifyState((held) => ({ ...held, ...emptyForm, displayState: 'Ready' })),
         );
     }
   };
@@ -64,9 +64,8 @@ const onLoginScreenEvent =
 export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
   displayName: 'LoginNavigatorScreen',
   initialState: ({ prop }): LoginNavigatorScreenState => ({
-    ...nothingTyped,
+    ...emptyForm,
     displayState: 'Success',
-    refused: false,
     route: { __tpe: 'Login' },
     launch: launchOf(prop),
   }),
@@ -96,7 +95,7 @@ export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
         })),
       );
     return (
-      <KeyboardAvoidingView behavior="padding" style={Container.fill}>
+      <KeyboardAvoidingView behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
@@ -106,3 +105,6 @@ export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
     );
   },
 });
+
+// Dark also while the main screen is being built, which would blink otherwise.
+const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: Colors.grayUltraDark } });

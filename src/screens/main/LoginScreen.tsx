@@ -120,7 +120,13 @@ const EmailInput = ({
   />
 );
 
-const LoginPanel = ({ email, password, send, onSubmit }: Typed & Pick<LoginScreen, 'password'>) => {
+const LoginPanel = ({
+  email,
+  password,
+  refused,
+  send,
+  onSubmit,
+}: Typed & Pick<LoginScreen, 'password' | 'refused'>) => {
   const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
   return (
     <>
@@ -134,6 +140,7 @@ const LoginPanel = ({ email, password, send, onSubmit }: Typed & Pick<LoginScree
       <LoginInput
         ref={passwordInput}
         placeholder={Labels.login.password}
+        autoFocus={refused} // mostly it is only mistyped
         autoComplete="current-password"
         secureTextEntry
         returnKeyType="go"
@@ -178,7 +185,7 @@ export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
     ),
   render: (login) => {
     const { props, state, send, modifyState } = login;
-    const { displayState, refused, email, password } = props;
+    const { displayState, refused, email } = props;
     const { resetMode, staging, compact } = state;
     const failed = isFailed(displayState) && !resetMode;
     const setResetMode = (on: boolean) => modifyState((held) => ({ ...held, resetMode: on }));
@@ -225,7 +232,7 @@ export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
             </SlidingPage>
           ) : (
             <SlidingPage role="form" style={styles.panel} page={1}>
-              <LoginPanel email={email} password={password} send={send} onSubmit={() => submitLogin(login)} />
+              <LoginPanel {...props} send={send} onSubmit={() => submitLogin(login)} />
               <Link title={Labels.login.forgotPassword} onPress={() => setResetMode(true)} />
             </SlidingPage>
           )}

@@ -58,6 +58,9 @@ const onRightPanelEvent =
     }
   };
 
+/** A tablet has room for more than a drawer. */
+const widestDrawer = 400;
+
 interface ShellProps {
   readonly session: Session;
   readonly parts: MovingParts;
@@ -72,7 +75,7 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
   const { currentUser, users } = userAuxTeam;
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
-    width: Math.trunc(useWindowDimensions().width - 32),
+    width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - 32)),
     style: styles.panel,
   } as const;
   return (

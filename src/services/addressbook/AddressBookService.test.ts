@@ -116,6 +116,7 @@ const setUp = () => {
         const opening = yield* Effect.forkChild(service.openContact(abId, contact.id));
         yield* reply('getContact', contact);
         yield* reply('monitorContacts');
+        yield* reply('getContacts', [contact]);
         return (yield* Fiber.join(opening))!;
       }),
   };
@@ -136,6 +137,7 @@ check(
       expect(yield* Fiber.join(asking[9]!)).toEqual(eva);
       const [, { contacts }] = (yield* server.reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
       expect([...contacts]).toEqual([[abId, eva.id]]);
+      yield* server.reply('getContacts', [eva]); // it may have changed before
       expect(yield* service.contactId(abId, eva.id)).toBe(eva.id);
       expect(yield* asked).toEqual([]);
     }),
@@ -152,6 +154,26 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
     expect(yield* Fiber.join(second)).toBe('merged into');
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('a contact of whose changes the server could not be told is current again at the next touch', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, data, asked } = given;
+    yield* Effect.forkChild(service.openContact(abId, eva.id));
+    yield* reply('getContact', eva);
+    yield* fail('monitorContacts');
+    expect(yield* asked).toEqual([]);
+    for (let n = 0; n < 2; n++) yield* service.notes(abId, eva.id);
+    yield* reply('monitorContacts');
+    yield* fail('getContacts');
+    expect(yield* asked).toEqual([]);
+    yield* service.notes(abId, eva.id);
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [person('Eva', { version: 1n })]);
+    expect((yield* data()).contact.version).toBe(1n);
+    yield* service.notes(abId, eva.id);
     expect(yield* asked).toEqual([]);
   }),
 );
@@ -231,6 +253,7 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
     yield* street('Dlouhá');
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* fail('updateContact');
+    yield* reply('getContacts', [eva]);
     expect((yield* data()).editState).toMatchObject({
       contact: { address: { street: 'Dlouhá' } },
       progress: { __tpe: 'Failed', message: 'lost' },
@@ -265,6 +288,7 @@ check('a new contact stays as typed until the server has made it', ({ service, r
     yield* contactOps.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '777 123 456' });
     yield* Effect.forkChild(service.createContact(abId, draft));
     yield* fail('createContact');
+    yield* reply('queryContacts', { result: [eva] });
     expect((yield* dataOf(draft))?.editState?.progress).toEqual({ __tpe: 'Failed', message: 'lost' });
 
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));

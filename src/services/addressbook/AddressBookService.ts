@@ -1,10 +1,11 @@
 import { makePagingService } from '../../core/QueryPagingService';
 import { makeSourceRef, type SourceRef } from '../../core/SourceRef';
-import { Deferred, Effect, Exit, Ref, Result, Scope, Semaphore } from '../../effect';
+import { Deferred, Effect, Equal, Exit, Ref, Result, Scope, Semaphore } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -27,7 +28,7 @@ import {
 } from './ContactData';
 import { type ContactListOps, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
-import { fromContact, remaining } from './EditState';
+import { diffUpdates, type EditState, fromContact, remaining } from './EditState';
 
 interface Options {
   readonly routing: AddressBookRouting;
@@ -65,21 +66,32 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       ),
     );
 
-  const stored = () => [...opened.values()].filter(({ isStored }) => isStored);
-  let monitoring = Semaphore.makeUnsafe(1);
-  let unsent = false;
-  /** Tells the server whose changes to push. One request at a time, lest an older one arrives last. */
-  const monitor = Effect.suspend(() => {
-    unsent = true;
-    return monitoring.withPermit(
-      Effect.suspend(() => {
-        const { connectionId } = Ref.getUnsafe(loggedUser);
-        if (!connectionId || !unsent) return Effect.void;
-        unsent = false;
-        const contacts = new Set(stored().map(({ abId, contactId }) => [abId, contactId] as const));
-        return answered(routing.monitorContacts(connectionId, { contacts }));
-      }),
-    );
+  /** The contacts whose changes the server pushes. */
+  let watched: ReadonlySet<Opened> = new Set();
+  /** Then the next who asks for a contact tries again. */
+  let watchFailed = false;
+  let watching = Semaphore.makeUnsafe(1);
+  /** Tells the server whose changes to push, unless it knows. Yields those that are new to it. */
+  const tellWatched = Effect.gen(function* () {
+    watchFailed = false;
+    const { connectionId } = yield* Ref.get(loggedUser);
+    const wanted = new Set([...opened.values()].filter(({ isStored }) => isStored));
+    const added = [...wanted].filter((service) => !watched.has(service));
+    if (!connectionId || (added.length === 0 && wanted.size === watched.size)) return [];
+    const contacts = new Set([...wanted].map(({ abId, contactId }) => [abId, contactId] as const));
+    const isTold = yield* answered(Effect.as(routing.monitorContacts(connectionId, { contacts }), true));
+    if ((yield* Ref.get(loggedUser)).connectionId !== connectionId) return [];
+    watchFailed = !isTold;
+    if (!isTold) return [];
+    watched = wanted;
+    return added;
+  });
+  /** One request at a time, lest an older one arrives last. What had changed before is read afterwards. */
+  const watch: Effect.Effect<void> = Effect.gen(function* () {
+    const added = yield* Effect.suspend(() => watching.withPermit(tellWatched));
+    if (yield* catchUp(added)) return;
+    watchFailed = true;
+    watched = new Set([...watched].filter((service) => !added.includes(service)));
   });
 
   const open = (abId: AddressBookId, data: ContactData) =>
@@ -93,14 +105,17 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         (all, next) => (next ? withContact(all, key, next) : all),
       );
       const service: Opened = {
-        ...makeContactService({ abId, contactId, contact, loggedUser, files, routing }),
+        ...makeContactService({
+          ...{ abId, contactId, contact, loggedUser, files, routing },
+          reread: Effect.suspend(() => reread(abId, [contactId])),
+        }),
         isStored: !data.editState?.isNew,
         scope: Scope.forkUnsafe(session),
       };
       opened.set(key, service);
       yield* state.update((all) => withContact(all, key, data));
       yield* Effect.forkIn(service.notes.watchEditWindow, service.scope);
-      if (service.isStored) yield* Effect.forkIn(monitor, session);
+      if (service.isStored) yield* Effect.forkIn(watch, session);
       return service;
     });
   const close = (key: ContactKey) =>
@@ -126,7 +141,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     Effect.suspend(() => {
       const key = contactKey(abId, contactId);
       const service = opened.get(key);
-      if (service) return Effect.succeed(service);
+      if (service) return Effect.as(watchFailed ? Effect.forkIn(watch, session) : Effect.void, service);
       const running = loads.get(key);
       if (running) return Deferred.await(running);
       const result = Deferred.makeUnsafe<Opened | undefined>();
@@ -180,11 +195,15 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }
     });
 
-  /** Reads contacts again whose changes may have been missed. The answer for one that changes meanwhile may be old. */
-  const reread = (abId: AddressBookId, ids: readonly ContactId[]): Effect.Effect<void> =>
+  /**
+   * Reads contacts again whose changes may have been missed, and yields whether it could. The answer for one that
+   * changes meanwhile may be old.
+   */
+  const reread = (abId: AddressBookId, ids: readonly ContactId[]): Effect.Effect<boolean> =>
     Effect.gen(function* () {
       const before = (yield* state.get).contacts;
-      const found = (yield* answered(routing.getContacts(abId, 'Merged', ids))) ?? [];
+      const found = yield* answered(routing.getContacts(abId, 'Merged', ids));
+      if (!found) return false;
       const { contacts } = yield* state.get;
       const changed: ContactId[] = [];
       for (const contact of found) {
@@ -192,8 +211,28 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         if (contacts.get(key)?.contact !== before.get(key)?.contact) changed.push(contact.id);
         else yield* applyContentUpdate({ abId, contactId: contact.id, update: { __tpe: 'FullDetail', contact } });
       }
-      if (changed.length > 0) yield* reread(abId, changed);
+      return changed.length === 0 || (yield* reread(abId, changed));
     });
+  const catchUp = (services: readonly Opened[]): Effect.Effect<boolean> =>
+    Effect.gen(function* () {
+      for (const abId of new Set(services.map((service) => service.abId))) {
+        const ids = services.filter((service) => service.abId === abId).map(({ contactId }) => contactId);
+        if (!(yield* reread(abId, ids))) return false;
+      }
+      const refreshes = services.flatMap(({ notes, taskHistory }) => [notes.refresh, taskHistory.refresh]);
+      yield* Effect.all(refreshes, { concurrency: 4, discard: true });
+      return true;
+    });
+
+  /** When a creation fails, only its answer may have been lost. Trying again would make a second contact. */
+  const findCreated = (abId: AddressBookId, sent: EditState) => {
+    const { tpe, phoneNumbers, emails } = sent.contact;
+    const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
+    const search = routing.queryContacts(abId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 30 });
+    return Effect.map(answered(search), (page) =>
+      page?.result.find((found) => Equal.equals(found.tpe, tpe) && diffUpdates(sent, found).length === 0),
+    );
+  };
 
   const makeList = (abId: AddressBookId) => makeContactListOps({ abId, loggedUser, routing });
 
@@ -220,7 +259,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const data = (yield* state.get).contacts.get(key);
         if (data && hasUnsent(data)) return;
         yield* close(key);
-        yield* Effect.forkIn(monitor, session);
+        yield* Effect.forkIn(watch, session);
       }),
 
     /** Makes a contact that exists only here until `createContact`. */
@@ -238,7 +277,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const sent = service && (yield* service.contactOps.submit(true));
         if (!sent) return undefined;
         const answer = yield* Effect.result(routing.createContact(abId, createRequest(sent.contact)));
-        const created = Result.isSuccess(answer) ? answer.success : undefined;
+        const created = Result.isSuccess(answer) ? answer.success : yield* findCreated(abId, sent);
         if (!created) {
           const reason = Result.isFailure(answer)
             ? answer.failure.message
@@ -293,24 +332,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
     removeFromTaskHistory: (taskId: TaskId, abId: AddressBookId, contactId: ContactId) =>
       ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.removeTask(taskId)),
-    /**
-     * For each new push connection, once its id is with the logged user. What is opened is read again afterwards,
-     * since nothing was pushed in between.
-     */
+    /** For each new push connection, once its id is with the logged user. What it may have missed is read again. */
     monitorContacts: Effect.suspend(() => {
-      const services = stored();
-      if (services.length === 0) return Effect.void;
-      monitoring = Semaphore.makeUnsafe(1); // requests for the connection before do not matter any more
-      const catchUp = Effect.gen(function* () {
-        yield* monitor;
-        for (const abId of new Set(services.map((service) => service.abId))) {
-          const ids = services.filter((service) => service.abId === abId).map(({ contactId }) => contactId);
-          yield* reread(abId, ids);
-        }
-        const refreshes = services.flatMap(({ notes, taskHistory }) => [notes.refresh, taskHistory.refresh]);
-        yield* Effect.all(refreshes, { concurrency: 4, discard: true });
-      });
-      return Effect.asVoid(Effect.forkIn(catchUp, session));
+      watched = new Set();
+      watching = Semaphore.makeUnsafe(1); // requests for the connection before do not matter any more
+      return Effect.asVoid(Effect.forkIn(watch, session));
     }),
     /** For the moment at which somebody else signs in. */
     reset: Effect.suspend(() => {

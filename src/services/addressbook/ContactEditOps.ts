@@ -17,6 +17,7 @@ interface Options {
   readonly contactId: ContactId;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'updateContact'>;
+  readonly reread: Effect.Effect<unknown>;
 }
 
 const sequenceOps = <A>(
@@ -28,7 +29,7 @@ const sequenceOps = <A>(
 });
 
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
-export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routing }: Options) => {
+export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routing, reread }: Options) => {
   const edit = contact.focus(
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
@@ -76,12 +77,16 @@ export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routi
     /** Ends the edit of a stored contact once the server has it. */
     saveEdit: Effect.gen(function* () {
       const sent = yield* submit(false);
-      const data = yield* contact.get;
-      if (!sent || !data) return;
-      const updates = EditState.diffUpdates(sent, data.contact);
+      if (!sent) return;
+      const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
+      const updates = yield* missing;
       if (updates.length > 0) {
         const answer = yield* Effect.result(routing.updateContact(abId, { contactId, updates }));
-        if (Result.isFailure(answer)) return yield* fail(answer.failure.message);
+        if (Result.isFailure(answer)) {
+          // Only the answer may have been lost, or others have changed the contact and the next try must know how.
+          yield* reread;
+          if ((yield* missing).length > 0) return yield* fail(answer.failure.message);
+        }
       }
       yield* contact.update((held) => {
         if (!held) return held;

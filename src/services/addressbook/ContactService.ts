@@ -1,4 +1,5 @@
 import type { SourceRef } from '../../core/SourceRef';
+import type { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { FileUploadService } from '../FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
@@ -18,6 +19,8 @@ interface Options {
   readonly loggedUser: LoggedUserRef;
   readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
   readonly routing: AddressBookRouting;
+  /** Reads the contact again. */
+  readonly reread: Effect.Effect<unknown>;
 }
 
 /** What can be done with one opened contact. */

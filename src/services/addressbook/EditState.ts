@@ -120,53 +120,58 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
   return withEmails(withPhones(edit, phones, region), emails);
 };
 
-/** Whether the edit changed a field that does not already have the edited value, thanks to somebody else. */
-const changed = ({ before, contact }: EditState, held: Contact, field: 'tpe' | 'address' | 'phoneNumbers' | 'emails') =>
-  !Equal.equals(before[field], contact[field]) && !Equal.equals(held[field], contact[field]);
+/** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */
+const rebased = <A extends object>(before: A | undefined, edited: A | undefined, held: A | undefined) => {
+  if (Equal.equals(before, edited)) return held;
+  if (!before || !edited || !held) return edited;
+  const parts = (record: A) => record as Readonly<Record<string, unknown>>;
+  const [from, to, theirs] = [parts(before), parts(edited), parts(held)];
+  if (from['__tpe'] !== to['__tpe'] || from['__tpe'] !== theirs['__tpe']) return edited;
+  const names = Object.keys({ ...theirs, ...to });
+  const merged = names.map((name) => [name, Equal.equals(from[name], to[name]) ? theirs[name] : to[name]]);
+  return Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as A;
+};
+
+const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
+/** The server finds out by itself which user has an address. */
+const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
+const sameEmail = (a: ContactEmail, b: ContactEmail) => Equal.equals(emailPair(a), emailPair(b));
+
+/** The contact as the app now holds it, with what the edit changed and nothing else of it. */
+export const applyTo = ({ before, contact, phones, emails }: EditState, held: Contact): Contact => {
+  const { address: _, ...others } = held;
+  const address = rebased(before.address, contact.address, held.address);
+  return {
+    ...others,
+    tpe: rebased(before.tpe, contact.tpe, held.tpe) ?? contact.tpe,
+    phoneNumbers: Sequence.merge(phones, held.phoneNumbers),
+    emails: Sequence.merge(emails, held.emails, sameEmail),
+    ...(address && { address }),
+  };
+};
 
 /** The request that saves the edit of a contact which the app now holds like this. */
 export const diffUpdates = (edit: EditState, held: Contact): readonly ClientContactUpdateType[] => {
-  const { before, contact, phones, emails } = edit;
-  const entries = <A, T>(sequence: OrderedSequence<A>, pair: (value: A) => readonly [T, string]) =>
-    Sequence.changes(sequence).map(({ current, update, idx }) => ({
+  const { tpe, address } = applyTo(edit, held);
+  const updates: ClientContactUpdateType[] = [];
+  const pairs = <A, T>(changes: readonly Sequence.EntryChange<A>[], pair: (value: A) => readonly [T, string]) =>
+    changes.map(({ current, update, idx }) => ({
       ...(current && { current: pair(current) }),
       ...(update && { update: pair(update) }),
       ...(idx !== undefined && { idx }),
     }));
-  const updates: ClientContactUpdateType[] = [];
-  if (changed(edit, held, 'tpe')) {
-    updates.push({ __tpe: 'ContactTypeUpdate', current: before.tpe, update: contact.tpe });
+  if (!Equal.equals(tpe, held.tpe)) updates.push({ __tpe: 'ContactTypeUpdate', current: held.tpe, update: tpe });
+  for (const change of pairs(Sequence.changes(edit.phones, held.phoneNumbers), phonePair)) {
+    updates.push({ __tpe: 'ContactPhoneNumberUpdate', ...change });
   }
-  if (changed(edit, held, 'phoneNumbers')) {
-    const made = entries(phones, ({ tpe, phone }) => [tpe, phone] as const);
-    updates.push(...made.map((change) => ({ __tpe: 'ContactPhoneNumberUpdate', ...change }) as const));
+  for (const change of pairs(Sequence.changes(edit.emails, held.emails, sameEmail), emailPair)) {
+    updates.push({ __tpe: 'ContactEmailUpdate', ...change });
   }
-  if (changed(edit, held, 'emails')) {
-    const made = entries(emails, ({ tpe, email }) => [tpe, email] as const);
-    updates.push(...made.map((change) => ({ __tpe: 'ContactEmailUpdate', ...change }) as const));
-  }
-  if (changed(edit, held, 'address')) {
-    updates.push({
-      __tpe: 'ContactAddressUpdate',
-      ...(before.address && { current: before.address }),
-      ...(contact.address && { update: contact.address }),
-    });
+  if (!Equal.equals(address, held.address)) {
+    const current = held.address && { current: held.address };
+    updates.push({ __tpe: 'ContactAddressUpdate', ...current, ...(address && { update: address }) });
   }
   return updates;
-};
-
-/** The contact as the app now holds it, with what the edit changed and nothing else of it. */
-export const applyTo = (edit: EditState, held: Contact): Contact => {
-  const { contact, phones, emails } = edit;
-  const { address: _, ...others } = held;
-  const address = changed(edit, held, 'address') ? contact.address : held.address;
-  return {
-    ...others,
-    tpe: changed(edit, held, 'tpe') ? contact.tpe : held.tpe,
-    phoneNumbers: Sequence.merge(phones, held.phoneNumbers),
-    emails: Sequence.merge(emails, held.emails),
-    ...(address && { address }),
-  };
 };
 
 /** What the user went on to change while the edit was being saved, as an edit of the contact that was saved. */

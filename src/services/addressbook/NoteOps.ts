@@ -35,12 +35,14 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
     ask: (query) =>
       Effect.gen(function* () {
         const page = yield* routing.noteHistory(contactId, abId, query);
+        // One of ours may be there although its answer was lost.
+        for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
         const [held, now] = [yield* notes.get, yield* viewer];
         return { ...page, result: page.result.map((note) => ClientNotes.received(held, note, now)) };
       }),
   });
 
-  const confirm = (localId: NoteId, noteId: NoteId) =>
+  const confirm = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
       const pending = ClientNotes.findPending(yield* notes.get, localId);
       if (!pending) return false;

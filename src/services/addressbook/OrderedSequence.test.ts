@@ -58,7 +58,21 @@ test.each<{
       { current: 'A', update: 'B', idx: 0 },
       { current: 'B', update: 'A', idx: 1 },
     ],
-    merged: ['AB', 'BA'],
+    merged: ['BA', 'BA'],
+  },
+  {
+    title: 'an entry may take on the value of a removed one',
+    before: 'AB',
+    edits: [update(0, 'B'), remove(1)],
+    changes: [{ current: 'B' }, { current: 'A', update: 'B', idx: 0 }],
+    merged: ['B', 'B'],
+  },
+  {
+    title: 'an entry that others have taken away is added as it was edited',
+    before: 'AB',
+    edits: [update(1, 'X')],
+    changes: [{ current: 'B', update: 'X', idx: 1 }],
+    merged: ['A', 'AX'],
   },
 ])('$title', ({ before, edits, changes, merged }) => {
   const sequence = edits.reduce((held, edit) => edit(held), Sequence.fromList([...before]));

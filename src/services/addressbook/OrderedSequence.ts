@@ -19,12 +19,6 @@ export interface EntryChange<A> {
   readonly idx?: number;
 }
 
-const splice = <A>(list: readonly A[], at: number, removed: number, added: A | undefined) => [
-  ...list.slice(0, at),
-  ...(added === undefined ? [] : [added]),
-  ...list.slice(at + removed),
-];
-
 export const fromList = <A>(list: readonly A[]): OrderedSequence<A> => {
   const entries = list.map((value, key) => ({ key, value }));
   return { before: entries, entries };
@@ -55,31 +49,48 @@ export const remove = <A>({ before, entries }: OrderedSequence<A>, index: number
 export const valueBefore = <A>({ before }: OrderedSequence<A>, { key }: Entry<A>): A | undefined =>
   before.find((entry) => entry.key === key)?.value;
 
+type Same<A> = (a: A, b: A) => boolean;
+
 /**
- * What leads from the list before to the edited one: removals first, then additions, then changed entries.
- * Entries never change places with each other, so those that only moved up follow from the removals.
+ * What a list still lacks of the edit: removals first, then additions, then changed entries. It may be the list before,
+ * or what others have made of that meanwhile. Entries never change places with each other, so those that only moved up
+ * follow from the removals.
  */
-export const changes = <A>(sequence: OrderedSequence<A>): readonly EntryChange<A>[] => {
+export const changes = <A>(
+  sequence: OrderedSequence<A>,
+  theirs = listBefore(sequence),
+  same: Same<A> = Equal.equals,
+): readonly EntryChange<A>[] => {
   const { before, entries } = sequence;
-  if (Equal.equals(toList(sequence), listBefore(sequence))) return [];
-  const kept = new Set(entries.map(({ key }) => key));
-  const removed = before.filter(({ key }) => !kept.has(key)).map(({ value }) => ({ current: value }));
+  if (entries.length === theirs.length && entries.every(({ value }, at) => same(value, theirs[at]!))) return [];
+
+  const rest = [...theirs];
+  /** Finds each of their entries once. */
+  const take = (value: A) => {
+    const at = rest.findIndex((other) => same(other, value));
+    if (at >= 0) rest.splice(at, 1);
+    return at >= 0;
+  };
   const placed = entries.map((entry, idx) => ({ idx, update: entry.value, current: valueBefore(sequence, entry) }));
-  return [
-    ...removed,
-    ...placed.flatMap(({ idx, update, current }) => (current === undefined ? [{ update, idx }] : [])),
-    ...placed.flatMap(({ idx, update, current }) =>
-      current === undefined || Equal.equals(current, update) ? [] : [{ current, update, idx }],
-    ),
-  ];
+  const touched = placed.filter(({ current, update }) => {
+    const untouched = current !== undefined && same(current, update);
+    if (untouched) take(update);
+    return !untouched;
+  });
+  const kept = new Set(entries.map(({ key }) => key));
+  const removed = before.flatMap(({ key, value }) => (!kept.has(key) && take(value) ? [{ current: value }] : []));
+  const changed = touched.flatMap(({ idx, update, current }) =>
+    current !== undefined && take(current) ? [{ current, update, idx }] : [],
+  );
+  const found = new Set(changed.map(({ idx }) => idx));
+  const added = touched.flatMap(({ idx, update }) => (found.has(idx) || take(update) ? [] : [{ update, idx }]));
+  return [...removed, ...added, ...changed];
 };
 
-/** The edited list, or, if others have changed the list meanwhile, theirs with the changes that it lacks. */
-export const merge = <A>(sequence: OrderedSequence<A>, theirs: readonly A[]): readonly A[] => {
-  if (Equal.equals(theirs, listBefore(sequence))) return toList(sequence);
-  return changes(sequence).reduce((list, { current, update, idx = 0 }) => {
-    const at = list.findIndex((value) => Equal.equals(value, current ?? update));
-    if (current === undefined) return at < 0 ? splice(list, idx, 0, update) : list;
-    return at < 0 ? list : splice(list, at, 1, update);
+/** Their list with all of the edit in it. */
+export const merge = <A>(sequence: OrderedSequence<A>, theirs: readonly A[], same: Same<A> = Equal.equals) =>
+  changes(sequence, theirs, same).reduce((list, { current, update, idx }) => {
+    const gone = current === undefined ? -1 : list.findIndex((value) => same(value, current));
+    const others = list.filter((_, at) => at !== gone);
+    return update === undefined ? others : [...others.slice(0, idx), update, ...others.slice(idx)];
   }, theirs);
-};

@@ -1,3 +1,4 @@
+import { compareIds } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { PagedQuery } from '../../core/PagedQuery';
 import { makePagingService } from '../../core/QueryPagingService';
@@ -104,11 +105,15 @@ export const makeMessageHistory = (
   const older = makePagingService((page) => queryMessages(chatRoom, page), pageSize, query);
   let lastMessage = chatCompleted?.lastMessage;
 
-  const loadBackTo = (held: ReadonlySet<MessageId>, from: PagedQuery<ConversationQuery>): Work =>
+  /** From the newest page back to those that were held, the oldest first. */
+  const loadBackTo = (held: readonly MessageId[], from: PagedQuery<ConversationQuery>): Work =>
     Effect.gen(function* () {
       const { result, next } = yield* queryMessages(chatRoom, from);
+      const newest = held.at(-1);
+      const missed = result.filter(({ messageId }) => newest && compareIds(newest, messageId) < 0);
+      yield* change((state) => MessengerStateSyntax.recognise(state, missed));
       yield* put(result);
-      const reached = held.size === 0 || result.some(({ messageId }) => held.has(messageId));
+      const reached = !newest || result.some(({ messageId }) => held.includes(messageId));
       if (next && !reached) yield* loadBackTo(held, { page: next, count: pageSize });
     });
 
@@ -143,7 +148,7 @@ export const makeMessageHistory = (
     /** For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays. */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen((state) => {
-        const held = MessengerStateSyntax.messageIds(state);
+        const held = [...MessengerStateSyntax.messageIds(state)].sort(compareIds);
         return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: pageSize }), whenDone));
       }),
   };

@@ -78,20 +78,23 @@ export const makeConversation = (
       lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
     );
   const asked = new Set<TaskId>();
-  const loadTasks = own.whileOpen(({ display, tasks }) => {
-    const missing = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) && !asked.has(id));
-    if (missing.length === 0) return Effect.void;
-    for (const id of missing) asked.add(id);
-    return Effect.gen(function* () {
-      const answer = yield* Effect.result(routing.task.taskDetails(undefined, missing));
-      for (const id of missing) asked.delete(id);
-      if (Result.isFailure(answer)) {
-        return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
-      }
-      yield* own.change((state) => MessengerStateSyntax.addTasks(state, answer.success));
-      for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
+  /** Those that are not here yet, and those that may have changed. */
+  const loadTasks = (...changed: readonly TaskId[]) =>
+    own.whileOpen(({ display, tasks }) => {
+      const wanted = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) || changed.includes(id));
+      const missing = wanted.filter((id) => !asked.has(id));
+      if (missing.length === 0) return Effect.void;
+      for (const id of missing) asked.add(id);
+      return Effect.gen(function* () {
+        const answer = yield* Effect.result(routing.task.taskDetails(undefined, missing));
+        for (const id of missing) asked.delete(id);
+        if (Result.isFailure(answer)) {
+          return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
+        }
+        yield* own.change((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
+        for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
+      });
     });
-  });
 
   /** Its outcome counts even when the conversation has been closed: what could not be sent must not be lost. */
   const deliver = ({ messageId: localId, messageText }: PendingMessage) =>
@@ -116,7 +119,7 @@ export const makeConversation = (
     Effect.flatMap(cell.modify(start), (message) => (message ? detached(deliver(message)) : Effect.void));
 
   return {
-    load: inScope(Effect.andThen(history.loadOlder, loadTasks)),
+    load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.change((state) => MessengerStateSyntax.setInput(state, text)),
     send: Effect.gen(function* () {
       const localId = (yield* nextId) as MessageId;
@@ -151,6 +154,6 @@ export const makeConversation = (
     loadReads,
     refresh: chatCompleted
       ? Effect.void
-      : Effect.andThen(history.loadMissed(Effect.forkIn(loadTasks, scope)), loadReads),
+      : Effect.andThen(history.loadMissed(Effect.forkIn(loadTasks(taskId), scope)), loadReads),
   };
 };

@@ -76,3 +76,17 @@ test('what was written and not sent comes back with the conversation', () => {
     ],
   });
 });
+
+test('of texts that seemed lost, as many count as sent as have arrived', () => {
+  const [taskId, user] = [task(1), id(99) as string as UserId];
+  const write = (state: typeof noConversations, localId: number) => {
+    const typed = MessengerStateSyntax.change(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
+    return MessengerStateSyntax.startSending(typed, taskId, id(localId), user)[0];
+  };
+  const { communications } = [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false));
+  const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(11), id(20));
+  const outgoing = [20, 21].map((n) => ({ ...written.pending[0]!, messageId: id(n) }));
+  const theirs = { ...outgoing[0]!, messageId: id(22), from: { __tpe: 'UserSource', userId: user.slice(1) as UserId } };
+  const found = MessengerStateSyntax.recognise(written, [...outgoing, theirs as MessengerMessage]);
+  expect(putMessages(found, taskId, outgoing).pending).toMatchObject([{ messageId: id(13) }]);
+});

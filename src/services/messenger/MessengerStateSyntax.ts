@@ -1,4 +1,5 @@
 import { compareIds } from '../../core/Id';
+import { Equal } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -56,10 +57,13 @@ export const putMessages = join((held, received) => [...held, ...received]);
 /** For pages of the history: what a push has brought since they were asked for is newer than they are. */
 export const addMessages = join((held, received) => [...received, ...held]);
 
-export const addTasks = (state: State, tasks: readonly ClientUserTask[]): State => ({
-  ...state,
-  tasks: new Map([...state.tasks, ...tasks.map((task) => [task.id, task] as const)]),
-});
+export const closeInput = (state: State): State => ({ ...state, input: { ...state.input, closed: true } });
+
+export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTask[]): State => {
+  const isCompleted = tasks.some(({ id, result }) => id === own && result?.[1].__tpe === 'ChatCompleted');
+  const added = { ...state, tasks: new Map([...state.tasks, ...tasks.map((task) => [task.id, task] as const)]) };
+  return isCompleted ? closeInput(added) : added;
+};
 
 // Marks
 
@@ -91,8 +95,6 @@ export const setInput = (state: State, text = ''): State => {
   return { ...state, input: kept ? { text: kept, closed } : { closed } };
 };
 
-export const closeInput = (state: State): State => ({ ...state, input: { ...state.input, closed: true } });
-
 const changePending = (state: State, localId: CommunicationMessageId, changes: Partial<PendingMessage>): State => ({
   ...state,
   pending: state.pending.map((message) =>
@@ -108,6 +110,20 @@ export const sent = (state: State, localId: CommunicationMessageId, sentAs: Comm
   state.pending.some(({ messageId }) => messageId === localId)
     ? settle(changePending(advance(state, 'userRead', sentAs), localId, { sentAs, state: { __tpe: 'Sending' } }))
     : state;
+
+/** New messages that nobody has announced. Some may be ours, if neither the answer nor the push arrived. */
+export const recognise = (state: State, messages: Messages): State => {
+  const known = messageIds(state);
+  return messages.reduce((held, { messageId, ...message }) => {
+    const isKnown = known.has(messageId) || held.pending.some(({ sentAs }) => sentAs === messageId);
+    if (isKnown || message.__tpe !== 'OutgoingMessengerMessage') return held;
+    const { messageText, from } = message;
+    const ours = held.pending.find(
+      (one) => !one.sentAs && one.messageText === messageText && Equal.equals(one.from, from),
+    );
+    return ours ? sent(held, ours.messageId, messageId) : held;
+  }, state);
+};
 
 // Conversations
 

@@ -88,9 +88,12 @@ const styles = StyleSheet.create({
   },
   spread: { justifyContent: 'space-between' },
   button: { height: Dimensions.space48, minWidth: Dimensions.space48, padding: 12 },
+  // Takes the same room, so that the others stay where they are.
   on: {
     height: 40,
-    marginHorizontal: Dimensions.space4,
+    minWidth: 40,
+    margin: Dimensions.space4,
+    padding: Dimensions.space8,
     borderRadius: Dimensions.space4,
     backgroundColor: Colors.grayUltraDark,
   },

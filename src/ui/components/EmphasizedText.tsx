@@ -9,24 +9,38 @@ export interface EmphasizedText {
 }
 
 /** Every second part is an occurrence of the searched text, as it is written there. */
-export const split = (text: string, searched = ''): readonly string[] => {
+const split = (text: string, searched = ''): readonly string[] => {
   const pattern = searched.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   return pattern ? text.trim().split(new RegExp(`(${pattern})`, 'i')) : [text];
+};
+
+/** Draws a stretch of the parts' text, which may begin and end within a part. */
+const draw = (parts: readonly string[]) => (from: number, to: number) => {
+  let end = 0;
+  return parts.map((part, index) => {
+    const start = end;
+    end += part.length;
+    const drawn = part.slice(Math.max(0, from - start), Math.max(0, to - start));
+    if (index % 2 === 0 || !drawn) return drawn;
+    return (
+      <Text key={start} style={styles.bold}>
+        {drawn}
+      </Text>
+    );
+  });
 };
 
 /** A text with links, in which what was searched for is bold. */
 export const EmphasizedText = Pure<EmphasizedText>()({
   displayName: 'EmphasizedText',
-  render: ({ props: { text, emphasis, style } }) => (
-    <Text style={style}>
-      {split(text, emphasis).map((part, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the parts have nothing else
-        <Hyperlink key={index} style={index % 2 === 1 && styles.bold}>
-          {part}
-        </Hyperlink>
-      ))}
-    </Text>
-  ),
+  render: ({ props: { text, emphasis, style } }) => {
+    const parts = split(text, emphasis);
+    return (
+      <Hyperlink style={style} draw={draw(parts)}>
+        {parts.join('')}
+      </Hyperlink>
+    );
+  },
 });
 
 const styles = StyleSheet.create({ bold: { fontWeight: 'bold' } });

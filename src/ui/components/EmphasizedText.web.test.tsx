@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { EmphasizedText } from './EmphasizedText';
+
+test('a searched text within a web address, or only partly in it, leaves the link whole', async () => {
+  mount(<EmphasizedText text="See www.example.com/help now" emphasis="example" />);
+  await expect.element(page.getByRole('link', { name: 'www.example.com/help' })).toBeVisible();
+  await expect.element(page.getByText('example', { exact: true })).toHaveStyle({ fontWeight: '700' });
+  mount(<EmphasizedText text="See www.example.com/help now" emphasis="see www" />);
+  await expect.element(page.getByText('See ', { exact: true })).toHaveStyle({ fontWeight: '700' });
+  await expect.element(page.getByRole('link', { name: 'www.example.com/help' })).toBeVisible();
+});
 
 test.each([
   ['every occurrence, as it is written', 'Invoice: new invoice.', ' INVOICE ', ['Invoice', 'invoice']],

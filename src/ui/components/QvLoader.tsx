@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Pure } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
 import { AnimatableView } from '../native/AnimatableView';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
@@ -18,7 +19,7 @@ export const QvLoader = Object.assign(
     render: ({ props: { size, colour } }) => {
       const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour };
       return (
-        <View role="progressbar" style={[Container.centered, styles.row]}>
+        <View role="progressbar" aria-label={Labels.iconButtons.loading} style={[Container.centered, styles.row]}>
           {[0, 240, 480].map((delay) => (
             <AnimatableView key={delay} animation="fadeOut" delay={delay} style={[styles.dot, disc]} />
           ))}

@@ -5,6 +5,7 @@ import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { tabStyle } from './tabStyle';
 
 export interface RightTabBar {
   /** Each with the number of what is new there. */
@@ -25,7 +26,7 @@ export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
             role="tab"
             aria-selected={selected}
             onPress={() => send(index)}
-            style={[Container.centered, styles.tab, selected && styles.selectedTab]}
+            style={[Container.centered, tabStyle.tab, styles.tab, selected && tabStyle.selected]}
           >
             <Text numberOfLines={1} style={[styles.label, selected && styles.selectedLabel]}>
               {label}
@@ -44,14 +45,7 @@ export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
 
 const styles = StyleSheet.create({
   bar: { backgroundColor: Colors.grayUltraDark, alignSelf: 'stretch', height: 64, flexDirection: 'row' },
-  tab: {
-    flex: 1,
-    flexDirection: 'row',
-    padding: Dimensions.space8,
-    borderBottomColor: Colors.grayLight,
-    borderBottomWidth: Dimensions.space1,
-  },
-  selectedTab: { borderBottomColor: Colors.green, borderBottomWidth: Dimensions.space4, paddingBottom: 5 },
+  tab: { flexDirection: 'row' },
   label: { color: Colors.grayMedium, fontSize: FontSize.size20, flexShrink: 1 },
   selectedLabel: { color: Colors.green },
   badge: {

@@ -283,6 +283,7 @@ export const LabelsCz: Catalogue = {
     dialNumber: 'Vytočit číslo',
     hangUp: 'Zavěsit',
     history: 'Historie',
+    loading: 'Načítá se',
     menu: 'Menu',
     microphone: 'Mikrofon',
     moreOptions: 'Další možnosti',

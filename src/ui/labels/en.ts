@@ -291,7 +291,7 @@ export const LabelsEn = {
     moreMany: 'more',
   },
 
-  // What screen readers say for buttons that show only an icon, where no text above fits
+  // What screen readers say for all that shows no text, where none above fits
   iconButtons: {
     back: 'Back',
     close: 'Close',
@@ -299,6 +299,7 @@ export const LabelsEn = {
     dialNumber: 'Dial a number',
     hangUp: 'Hang up',
     history: 'History',
+    loading: 'Loading',
     menu: 'Menu',
     microphone: 'Microphone',
     moreOptions: 'More options',

@@ -7,7 +7,7 @@ import { withActions } from './withActions';
 interface Props {
   /** As it was received. */
   readonly html: string;
-  /** `data:` addresses of inline images, by content id. */
+  /** `data:` addresses of the inline images, as `Files` gives them, by content id. */
   readonly images?: ReadonlyMap<string, string>;
   /** Fills its parent and scrolls, in place of being as tall as its content. */
   readonly scrolls?: boolean;

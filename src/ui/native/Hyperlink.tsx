@@ -7,23 +7,29 @@ import { Text } from './Text';
 
 const links = new LinkifyIt({ fuzzyLink: true }).add('ftp:', null).add('//', null);
 
+interface Props extends TextProps {
+  readonly children: string;
+  /** Draws a stretch of the text. Without it, its letters stand there. */
+  readonly draw?: (from: number, to: number) => ReactNode;
+}
+
 /** A text in which web and mail addresses are links. */
-export const Hyperlink = ({ children: text, ...props }: TextProps & { readonly children: string }) => {
+export const Hyperlink = ({ children: text, draw = (from, to) => text.slice(from, to), ...props }: Props) => {
   const parts: ReactNode[] = [];
-  let shown = 0;
+  let drawn = 0;
   for (const { index, lastIndex, url } of links.match(text) ?? []) {
     parts.push(
-      text.slice(shown, index),
+      draw(drawn, index),
       <Text key={index} style={Container.link} onPress={() => openUrl(url)}>
-        {text.slice(index, lastIndex)}
+        {draw(index, lastIndex)}
       </Text>,
     );
-    shown = lastIndex;
+    drawn = lastIndex;
   }
   return (
     <HostText {...props}>
       {parts}
-      {text.slice(shown)}
+      {draw(drawn, text.length)}
     </HostText>
   );
 };

@@ -16,10 +16,12 @@ test('links open in the browser, and only those that are safe', async () => {
   mount(
     <View>
       <Hyperlink>Ask ann@example.com, or see www.example.com/a?b=1. It is v1.2.3.</Hyperlink>
-      <MarkDown>{'1. A **[bold](https://b.example)** &lt;link&gt;\n2. <b>[bad](javascript:alert)</b>'}</MarkDown>
+      <MarkDown>
+        {'1. A **[bold](https://b.example)** &lt;link&gt;<br>below\n2. <b>[bad](javascript:alert)</b>'}
+      </MarkDown>
     </View>,
   );
-  await expect.element(page.getByText('A bold <link>')).toBeVisible();
+  await expect.element(page.getByText('A bold <link> below')).toBeVisible();
   for (const link of await page.getByRole('link').all()) await link.click();
   expect(opened).toEqual(['mailto:ann@example.com', 'http://www.example.com/a?b=1', 'https://b.example/']);
   expect(log.mock.calls.map(([message]) => message)).toEqual(['Failed to open the URL ']);

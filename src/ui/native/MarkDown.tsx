@@ -15,6 +15,8 @@ const decoded = (text: string) =>
     name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
   );
 
+const withoutTags = (html: string) => html.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '');
+
 /** A text's parts do not move, so their places are their keys. */
 const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
   // biome-ignore lint/suspicious/noArrayIndexKey: see above
@@ -42,6 +44,8 @@ const inline = (tokens: readonly Token[]): ReactNode =>
         return token.text;
       case 'text':
         return decoded(token.text);
+      case 'html':
+        return withoutTags(token.text);
       default:
         return null;
     }
@@ -99,7 +103,7 @@ const block = (token: MarkedToken): ReactNode => {
     case 'hr':
       return <View style={styles.line} />;
     case 'html':
-      return <HostText style={styles.text}>{decoded(token.text.replace(/<[^>]*>/g, '')).trim()}</HostText>;
+      return <HostText style={styles.text}>{decoded(withoutTags(token.text)).trim()}</HostText>;
     default:
       return null;
   }

@@ -38,17 +38,20 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const button = useRef<ComponentRef<typeof View>>(null);
   const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
   const focused = useRef(0);
+  const [opened, setOpened] = useState(false);
+  /** Stays when the menu closes, since it fades out there. */
   const [place, setPlace] = useState<ViewStyle>();
 
-  const close = Effect.sync(() => setPlace(undefined));
+  const close = Effect.sync(() => setOpened(false));
   const open = Effect.sync(() => {
     focused.current = 0;
-    button.current?.measureInWindow((x, y, w, h) =>
+    button.current?.measureInWindow((x, y, w, h) => {
       setPlace({
         ...(y < height / 2 ? { top: y + h, maxHeight: height - y - h } : { bottom: height - y, maxHeight: y }),
         ...(x < width / 2 ? { left: x } : { right: width - x - w }),
-      }),
-    );
+      });
+      setOpened(true);
+    });
   });
   const onKeyDown = ({ key }: { readonly key: string }) => {
     focused.current = (focused.current + (steps.get(key) ?? 0) + options.length) % options.length;
@@ -57,15 +60,15 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
 
   return (
     <>
-      <TouchableOpacity ref={button} aria-label={name} aria-expanded={!!place} onPress={() => open} style={style}>
+      <TouchableOpacity ref={button} aria-label={name} aria-expanded={opened} onPress={() => open} style={style}>
         {children}
       </TouchableOpacity>
-      <Modal aria-label={name} visible={!!place} onRequestClose={() => close}>
+      <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
         <Pressable
           aria-label={Labels.iconButtons.close}
           tabIndex={-1}
           style={StyleSheet.absoluteFill}
-          onPress={() => setPlace(undefined)}
+          onPress={() => setOpened(false)}
         />
         <View role="menu" style={[styles.menu, place]} {...{ onKeyDown }}>
           <ScrollView>

@@ -28,7 +28,11 @@ beforeEach(async () => {
 test('a press chooses an option and closes the menu', async () => {
   await button.click();
   await expect.element(menu).toBeInViewport({ ratio: 1 });
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const edit = page.getByRole('menuitem', { name: 'Edit' });
+  const place = edit.element().getBoundingClientRect().top;
+  await edit.click();
+  // It fades out where it was.
+  for (const fading of edit.elements()) expect(fading.getBoundingClientRect().top).toBe(place);
   await expect.element(menu).not.toBeInTheDocument();
   expect(chosen).toEqual([1]);
 });

@@ -8,11 +8,14 @@ type Props = Omit<ImageProps, 'source'> & { readonly path?: string | undefined }
 
 /** A person's picture out of the app's own files, and the common one for those who have none. */
 export const StoredImage = ({ path, ...props }: Props) => {
-  const [found, setFound] = useState({ path, address: '' });
+  const [found, setFound] = useState<{ readonly path: string; readonly address: string }>();
   useLayoutEffect(() => {
-    if (path === undefined) return setFound({ path, address: '' });
+    if (path === undefined) return;
     const search = Effect.runFork(Effect.map(imageAddress(path), (address) => setFound({ path, address })));
     return () => void Effect.runFork(Fiber.interrupt(search));
   }, [path]);
-  return <Image {...props} source={found.path === path && found.address ? { uri: found.address } : placeholder} />;
+  if (path === undefined) return <Image {...props} source={placeholder} />;
+  // Nothing until it is known: the common picture would flash up in every row that has its own.
+  if (found?.path !== path) return <Image {...props} />;
+  return <Image {...props} source={found.address ? { uri: found.address } : placeholder} />;
 };

@@ -4,8 +4,13 @@ import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 import { withActions } from './withActions';
 
+interface KeyPress {
+  readonly key: string;
+  readonly preventDefault: () => void;
+  readonly stopPropagation: () => void;
+}
 interface Keys {
-  readonly onKeyDown?: (event: { readonly key: string }) => void;
+  readonly onKeyDown?: (event: KeyPress) => void;
 }
 const Host = withActions(HostText as ComponentType<TextProps & Keys>, 'onPress', 'onLayout', 'onKeyDown');
 
@@ -19,7 +24,13 @@ export const Text = ({ onPress, ...props }: Props) =>
       {...props}
       onPress={onPress}
       // Browsers follow only links with an address by key.
-      onKeyDown={({ key }) => (key === 'Enter' ? onPress() : Effect.void)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter') return Effect.void;
+        // Else it would also press the row in which the link stands.
+        event.preventDefault();
+        event.stopPropagation();
+        return onPress();
+      }}
     />
   ) : (
     <Host {...props} />

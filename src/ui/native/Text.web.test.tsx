@@ -4,16 +4,22 @@ import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { Text } from './Text';
+import { TouchableOpacity } from './TouchableOpacity';
 
-test('a link within a text follows a click, and the Enter key once it has the focus', async () => {
+test('a link within a text follows a click and the Enter key, and the row around it does neither', async () => {
   let followed = 0;
+  let opened = 0;
   mount(
-    <HostText>
-      See <Text onPress={() => Effect.sync(() => followed++)}>the page</Text>
-    </HostText>,
+    <TouchableOpacity onPress={() => Effect.sync(() => opened++)}>
+      <HostText>
+        See <Text onPress={() => Effect.sync(() => followed++)}>the page</Text>
+      </HostText>
+    </TouchableOpacity>,
   );
   await page.getByRole('link', { name: 'the page' }).click();
   expect(followed).toBe(1);
+  expect(opened).toBe(0);
   await userEvent.keyboard('{Enter}');
   expect(followed).toBe(2);
+  expect(opened).toBe(0);
 });

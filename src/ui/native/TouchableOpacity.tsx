@@ -26,9 +26,12 @@ export const TouchableOpacity = ({ oneAtATime = false, onPress, style, ...props 
       aria-busy={busy}
       {...props}
       onPress={oneAtATime ? pressOnce : onPress}
-      style={[style, busy && styles.busy]}
+      style={[styles.touchable, style, busy && styles.busy]}
     />
   );
 };
 
-const styles = StyleSheet.create({ busy: { opacity: 0.5 } });
+const styles = StyleSheet.create({
+  touchable: { outlineOffset: -2 }, // lists and bars would cut off the mark of the focus
+  busy: { opacity: 0.5 },
+});

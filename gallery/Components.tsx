@@ -1,0 +1,143 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Effect } from '../src/effect';
+import type { HashTagConfig } from '../src/messages/config/HashTagConfig';
+import type { SkillInfo } from '../src/messages/config/SkillInfo';
+import type { HashTagId } from '../src/messages/shared/Ids';
+import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/components/ActionBar';
+import { EmphasizedText } from '../src/ui/components/EmphasizedText';
+import { FixedHeightContainer } from '../src/ui/components/FixedHeightContainer';
+import { HashTagDisplay } from '../src/ui/components/HashTagDisplay';
+import { HashTagList } from '../src/ui/components/HashTagList';
+import { IconTabBar } from '../src/ui/components/IconTabBar';
+import { ListHeader } from '../src/ui/components/ListHeader';
+import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
+import { QvLoader } from '../src/ui/components/QvLoader';
+import { RightTabBar } from '../src/ui/components/RightTabBar';
+import { SkillDot } from '../src/ui/components/SkillDot';
+import { TouchableIcon } from '../src/ui/components/TouchableIcon';
+import { TouchableText } from '../src/ui/components/TouchableText';
+import type { Action } from '../src/ui/framework/component';
+import { Labels } from '../src/ui/labels/Labels';
+import { Colors } from '../src/ui/style/Colors';
+import { Icons } from '../src/ui/style/Icons';
+import { Part } from './Part';
+
+const skill = (shape: SkillInfo['shape'], colorScheme: number) => ({ shape, colorScheme }) as SkillInfo;
+const shapes = ['circle', 'square', 'triangle'] as const;
+const names = ['Reklamace', 'VIP', 'Floor 3'];
+const hashTags = names.map((name) => ({ __tpe: 'SimpleHashTag', hashTagId: name as HashTagId }) as const);
+const configs = new Map(names.map((name) => [name as HashTagId, { hashTag: name } as HashTagConfig]));
+
+const value = { __tpe: 'StringValue', string: 'rozbitý headset' } as const;
+
+/** The components of the screens, as far as they need no session. */
+export const Components = ({ say }: { readonly say: (what: string) => Action }) => {
+  const [on, setOn] = useState(true);
+  const [tab, setTab] = useState(0);
+  const [searchText, setSearchText] = useState<string>();
+  const switched = Effect.sync(() => setOn(!on));
+  const buttons: readonly ActionBarButton[] = [
+    { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
+    { type: 'Press', icon: Icons.add, label: Labels.notes.add },
+    { type: 'Press', label: Labels.email.reply },
+    { type: 'Disabled', icon: Icons.call, label: Labels.navigation.call },
+  ];
+  const components: Readonly<Record<string, ReactNode>> = {
+    ActionBar: (
+      <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
+    ),
+    EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
+    FixedHeightContainer: (
+      <View>
+        <FixedHeightContainer text="Switched" checked={on} signal={() => switched} />
+        <FixedHeightContainer text="Router" subtitle="Under the text" signal={() => say('Pressed')}>
+          <SkillDot skill={skill('circle', 3)} size={16} style={styles.dot} />
+        </FixedHeightContainer>
+        <FixedHeightContainer
+          text="A text that is much longer than the row, so its beginning is cut off"
+          rightIcon={Icons.call}
+          rightIconColour={Colors.green}
+          pressable={false}
+          signal={() => say('Never')}
+        />
+      </View>
+    ),
+    HashTagDisplay: <HashTagDisplay hashTag={{ ...hashTags[0]!, __tpe: 'ValueHashTag', value }} configs={configs} />,
+    HashTagList: <HashTagList hashTags={hashTags} configs={configs} color={Colors.blue} />,
+    IconTabBar: (
+      <IconTabBar
+        tabs={[
+          { icon: Icons.chat, label: Labels.notificationPanel.chatTab, disabled: true },
+          { icon: Icons.info, label: Labels.contact.details },
+          { icon: Icons.notes, label: Labels.navigation.notes },
+          { icon: Icons.tasks, label: Labels.navigation.tasks },
+        ]}
+        selectedIndex={tab}
+        signal={(index) => Effect.sync(() => setTab(index))}
+      />
+    ),
+    ListHeader: <ListHeader title="Today" count={3} />,
+    NavBarSearchV2: (
+      <View style={[styles.row, styles.bar]}>
+        <NavBarSearchV2
+          title={Labels.navigation.addressBook}
+          searchText={searchText}
+          signal={(event) =>
+            event.__tpe === 'NavBarV2Changed' ? Effect.sync(() => setSearchText(event.text)) : say('Submitted')
+          }
+        />
+      </View>
+    ),
+    QvLoader: (
+      <View style={[styles.row, styles.dark]}>
+        <QvLoader {...QvLoader.small} />
+        <QvLoader {...QvLoader.blue} />
+        <QvLoader {...QvLoader.white} />
+        <QvLoader {...QvLoader.largeWhite} />
+      </View>
+    ),
+    RightTabBar: (
+      <RightTabBar
+        tabs={[
+          [Labels.notificationPanel.tasksTab, 12],
+          [Labels.notificationPanel.chatTab, 0],
+        ]}
+        selectedIndex={tab}
+        signal={(index) => Effect.sync(() => setTab(index))}
+      />
+    ),
+    SkillDot: (
+      <View style={styles.row}>
+        {[...Array(14).keys()].map((scheme) => (
+          <SkillDot key={scheme} skill={skill(shapes[scheme % 3]!, scheme)} size={16} />
+        ))}
+      </View>
+    ),
+    'TouchableIcon, TouchableText': (
+      <View style={styles.row}>
+        <TouchableIcon aria-label={Labels.iconButtons.close} glyph={Icons.close} signal={() => say('Closed')} />
+        <TouchableIcon
+          aria-label={Labels.iconButtons.close}
+          glyph={Icons.close}
+          enabled={false}
+          hideWhenDisabled={false}
+          signal={() => say('Never')}
+        />
+        <TouchableText text={Labels.navigation.reset} signal={({ text }) => say(text)} />
+      </View>
+    ),
+  };
+  return Object.entries(components).map(([name, component]) => (
+    <Part key={name} name={name}>
+      {component}
+    </Part>
+  ));
+};
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  bar: { backgroundColor: Colors.green, paddingHorizontal: 16 },
+  dark: { backgroundColor: Colors.grayUltraDark, padding: 8 },
+  dot: { marginRight: 16 },
+});

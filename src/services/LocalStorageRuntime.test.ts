@@ -1,0 +1,30 @@
+import { expect, test, vi } from 'vitest';
+import { Effect } from '../effect';
+import type { AvatarId, UserId } from '../messages/shared/Ids';
+import { LocalStorageRuntime } from './LocalStorageRuntime';
+
+const user = '00000001-0000-1000-8000-000000000001' as UserId;
+const avatar = '00000001-0000-1000-8000-000000000002' as AvatarId;
+const stored = new Map<string, string>();
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => stored.get(key) ?? null,
+  setItem: (key: string, text: string) => stored.set(key, text),
+});
+const { runPromise } = Effect;
+
+test('only the word true, in any letters, means offline', async () => {
+  expect(await runPromise(LocalStorageRuntime.offlineState)).toBe(false);
+  for (const [text, offline] of [['TRUE', true] as const, ['false', false] as const, ['yes', false] as const]) {
+    stored.set('offline-state', text);
+    expect(await runPromise(LocalStorageRuntime.offlineState)).toBe(offline);
+  }
+  await runPromise(LocalStorageRuntime.setOfflineState(true));
+  expect(stored.get('offline-state')).toBe('true');
+});
+
+test('a stored avatar that is no id counts as none', async () => {
+  await runPromise(LocalStorageRuntime.setUserAvatar(user, avatar));
+  expect(await runPromise(LocalStorageRuntime.userAvatar(user))).toBe(avatar);
+  stored.set(`user-avatar/${user}`, 'a picture');
+  expect(await runPromise(LocalStorageRuntime.userAvatar(user))).toBeUndefined();
+});

@@ -1,0 +1,259 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ccId } from '../../../standin/company/configuration';
+import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { Effect, Fiber } from '../../effect';
+import type { NoteContent } from '../../messages/addressbook/NoteContent';
+import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
+import type { ContactAddress } from '../../messages/contact/ContactAddress';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import type { TaggedClientNote } from './ClientNotes';
+import { type ContactData, contactKey } from './ContactData';
+import type { ContactEditOps } from './ContactEditOps';
+
+beforeEach(() => {
+  for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+const find = ({ routing }: Phone, fullText: string) =>
+  Effect.map(
+    routing.addressBook.queryContacts(ccId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 9 }),
+    ({ result }) => result,
+  );
+
+/** Two colleagues, and a contact that both can open. */
+const setUp = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const jana = yield* startPhone('jana', { beside: ann.server });
+  const [{ id }] = yield* find(ann, 'whitfield') as Effect.Effect<readonly [ContactData['contact']]>;
+  const open = ({ addressBook }: Phone) => Effect.map(addressBook.openContact(ccId, id), (service) => service!);
+  return {
+    ann,
+    jana,
+    id,
+    open,
+    /** Opened by both, who hear of its changes from now on. */
+    openAll: Effect.gen(function* () {
+      const opened = [yield* open(ann), yield* open(jana)] as const;
+      for (const { asked } of [ann, jana]) {
+        yield* until(async () => expect(await Effect.runPromise(asked(/include=Merged/))).not.toEqual([]));
+      }
+      return opened;
+    }),
+    held: ({ addressBook }: Phone) => {
+      const { next } = Effect.runSync(addressBook.source.subscribe);
+      return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
+    },
+    /** The contact as the server has it. Nobody is told of its version. */
+    stored: Effect.map(ann.routing.addressBook.getContact(id, ccId, 'plain'), (found) => ({
+      ...found!,
+      version: expect.anything(),
+    })),
+  };
+});
+
+const noteContent = (content: string): NoteContent => ({
+  __tpe: 'TextNote',
+  textContent: { content, isPrivate: false },
+  hashTags: new Set(),
+});
+const textOf = ({ note }: TaggedClientNote) => NoteContentSyntax.textOf(note.content);
+
+const type = ({ beginEdit, modifyEditState }: ContactEditOps, part: Partial<ContactAddress>) =>
+  Effect.andThen(
+    beginEdit,
+    modifyEditState((edit) => {
+      const address = { street: '', ...edit.contact.address, ...part };
+      return { ...edit, contact: { ...edit.contact, address } };
+    }),
+  );
+
+test('ten askers share one request, and an edit that is newer than its answer is seen all the same', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, id, open, held, stored } = yield* setUp;
+      yield* jana.fails({ path: `^/contact/${id}`, fault: 'slow', ms: 500 });
+      const asking = yield* Effect.forEach(Array.from({ length: 10 }), () => Effect.forkChild(open(jana)));
+      const { contactOps } = yield* open(ann);
+      yield* until(async () => expect(await Effect.runPromise(jana.asked(/GET \/contact\//))).toHaveLength(1));
+
+      const [first] = (yield* stored).phoneNumbers;
+      yield* contactOps.beginEdit;
+      yield* contactOps.phones.update(1, first!);
+      yield* contactOps.phones.remove(0);
+      yield* contactOps.emails.append({ tpe: { __tpe: 'Work' }, email: 'Petr@example.com' });
+      yield* contactOps.saveEdit;
+      for (const fiber of asking) yield* Fiber.join(fiber);
+
+      const now = yield* stored;
+      expect(now).toMatchObject({ phoneNumbers: [first], emails: [{}, { email: 'petr@example.com' }] });
+      yield* until(() => expect([ann, jana].map((phone) => held(phone).contact)).toEqual([now, now]));
+      expect(held(ann)).not.toHaveProperty('editState');
+      expect(yield* jana.asked(/GET \/contact\//)).toHaveLength(1);
+    }),
+  ));
+
+test('what was typed is saved in the end, whatever becomes of the first try', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, openAll, held, stored } = yield* setUp;
+      const [{ contactOps }, { contactOps: janas }] = yield* openAll;
+      const update = '^/contact/update/';
+
+      yield* ann.fails({ path: update, fault: 'lost' });
+      yield* type(contactOps, { street: 'Dlouhá 1' });
+      yield* contactOps.saveEdit;
+      expect(held(ann)).not.toHaveProperty('editState');
+
+      yield* ann.fails({ path: update, fault: { status: 500 } });
+      yield* type(contactOps, { city: 'Brno' });
+      yield* contactOps.saveEdit;
+      expect(held(ann).editState).toMatchObject({
+        contact: { address: { city: 'Brno' } },
+        progress: { __tpe: 'Failed', message: expect.stringContaining('500') },
+      });
+
+      // Jana changes the same address, and Ann does not hear of it.
+      yield* Effect.promise(ann.server.cutSockets);
+      yield* type(janas, { zip: '602 00' });
+      yield* janas.saveEdit;
+      yield* contactOps.saveEdit;
+      expect(held(ann).editState).toMatchObject({ progress: { message: expect.stringContaining('409') } });
+      yield* contactOps.saveEdit;
+      expect(held(ann)).not.toHaveProperty('editState');
+      const { address } = yield* stored;
+      expect(address).toMatchObject({ street: 'Dlouhá 1', city: 'Brno', zip: '602 00' });
+      yield* until(() => expect([ann, jana].map((phone) => held(phone).contact.address)).toEqual([address, address]));
+    }),
+  ));
+
+test('a contact is made once, even if the server cannot say so', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { addressBook } = ann;
+      const create = Effect.gen(function* () {
+        const draft = yield* addressBook.newContact(ccId);
+        const ops = (yield* addressBook.contactOps(ccId, draft))!;
+        yield* ops.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '601 999 888' });
+        yield* ops.modifyEditState((edit) => ({ ...edit, nameText: 'Olga Malá' }));
+        yield* ops.togglePerson;
+        return yield* addressBook.createContact(ccId, draft);
+      });
+      yield* ann.fails({ path: '^/contact/create/', fault: 'lost' });
+      const id = yield* create;
+      expect(yield* find(ann, 'olga mala')).toMatchObject([{ id, phoneNumbers: [{ phone: '+420601999888' }] }]);
+    }),
+  ));
+
+test('notes are there once for everybody', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, openAll, held } = yield* setUp;
+      const [{ notes }, { notes: janas }] = yield* openAll;
+      const both = (...expected: readonly string[]) =>
+        until(() => {
+          for (const phone of [ann, jana]) {
+            const { items, pendingNotes, loading } = held(phone).notesData;
+            expect({ texts: items.slice(before).map(textOf), pendingNotes, loading }).toEqual({
+              texts: expected,
+              pendingNotes: [],
+              loading: false,
+            });
+          }
+        });
+      yield* notes.loadMore;
+      const before = held(ann).notesData.items.length;
+
+      // The page was written before the note, and arrives after it.
+      yield* jana.fails({ path: '/history/notes', fault: 'slow', ms: 500 });
+      const loading = yield* Effect.forkChild(janas.loadMore);
+      yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/history\/notes/))).toHaveLength(1));
+      yield* ann.fails({ path: '/note/', fault: 'lost' });
+      yield* notes.createNote(noteContent('Hi'));
+      yield* Fiber.join(loading);
+      yield* both('Hi');
+
+      yield* ann.fails({ path: '/note/', fault: { status: 500 } });
+      yield* notes.createNote(noteContent('Closed on Monday'));
+      const failed = () => held(ann).notesData.pendingNotes[0]!;
+      yield* until(() => expect(failed().tag.error).toContain('500'));
+      yield* notes.resendNote(failed().note.noteId);
+      yield* both('Hi', 'Closed on Monday');
+
+      const [hi] = held(ann).notesData.items.slice(before);
+      yield* ann.fails({ path: '/note/', fault: { status: 500 } });
+      expect(yield* notes.updateNote({ ...hi!.note, content: noteContent('Hello') })).toBe(false);
+      const edited = held(ann).notesData.items.at(-2)!;
+      expect(textOf(edited)).toBe('Hello');
+      expect(yield* notes.updateNote(edited.note)).toBe(true);
+      yield* both('Hello', 'Closed on Monday');
+    }),
+  ));
+
+test('what happened while there was no connection is there after it, each thing once', () =>
+  live(
+    Effect.gen(function* () {
+      const { jana, openAll, held } = yield* setUp;
+      const [{ contactOps, notes }, { notes: janas }] = yield* openAll;
+      yield* janas.loadMore;
+      const before = held(jana).notesData.items.length;
+
+      yield* Effect.promise(jana.server.cutSockets);
+      yield* jana.fails({ path: '/note/', fault: 'lost', times: 3 });
+      yield* janas.createNote(noteContent('From Jana'));
+      yield* until(() => expect(held(jana).notesData.pendingNotes[0]?.tag.error).toBeDefined());
+      yield* notes.createNote(noteContent('From Ann'));
+      yield* type(contactOps, { city: 'Brno' });
+      yield* contactOps.saveEdit;
+      expect(held(jana).contact.address?.city).not.toBe('Brno');
+
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => {
+        const { contact, notesData } = held(jana);
+        expect(contact.address?.city).toBe('Brno');
+        expect(notesData.items.slice(before).map(textOf)).toEqual(['From Jana', 'From Ann']);
+        expect(notesData.pendingNotes).toEqual([]);
+      });
+    }),
+  ));
+
+test('signing out leaves nothing under way and loses nothing that was typed', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, openAll, held } = yield* setUp;
+      const [{ contactOps, notes }] = yield* openAll;
+      const [other] = yield* find(ann, 'krejcarova');
+      yield* type(contactOps, { city: 'Brno' });
+      yield* Effect.promise(ann.server.cutSockets);
+      // A browser has no more than six requests under way.
+      const work: readonly Effect.Effect<unknown>[] = [
+        ...[contactOps.saveEdit, notes.createNote(noteContent('Hi')), notes.loadMore],
+        ann.addressBook.openContact(ccId, other!.id),
+      ];
+      const sent = (yield* ann.asked(/ \/contact\//)).length;
+      yield* ann.fails({ path: '^/contact/', fault: 'never', times: work.length });
+      const fibers = yield* Effect.forEach(work, (one) => Effect.forkChild(one));
+      yield* until(async () => {
+        expect(await Effect.runPromise(ann.asked(/ \/contact\//))).toHaveLength(sent + work.length);
+      });
+
+      yield* ann.session.signOut;
+      yield* TestClock.adjust('3 seconds');
+      for (const fiber of fibers) yield* Fiber.join(fiber);
+      const { notesData, editState } = held(ann);
+      expect(notesData).toMatchObject({ loading: false, pendingNotes: [{ tag: { error: expect.any(String) } }] });
+      expect(editState?.progress?.__tpe).toBe('Failed');
+
+      yield* ann.enter;
+      yield* notes.loadMore;
+      yield* contactOps.saveEdit;
+      yield* until(() => {
+        const { contact, notesData: now } = held(ann);
+        expect(now.pendingNotes).toEqual([]);
+        expect(now.items.filter((item) => textOf(item) === 'Hi')).toHaveLength(1);
+        expect(contact.address?.city).toBe('Brno');
+      });
+      expect(held(ann)).not.toHaveProperty('editState');
+    }),
+  ));

@@ -1,0 +1,143 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { Effect, Fiber, Ref } from '../../effect';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import type { MessengerTask } from './MessengerState';
+
+beforeEach(() => {
+  for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+/** Two colleagues with the task of one customer open. */
+const setUp = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const jana = yield* startPhone('jana', { beside: ann.server });
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  const [task] = (yield* ann.routing.task.queryTasks(undefined, { query, count: 1 })).result;
+  const { id: taskId, tpe: chatTask, workspaceId } = task!;
+  if (chatTask.__tpe !== 'ChatTask' || chatTask.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
+  const chat: MessengerTask = { taskId, chatTask, messengerChat: chatTask.tpe };
+
+  /** What the task's screen does. */
+  const listen = ({ routing, loggedUser }: Phone) =>
+    Effect.flatMap(Ref.get(loggedUser), ({ connectionId }) =>
+      routing.task.openTaskStream(workspaceId, connectionId!, taskId),
+    );
+  const open = ({ messenger }: Phone) => messenger.openConversation(chat);
+  for (const phone of [ann, jana]) yield* listen(phone);
+  const state = ({ messenger }: Phone) => {
+    const { next } = Effect.runSync(messenger.source.subscribe);
+    return Effect.runSync(next).communications.get(taskId)!;
+  };
+  return {
+    ...{ ann, jana, open, state },
+    conversations: [yield* open(ann), yield* open(jana)] as const,
+    close: ({ messenger }: Phone) => messenger.closeConversation(taskId),
+    complete: ({ routing }: Phone) => routing.task.completeTask(workspaceId, taskId, { hashTags: new Set() }),
+    /** What the tests have written. */
+    written: (phone: Phone) =>
+      state(phone).display.groups.flatMap(([, messages]) =>
+        messages.flatMap(({ messageText }) => (messageText?.startsWith('Test') ? messageText : [])),
+      ),
+  };
+});
+
+test('a message is there once for both, however the answers come, and shows how far it has got', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, conversations, state, written } = yield* setUp;
+      const [anns, janas] = conversations;
+      yield* anns.load;
+      // The page was written before the message, and arrives after it.
+      yield* jana.fails({ path: '^/messenger/.*/query', fault: 'slow', ms: 500 });
+      const loading = yield* Effect.forkChild(janas.load);
+      yield* until(async () => expect(await Effect.runPromise(jana.asked(/messenger.*query/))).toHaveLength(1));
+      yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
+      yield* anns.setInput('Test 1');
+      yield* anns.send;
+      yield* Fiber.join(loading);
+      yield* until(() => {
+        for (const phone of [ann, jana]) {
+          const { pending, otherPartyDeliver, display } = state(phone);
+          const last = display.groups.at(-1)?.[1].at(-1);
+          expect(last).toMatchObject({ messageText: 'Test 1', state: { __tpe: 'SentSuccessfully' } });
+          expect([written(phone), pending, otherPartyDeliver]).toEqual([['Test 1'], [], last?.messageId]);
+        }
+      });
+    }),
+  ));
+
+test('what could not be sent stays, also when the conversation is left, and is sent once', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, conversations, state, written, open, close } = yield* setUp;
+      const [anns, janas] = conversations;
+      yield* janas.load;
+      yield* ann.fails({ path: '^/communication/.*/send', fault: { status: 500 } });
+      yield* anns.setInput('Test 1');
+      yield* anns.send;
+      yield* anns.setInput('half a sen');
+      yield* close(ann);
+      const again = yield* open(ann);
+      yield* again.load;
+      const { pending, input } = state(ann);
+      expect(input.text).toBe('half a sen');
+      expect(pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
+      yield* Effect.all(
+        [1, 2].map(() => again.sendAgain(pending[0]!.messageId)),
+        { concurrency: 2 },
+      );
+      yield* until(() => {
+        expect(state(ann).pending).toEqual([]);
+        expect([written(ann), written(jana)]).toEqual([['Test 1'], ['Test 1']]);
+      });
+    }),
+  ));
+
+test('what happened while there was no connection is there after it, each thing once', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, conversations, state, written, complete } = yield* setUp;
+      const [anns, janas] = conversations;
+      yield* anns.load;
+      yield* Effect.promise(ann.server.cutSockets);
+      yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
+      yield* anns.setInput('Test 1');
+      yield* anns.send;
+      expect(state(ann).pending).toMatchObject([{ state: { __tpe: 'FailedToSend' } }]);
+      yield* janas.setInput('Test 2');
+      yield* janas.send;
+      yield* complete(jana);
+      yield* until(() => expect(state(jana).input.closed).toBe(true));
+
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => {
+        expect(written(ann)).toEqual(['Test 1', 'Test 2']);
+        expect(state(ann)).toMatchObject({ pending: [], input: { closed: true } });
+      });
+    }),
+  ));
+
+test('signing out leaves nothing under way and loses nothing that was typed', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, conversations, state, written } = yield* setUp;
+      const [anns] = conversations;
+      yield* anns.load;
+      const { userRead } = state(ann);
+      yield* Effect.promise(ann.server.cutSockets);
+      yield* anns.setInput('Test 1');
+      yield* ann.fails({ path: '/(send$|read/)', fault: 'never', times: 2 });
+      const fibers = yield* Effect.forEach([anns.send, anns.markRead], (work) => Effect.forkChild(work));
+      yield* until(async () => expect(await Effect.runPromise(ann.asked(/\/(send$|read\/)/))).toHaveLength(2));
+      yield* ann.session.signOut;
+      yield* TestClock.adjust('3 seconds');
+      for (const fiber of fibers) yield* Fiber.join(fiber);
+      expect(state(ann).userRead).toBe(userRead);
+      expect(state(ann).pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
+
+      yield* ann.enter;
+      yield* until(() => expect([written(ann), state(ann).pending]).toEqual([['Test 1'], []]));
+    }),
+  ));
