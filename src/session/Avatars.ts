@@ -1,3 +1,4 @@
+import type { Token } from '../core/HttpService';
 import { Logger } from '../core/Logger';
 import { Effect, Result } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
@@ -17,10 +18,13 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state }: S
         changeIn(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
       ),
     );
-  const download = ([userId, avatar]: Avatar) =>
+  const fetch = ([userId, avatar]: Avatar, token: Token) =>
     Effect.gen(function* () {
-      yield* fileDownload.downloadAvatar(userId, yield* httpService.token({ verify: true }));
-      yield* LocalStorageRuntime.setUserAvatar(userId, avatar);
+      const answer = yield* Effect.result(
+        Effect.andThen(fileDownload.downloadAvatar(userId, token), LocalStorageRuntime.setUserAvatar(userId, avatar)),
+      );
+      if (Result.isSuccess(answer)) yield* show([[userId, avatar]]);
+      else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 
   return {
@@ -37,11 +41,9 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state }: S
           (isStored ? stored : missing).push([id, avatar]);
         }
         yield* show(stored);
-        for (const avatar of missing) {
-          const answer = yield* Effect.result(download(avatar));
-          if (Result.isSuccess(answer)) yield* show([avatar]);
-          else Logger.info(`Failed to download users avatar ${avatar[0]}`, answer.failure);
-        }
+        if (missing.length === 0) return;
+        const token = yield* httpService.token({ verify: true });
+        yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 4 });
       }),
   };
 };

@@ -60,6 +60,7 @@ test('a wrong password is told as such, and nothing typed is lost', async () => 
   await expect.element(problem).toHaveTextContent('Wrong e-mail or password');
   await expect.element(email).toHaveValue('ann@example.com');
   await expect.element(password).toHaveValue('Welcome');
+  await expect.element(password).toHaveFocus();
 
   await password.fill('welc'); // too short to be one
   await button('Log in').click();

@@ -4,11 +4,12 @@ import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
 import { mount } from '../../../test/mount';
 import type { HttpServer } from '../../core/HttpServer';
+import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap, Redacted } from '../../effect';
 import type { UserAux } from '../../messages/config/UserAux';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import type { AddressBookId, CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
 import { build } from '../../services/MobileRuntime';
 import type { Route, RouteName } from '../../services/navigation/Route';
@@ -39,6 +40,7 @@ vi.mock('./routeTable', async (original) => {
     GroupSingle: plain,
     TaskDetail: plain,
     UserEdit: { ...plain, prepare: () => Effect.succeed(false) },
+    AddressBook: plain,
     Tasks: { ...plain, opens: 'Once' },
   };
   return { routeTable: table, rowOf: (name: RouteName) => table[name] };
@@ -82,7 +84,7 @@ test('users see at once where others have gone, and can go offline', async () =>
   await press('Menu');
   await press(/Ann Baker/);
   await page.getByRole('radio', { name: /Lunch/ }).click();
-  await expect.element(button(/Ann Baker.*Lunch/)).toBeVisible();
+  await expect.element(button(/Ann Baker.*Lunch/)).toHaveFocus(); // the row that had it is gone
   const stateOfAnn = async () => HashMap.get(await latest(userStates.userStates), ann.user.userId);
   await expect.poll(stateOfAnn).toMatchObject({ value: { name: 'Lunch' } });
 
@@ -199,6 +201,22 @@ test('screens stand on each other as the table tells', async () => {
   await shows(navigator.popOrExit);
   await shows(navigator.push({ __tpe: 'NewEmail', forward: false }));
   expect(logged()).toContainEqual(['There is no screen for the route', 'NewEmail']);
+});
+
+test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {
+  const ann = await userOf('ann', serverAt());
+  show(ann);
+  await expect.element(button('Daniel Wright')).toBeInTheDocument();
+  button('Daniel Wright').element().scrollIntoView();
+  await expect.element(page.getByText('AVAILABLE', { exact: true })).not.toBeInViewport();
+  await press('Team: Search');
+  await page.getByRole('textbox', { name: 'Search' }).fill('e');
+  await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeInViewport();
+
+  await press('Call');
+  await expect.poll(stack).toEqual(['AddressBook']);
+  const contacts = await Effect.runPromise(ann.runtime.addressBook.contactList(ann.user.ccId as Id as AddressBookId));
+  expect(await latest(contacts.contactListData)).toMatchObject({ query: { isCallable: true } });
 });
 
 test("the browser's back button closes a drawer, then leaves a screen", async () => {

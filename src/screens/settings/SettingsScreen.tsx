@@ -84,8 +84,9 @@ export const SettingsScreen = StateAndSignal<SettingsScreen>()({
     isAndroid
       ? Effect.gen(function* () {
           const batteryExemption = yield* StateManager.isIgnoringBatteryOptimisations;
-          const remoteLogDeviceId = yield* bugfenderDeviceId;
-          yield* modifyState((state) => ({ ...state, batteryExemption, remoteLogDeviceId }));
+          yield* modifyState((state) => ({ ...state, batteryExemption }));
+          const remoteLogDeviceId = yield* Effect.orElseSucceed(bugfenderDeviceId, () => undefined);
+          if (remoteLogDeviceId) yield* modifyState((state) => ({ ...state, remoteLogDeviceId }));
         })
       : Effect.void,
   onReceiveProps: ({ modifyState }) => modifyState(({ saved: _, ...state }) => state),

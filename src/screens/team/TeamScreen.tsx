@@ -1,7 +1,9 @@
 import { View } from 'react-native';
+import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import { QvLoader } from '../../ui/components/QvLoader';
@@ -32,6 +34,17 @@ export const teamScreenProps = (
   offHookUserIds: userAuxTeam.mobileOffHook,
   usersLoaded: userAuxTeam.usersLoaded,
 });
+
+/** The address book opens with only the contacts that can be called. */
+export const onCallPressed =
+  (_: Route<'Team'>, { runtime, state }: Session) =>
+  () =>
+    Effect.gen(function* () {
+      const { addressBook } = yield* state.get;
+      const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
+      yield* contacts.setCallableOnly(true);
+      yield* runtime.navigator.push({ __tpe: 'AddressBook' });
+    });
 
 const mayInvite = ({ users, currentUserId }: TeamScreen) => {
   const roles = users.get(currentUserId)?.roles;
