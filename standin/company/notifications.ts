@@ -37,9 +37,11 @@ const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotif
 export const addNotifications = (company: Company, chance: Chance) => {
   const colleagues = [...company.places.keys()];
   for (const userId of colleagues) {
+    const open = new Set([...(company.people.get(userId)?.workspaces ?? [])].map(({ workspaceId }) => workspaceId));
     const own = [...company.tasks.values()].filter(
-      ({ assignee, subscribed }) =>
-        subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId),
+      ({ assignee, subscribed, workspaceId }) =>
+        (!workspaceId || open.has(workspaceId)) &&
+        (subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId)),
     );
     let time = ago(4 * minute);
     const news = own
