@@ -1,0 +1,23 @@
+// Builds the app for the web and for both phones into dist/, with Hermes bytecode beside each phone's bundle.
+import { spawn } from 'node:child_process';
+import { join } from 'node:path';
+
+const run = (command, ...args) =>
+  new Promise((resolve, reject) => {
+    const child = spawn(command, args, { stdio: 'inherit' });
+    child.on('error', reject);
+    child.on('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${command} ${args.join(' ')}: ${code}`))));
+  });
+const tool = (name, ...args) => run(process.execPath, join('node_modules', name), ...args);
+const hermesc = { linux: 'linux64-bin/hermesc', darwin: 'osx-bin/hermesc', win32: 'win64-bin/hermesc.exe' }[
+  process.platform
+];
+
+await tool('vite/bin/vite.js', 'build');
+for (const platform of ['android', 'ios']) {
+  const bundle = `dist/${platform}.js`;
+  const files = ['--entry-file', 'index.js', '--bundle-output', bundle];
+  await tool('react-native/cli.js', 'bundle', '--platform', platform, '--dev', 'false', ...files);
+  const compiler = join('node_modules/hermes-compiler/hermesc', hermesc);
+  await run(compiler, '-O0', '-w', '-emit-binary', '-out', `dist/${platform}.hbc`, bundle);
+}
