@@ -1,7 +1,8 @@
 import { isCallStatusProgress } from '../src/messages/feed/UserNotificationTypeSyntax';
 import type { UserId } from '../src/messages/shared/Ids';
+import { managesUsers } from '../src/messages/user/UserInfoSyntax';
 import { chatIn, roomInfo, unreadOf } from './changes/chatMessages';
-import { invitations, leads } from './changes/putPerson';
+import { invitations } from './changes/putPerson';
 import type { Company } from './company/company';
 import { auxes, hashTags, region, skills, teams, workspaces } from './company/configuration';
 import type { Connection, Pushed } from './push';
@@ -43,7 +44,7 @@ export const greet = (company: Company, connection: Connection) => {
   tell('ConfigurationUpdate', { __tpe: 'HashTagConfigUpdate', hashTags: new Set(Object.values(hashTags)) });
   tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveTeams', teams: byId(Object.values(teams)) });
   tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveUsers', users: people });
-  if (leads(user)) tell('UserAndTeamProfileUpdate', invitations(company));
+  if (managesUsers(user)) tell('UserAndTeamProfileUpdate', invitations(company));
 
   tell('UserStateUpdate', {
     __tpe: 'ActiveUsers',

@@ -1,10 +1,8 @@
 import type { UserAndTeamProfileUpdate } from '../../src/messages/user/UserAndTeamProfileUpdate';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
+import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
 import type { Company } from '../company/company';
 import { everyone, users } from '../push';
-
-/** Whether somebody may manage users. */
-export const leads = ({ roles }: UserInfo) => roles.has('TeamLeader') || roles.has('Administrator');
 
 export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpdate => ({
   __tpe: 'InvitedUsers',
@@ -13,7 +11,7 @@ export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpd
 /** Those who manage users hear of every change of the invitations. */
 export const tellOfInvitations = (company: Company) =>
   company.channel.push(
-    ({ userId }) => leads(company.people.get(userId)!),
+    ({ userId }) => managesUsers(company.people.get(userId)!),
     'UserAndTeamProfileUpdate',
     invitations(company),
   );

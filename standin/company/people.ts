@@ -1,7 +1,8 @@
-import type { UserId, UserName } from '../../src/messages/shared/Ids';
+import type { UserId } from '../../src/messages/shared/Ids';
 import { czech, english } from '../../src/messages/shared/Language';
 import type { UserIn } from '../../src/messages/user/UserIn';
-import { type QuelvanRole, UserInfo } from '../../src/messages/user/UserInfo';
+import type { QuelvanRole, UserInfo } from '../../src/messages/user/UserInfo';
+import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
 import { makeChance } from './chance';
 import type { Usage } from './company';
 import {
@@ -98,16 +99,6 @@ const rolesOf = (name: string, leads: boolean): ReadonlySet<QuelvanRole> => {
   return new Set(roles);
 };
 
-const { recordCalls, ringTones, calls, featurePermissions, querySettings, statistics } = UserInfo.fields;
-const usual = {
-  recordCalls: recordCalls.otherwise,
-  ringTones: ringTones.otherwise,
-  calls: calls.otherwise,
-  featurePermissions: featurePermissions.otherwise,
-  querySettings: querySettings.otherwise,
-  statistics: statistics.otherwise,
-};
-
 const isWorkspace = (place: Place): place is Workspace => place in workspaces;
 const placeAt = (place: Place, since: number): UserIn =>
   isWorkspace(place)
@@ -129,8 +120,7 @@ export const samplePeople = () => {
       const joined = founded + chance.below(1000) * day;
       const id = chance.id<'User'>(joined);
       people.push({
-        id,
-        userName: `${withoutAccents(firstName).toLowerCase()}@example.com` as UserName,
+        ...UserInfoSyntax.invited(id, `${withoutAccents(firstName).toLowerCase()}@example.com`),
         firstName,
         lastName,
         lang: skills.includes('cs') ? czech : english,
@@ -139,7 +129,6 @@ export const samplePeople = () => {
         ...(chance.happens(0.75) && { avatar: chance.id<'Avatar'>(joined) }),
         roles: rolesOf(name, index === 0),
         permissions: new Set(index === 0 ? ['Communication', 'Team', 'Stats'] : ['Communication']),
-        ...usual,
         position,
         workspaces: new Set(workspacesOf[team].map((workspace) => ({ ccId, workspaceId: workspaces[workspace].id }))),
       });
@@ -155,18 +144,7 @@ export const samplePeople = () => {
   for (const [index, address] of guests.entries()) {
     const since = at(-1 - index, 9);
     const id = chance.id<'User'>(since);
-    people.push({
-      id,
-      userName: address as UserName,
-      firstName: '',
-      lastName: address,
-      memberOf: new Set(),
-      skills: new Set(),
-      roles: new Set(['User']),
-      permissions: new Set(['Communication']),
-      ...usual,
-      workspaces: new Set(),
-    });
+    people.push(UserInfoSyntax.invited(id, address));
     invited.set(id, since);
   }
   return { people, places, usage, offHook, invited };

@@ -2,7 +2,8 @@ import { Equal } from '../../src/effect';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
-import { leads, putPerson, tellOfInvitations } from '../changes/putPerson';
+import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
+import { putPerson, tellOfInvitations } from '../changes/putPerson';
 import { type Company, personNamed } from '../company/company';
 import { auxes, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
@@ -13,7 +14,7 @@ import { path, route } from '../route';
 
 /** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
 const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
-  if (userId !== mover.id && !leads(mover)) return refuse(403, 'Only team leaders may move others');
+  if (userId !== mover.id && !managesUsers(mover)) return refuse(403, 'Only team leaders may move others');
   known(company.people, userId, 'user');
   const left = company.places.get(userId);
   const { aux, workspace } = company.usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
@@ -59,7 +60,7 @@ export const users = [
     path: path`/user`,
     body: UserInfo,
     answer: ({ company, person, body }) => {
-      if (!leads(person)) return refuse(401, 'Only team leaders and administrators may invite');
+      if (!managesUsers(person)) return refuse(401, 'Only team leaders and administrators may invite');
       const existing = personNamed(company, body.userName);
       if (existing && !company.invited.has(existing.id)) return refuse(409, 'There is a user of this name');
       const user = { ...body, id: existing?.id ?? newId<'User'>() };
@@ -76,7 +77,8 @@ export const users = [
     answer: ({ company, person, body }) => {
       known(company.people, body.id, 'user');
       const isOwn = body.id === person.id && Equal.equals(body.roles, person.roles);
-      if (!isOwn && !leads(person)) return refuse(401, 'Only team leaders may change others, and what users may do');
+      if (!isOwn && !managesUsers(person))
+        return refuse(401, 'Only team leaders may change others, and what users may do');
       const namesake = personNamed(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);
@@ -88,7 +90,7 @@ export const users = [
     method: 'DELETE',
     path: path`/user/${UserId}/cancel-invite`,
     answer: ({ company, person, at: [userId] }) => {
-      if (!leads(person)) return refuse(401, 'Only team leaders and administrators may do this');
+      if (!managesUsers(person)) return refuse(401, 'Only team leaders and administrators may do this');
       known(company.invited, userId, 'invitation');
       const user = company.people.get(userId)!;
       company.invited.delete(userId);

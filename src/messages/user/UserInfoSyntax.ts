@@ -3,6 +3,9 @@ import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
 
+/** Whether somebody may invite and manage users. */
+export const managesUsers = ({ roles }: UserInfo): boolean => roles.has('TeamLeader') || roles.has('Administrator');
+
 const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
 
 /** The profile of someone who is invited by e-mail. The address stands for the name until they join. */

@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { managesUsers } from '../../messages/user/UserInfoSyntax';
 import type { RouteSection } from '../../services/navigation/Route';
 import { Icon } from '../../ui/components/Icon';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -44,7 +45,7 @@ const entries: readonly Entry[] = [
     section: 'UserManagement',
     glyph: Icons.settings,
     label: () => Labels.navigation.userManagement,
-    isFor: ({ user }) => user !== undefined && (user.roles.has('TeamLeader') || user.roles.has('Administrator')),
+    isFor: ({ user }) => user !== undefined && managesUsers(user),
   },
 ];
 

@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
+import { managesUsers } from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
@@ -47,8 +48,8 @@ export const onCallPressed =
     });
 
 const mayInvite = ({ users, currentUserId }: TeamScreen) => {
-  const roles = users.get(currentUserId)?.roles;
-  return roles !== undefined && (roles.has('TeamLeader') || roles.has('Administrator'));
+  const user = users.get(currentUserId);
+  return user !== undefined && managesUsers(user);
 };
 
 /** The colleagues, and what a user does first: find one, invite one, call somebody. */
