@@ -7,7 +7,7 @@ import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import * as UserInfoSyntax from '../src/messages/user/UserInfoSyntax';
 import type { OpenedServer } from './client';
-import { bareTask } from './company/bare';
+import { bareTask } from './company/bareTask';
 import { auxes, ccId, tag, workspaces } from './company/configuration';
 import { mailAccounts } from './company/gateways';
 import { newId } from './company/newId';

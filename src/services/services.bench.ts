@@ -2,7 +2,7 @@ import { compare, compareMemory } from '../../test/bench';
 import { emptyList } from '../core/QueryPagingService';
 import type { Contact } from '../messages/contact/Contact';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
-import { orderBySortName } from '../messages/contact/ContactSyntax';
+import { blankContact, orderBySortName } from '../messages/contact/ContactSyntax';
 import type { ContactId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { place } from './addressbook/ContactListOps';
@@ -35,18 +35,11 @@ const states = pushes.map((push, i) => ({ id: idOf((i * 7) % 1000), push }));
 const bareCompany = changedOneByOne(new Map(), states);
 
 const contactOf = (i: number, version = 0n): Contact => ({
-  id: idOf<ContactId>(i),
+  ...blankContact(idOf<ContactId>(i)),
   tpe: { __tpe: 'Person', firstName: `Jan ${i % 97}`, lastName: `Novák ${(i * 7919) % 10_000}` },
   phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: `+4207771${String(i).padStart(5, '0')}` }],
   emails: [{ tpe: { __tpe: 'Work' }, email: `jan.${i}@example.com` }],
-  relation: new Set(),
   version,
-  skills: new Set(),
-  hashTags: new Map(),
-  merged: new Set(),
-  messenger: new Map(),
-  businessChat: new Map(),
-  azureBotServices: new Map(),
 });
 const contacts = many(10_000, (i) => contactOf(i)).sort(orderBySortName);
 const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, complete: true };

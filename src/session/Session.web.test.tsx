@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
-import { bareTask } from '../../standin/company/bare';
+import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
 import type { Id } from '../core/Id';

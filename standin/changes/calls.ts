@@ -3,7 +3,7 @@ import type { CallLegContext } from '../../src/messages/call/CallLegContext';
 import type { DialTarget } from '../../src/messages/call/DialRequest';
 import type { CallSessionId, E164, SkillId, UserId } from '../../src/messages/shared/Ids';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
-import { bareTask } from '../company/bare';
+import { bareTask } from '../company/bareTask';
 import type { Call, Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';

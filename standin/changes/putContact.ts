@@ -2,8 +2,8 @@ import { Equal } from '../../src/effect';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
+import { blankContact } from '../../src/messages/contact/ContactSyntax';
 import type { ContactId, UserId } from '../../src/messages/shared/Ids';
-import { bareContact } from '../company/bare';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
@@ -50,8 +50,8 @@ export const contactWith = (company: Company, way: { readonly phone: string } | 
   return (
     [...company.contacts.values()].find(isTheirs) ??
     addContact(company, {
-      ...bareContact,
-      id: newId(),
+      ...blankContact(newId()),
+      version: 1n,
       tpe: { __tpe: 'Anonymous', phone: 'phone' in way },
       ...('phone' in way
         ? { phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: way.phone }] }

@@ -10,7 +10,7 @@ import type { MessageSendError } from '../../src/messages/shared/MessageSendErro
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskType } from '../../src/messages/task/TaskType';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { bareTask } from '../company/bare';
+import { bareTask } from '../company/bareTask';
 import type { Company, Email, MailAccount } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';

@@ -1,10 +1,10 @@
 import type { Contact } from '../../src/messages/contact/Contact';
+import { blankContact } from '../../src/messages/contact/ContactSyntax';
 import type { ContactGender } from '../../src/messages/contact/ContactType';
 import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { ContactId } from '../../src/messages/shared/Ids';
 import { czech, english } from '../../src/messages/shared/Language';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { bareContact } from './bare';
 import { makeChance } from './chance';
 import { founded, skillSet, tag } from './configuration';
 import { companies, names, people } from './contactNames';
@@ -35,7 +35,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
 
   const add = (tpe: Contact['tpe'], more: Partial<Contact>) => {
     const created = founded + chance.below(1500) * day + chance.below(9) * hour;
-    const contact: Contact = { ...bareContact, id: chance.id(created), tpe, ...more };
+    const contact: Contact = { ...blankContact(chance.id(created)), version: 1n, tpe, ...more };
     contacts.set(contact.id, contact);
     return contact;
   };

@@ -14,7 +14,7 @@ import { ClientContactUpdate } from '../../src/messages/contact/ClientContactUpd
 import { Contact } from '../../src/messages/contact/Contact';
 import { ContactQuery } from '../../src/messages/contact/ContactQuery';
 import { matches } from '../../src/messages/contact/ContactQuerySyntax';
-import { displayName, orderBySortName } from '../../src/messages/contact/ContactSyntax';
+import { blankContact, displayName, orderBySortName } from '../../src/messages/contact/ContactSyntax';
 import { CreateContact } from '../../src/messages/contact/CreateContact';
 import { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, type UserId } from '../../src/messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
@@ -22,7 +22,6 @@ import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
 import { editContact } from '../changes/editContact';
 import { addContact, putContact, tellOfContact } from '../changes/putContact';
-import { bareContact } from '../company/bare';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
@@ -145,9 +144,9 @@ export const contacts = [
     answer: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
       const contact: Contact = {
-        ...bareContact,
+        ...blankContact(newId()),
+        version: 1n,
         ...others,
-        id: newId(),
         phoneNumbers: phoneNumbers.map(([tpe, phone]) => ({ tpe, phone })),
         emails: emails.map(([tpe, email]) => ({ tpe, email })),
       };

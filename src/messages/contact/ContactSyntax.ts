@@ -1,3 +1,4 @@
+import type { ContactId } from '../shared/Ids';
 import type { Contact } from './Contact';
 import type { Person } from './ContactType';
 import * as ContactTypeSyntax from './ContactTypeSyntax';
@@ -16,6 +17,22 @@ const personName = ({ firstName = '', lastName, salutation = '' }: Person): Cont
   first: firstName,
   main: lastName,
   suffix: salutation,
+});
+
+/** A new contact before the user has filled anything in. */
+export const blankContact = (id: ContactId): Contact => ({
+  id,
+  tpe: { __tpe: 'Anonymous', phone: true },
+  phoneNumbers: [],
+  emails: [],
+  relation: new Set(),
+  version: 0n,
+  skills: new Set(),
+  hashTags: new Map(),
+  merged: new Set(),
+  messenger: new Map(),
+  businessChat: new Map(),
+  azureBotServices: new Map(),
 });
 
 export const contactName = (contact: Contact): ContactName => {

@@ -7,6 +7,7 @@ import type { ClientNote, NoteRequestId } from '../../messages/addressbook/Clien
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { Contact } from '../../messages/contact/Contact';
+import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -16,7 +17,7 @@ import type { RouteFailure } from '../routes/route';
 import type { UploadProgress } from '../UploadProgress';
 import { makeAddressBookService } from './AddressBookService';
 import type { TaggedClientNote } from './ClientNotes';
-import { blankContact, contactKey } from './ContactData';
+import { contactKey } from './ContactData';
 
 const abId = 'ab' as AddressBookId;
 const [ann, bob] = ['ann', 'bob'] as [UserId, UserId];

@@ -6,6 +6,7 @@ import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -16,7 +17,6 @@ import type { AddressBookRouting } from '../routes/AddressBookRouting';
 import type { RouteFailure } from '../routes/route';
 import {
   type AddressBookData,
-  blankContact,
   type ContactData,
   type ContactKey,
   contactData,

@@ -31,22 +31,6 @@ export interface ContactData {
 export const noHistory: HistoryData = emptyList({});
 export const noTasks: TaskHistoryData = emptyList(allTasks);
 
-/** A new contact before the user has filled anything in. */
-export const blankContact = (id: ContactId): Contact => ({
-  id,
-  tpe: { __tpe: 'Anonymous', phone: true },
-  phoneNumbers: [],
-  emails: [],
-  relation: new Set(),
-  version: 0n,
-  skills: new Set(),
-  hashTags: new Map(),
-  merged: new Set(),
-  messenger: new Map(),
-  businessChat: new Map(),
-  azureBotServices: new Map(),
-});
-
 export const contactData = (contact: Contact, editState?: EditState): ContactData => ({
   contact,
   historyData: noHistory,

@@ -5,10 +5,10 @@ import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import { empty } from '../../messages/contact/ContactQuerySyntax';
+import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
-import { blankContact } from './ContactData';
 import { contentOf, makeContactListOps, place, searchFor } from './ContactListOps';
 
 const person = (lastName: string, id = lastName): Contact => ({

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { Contact } from '../../messages/contact/Contact';
+import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
-import { blankContact } from './ContactData';
 import * as EditState from './EditState';
 import * as Sequence from './OrderedSequence';
 
