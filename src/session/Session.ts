@@ -1,8 +1,8 @@
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
-import { Logger } from '../core/Logger';
+import { logFailure } from '../core/logFailure';
 import { follow, makeSourceRef } from '../core/SourceRef';
-import { Cause, Clock, Effect, Exit, FiberSet, Scope } from '../effect';
+import { Clock, Effect, Exit, FiberSet, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
@@ -35,13 +35,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const fork = yield* Scope.provide(FiberSet.makeRuntime(), scope);
     const run: SessionContext['run'] = (work, failed, ...about) =>
       Effect.sync(() => {
-        fork(
-          Effect.catchCause(work, (cause) =>
-            Effect.sync(() => {
-              if (!Cause.hasInterruptsOnly(cause)) Logger.error(failed, ...about, Cause.squash(cause));
-            }),
-          ),
-        );
+        fork(logFailure(work, failed, ...about));
       });
 
     const state = makeSourceRef(initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis)));
