@@ -378,7 +378,7 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
         if (value instanceof JsonFailure) return value.in(typeName, name, codec.typeName);
         (into as Record<string, unknown>)[name] = value;
       } else if (needed[i]) {
-        return JsonFailure.missing(typeName, name, codecs[i]!.typeName);
+        return JsonFailure.missing(typeName, name, codec.typeName);
       } else if (otherwise[i] !== undefined) {
         (into as Record<string, unknown>)[name] = otherwise[i];
       }

@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
+import { member } from '../../session/change';
 import { PropsAndSignal } from '../framework/kinds';
 import { Button } from '../native/Button';
 import { Container } from '../style/Container';
@@ -20,9 +21,6 @@ export type SkillSelectorScreenEvent =
   | { readonly __tpe: 'SkillSelectedMultiple'; readonly skillIds: ReadonlySet<SkillId> }
   | { readonly __tpe: 'SkillSelectedConfirmed' };
 
-const toggled = (selected: ReadonlySet<SkillId>, id: SkillId): ReadonlySet<SkillId> =>
-  new Set(selected.has(id) ? [...selected].filter((other) => other !== id) : [...selected, id]);
-
 /** Only tells what is pressed; whoever opened it keeps the choice. */
 export const SkillSelectorScreen = PropsAndSignal<SkillSelectorScreen, SkillSelectorScreenEvent>()({
   displayName: 'SkillSelectorScreen',
@@ -39,7 +37,7 @@ export const SkillSelectorScreen = PropsAndSignal<SkillSelectorScreen, SkillSele
               signal={() =>
                 send(
                   selected
-                    ? { __tpe: 'SkillSelectedMultiple', skillIds: toggled(selected, skill.id) }
+                    ? { __tpe: 'SkillSelectedMultiple', skillIds: member(selected, skill.id, !selected.has(skill.id)) }
                     : { __tpe: 'SkillSelectedSingle', skillId: skill.id },
                 )
               }
