@@ -5,7 +5,9 @@ import type { HttpRequest } from './HttpRequest';
 import type { HttpResponse } from './HttpResponse';
 import { type HttpServer, url } from './HttpServer';
 import { fromCode } from './HttpStatusCode';
+import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
+import { parseJson } from './parseJson';
 
 /** The request got no answer. Its text names the address. */
 export interface TransportFailure {
@@ -21,12 +23,9 @@ const encodePath = (path: string) => encodeURI(path).replace(/%25([0-9a-f]{2})/g
 const encodeQuery = (query: HttpRequest['query']) =>
   query.length === 0 ? '' : `?${query.map((pair) => pair.map(encodeURIComponent).join('=')).join('&')}`;
 
-const parse = (text: string): unknown => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text; // whoever reads the body rejects it
-  }
+const parse = (text: string): Json => {
+  const json = parseJson(text);
+  return json instanceof JsonFailure ? text : json; // whoever reads the body rejects a text
 };
 
 const failed = (address: string, failure: ExchangeFailure): TransportFailure => {

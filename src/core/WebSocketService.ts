@@ -4,6 +4,7 @@ import { type HttpServer, url } from './HttpServer';
 import type { HttpServiceFailure } from './HttpServiceFailure';
 import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
+import { parseJson } from './parseJson';
 import { WSMessage } from './WSMessage';
 
 interface Handlers {
@@ -29,11 +30,8 @@ const reasonOf = (failure: unknown) => {
 };
 
 const parse = (frame: string): WSMessage | JsonFailure => {
-  try {
-    return WSMessage.read(JSON.parse(frame));
-  } catch {
-    return new JsonFailure('The frame is no JSON');
-  }
+  const json = parseJson(frame);
+  return json instanceof JsonFailure ? json : WSMessage.read(json);
 };
 
 export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSocket): WebSocketService => {

@@ -1,10 +1,10 @@
-import type { Json } from '../core/Codec';
 import { contentDisposition } from '../core/fileNames';
 import { tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService } from '../core/HttpService';
 import type { Id } from '../core/Id';
 import { JsonFailure } from '../core/JsonFailure';
+import { parseJson } from '../core/parseJson';
 import { makeSourceRef, type Source } from '../core/SourceRef';
 import { Base64Url, Effect, Result } from '../effect';
 import { FileId } from '../messages/shared/Ids';
@@ -18,14 +18,6 @@ export interface RunningUpload {
   readonly cancel: Effect.Effect<void>;
 }
 
-const parse = (text: string): Json | JsonFailure => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return new JsonFailure('The answer is no JSON');
-  }
-};
-
 export const makeFileUploadRouting = (http: HttpService, transfer = FileTransfer.upload) => ({
   /** Yields as soon as the transfer has begun. */
   upload: (id: Id, file: PickedFile, space: FileSpace): Effect.Effect<RunningUpload, { readonly message: string }> =>
@@ -38,7 +30,7 @@ export const makeFileUploadRouting = (http: HttpService, transfer = FileTransfer
 
       const outcome = ({ status, text }: { readonly status: number; readonly text: string }): UploadProgress => {
         if (status < 200 || status > 299) return { __tpe: 'Failed', message: `Unexpected status: ${status}` };
-        const json = parse(text);
+        const json = parseJson(text);
         const fileId = json instanceof JsonFailure ? json : FileId.read(json);
         if (fileId instanceof JsonFailure) return { __tpe: 'Failed', message: fileId.message };
         const { fileName, type: mimeType, fileSize: size } = file;

@@ -4,7 +4,9 @@ import { contentDisposition } from '../../core/fileNames';
 import { tokenHeader } from '../../core/HttpRequest';
 import { url } from '../../core/HttpServer';
 import type { HttpService } from '../../core/HttpService';
+import { JsonFailure } from '../../core/JsonFailure';
 import { Logger } from '../../core/Logger';
+import { parseJson } from '../../core/parseJson';
 import { Effect, Result } from '../../effect';
 import type { PickedFile } from '../../platform/DocumentPicker';
 import * as FileTransfer from '../../platform/FileTransfer';
@@ -20,14 +22,6 @@ export interface ChatUpload {
   /** Gets what the server answered, or nothing where it did not take the file. */
   readonly finish: (answer: Json | undefined) => Action;
 }
-
-const parse = (text: string): Json | undefined => {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-};
 
 /** Sends a file to a chat, which shows the progress until all is done or has failed. */
 export const uploadFile = (
@@ -58,7 +52,8 @@ export const uploadFile = (
       ],
       onProgress: (sent, total) => Effect.runFork(Effect.ignore(showSent(sent, total))),
     });
-    return status >= 200 && status <= 299 ? parse(text) : undefined;
+    const json = status >= 200 && status <= 299 ? parseJson(text) : undefined;
+    return json instanceof JsonFailure ? undefined : json;
   });
 
   return Effect.suspend(() => animated(showSent(0, file.fileSize))).pipe(
