@@ -21,6 +21,9 @@ export const defaultTimeout = 3_000;
 /** One segment of a path, whatever the text holds, half an emoji included. */
 export const segment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
+/** Whether it holds a "." or "..": browsers climb there, also when it is encoded, and would ask for something else. */
+export const climbs = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
+
 export const get = (path: string): HttpRequest => ({
   path,
   method: 'GET',

@@ -57,6 +57,16 @@ test('without a sign-in nothing is sent', async () => {
   expect(sent).toEqual([]);
 });
 
+test.each(['..', '.', '%2E%2e'])('a path that climbs by "%s" is not sent', async (name) => {
+  const { http, ask, sent } = setUp();
+  await runPromise(http.rememberCredentials(ann));
+  for (const path of [`/messenger/${name}/send`, `/messenger/${name}?page=1`, `/auth/reset/${name}`]) {
+    expect(await outcome(ask(path))).toBe('MaxAttemptsExceeded');
+  }
+  expect(sent).toEqual([]);
+  expect(await outcome(ask('/files/a..b/.c'))).toBe(200);
+});
+
 test('ten requests with an expired token share one sign-in, and each arrives once more', async () => {
   const { http, ask, sent, signIns } = setUp((path, _, token) =>
     path.startsWith('/task') && token === 't1' ? 412 : 200,

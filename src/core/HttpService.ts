@@ -1,6 +1,6 @@
 import { Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
 import { type Codec, type Json, nothing } from './Codec';
-import { get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
+import { climbs, get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
 import * as Factory from './HttpRequestFactory';
 import { type HttpResponse, readBody } from './HttpResponse';
 import type { HttpServer } from './HttpServer';
@@ -136,7 +136,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
 
   const encoded = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
-      const json = withJsonBody(request, body);
+      const json = climbs(request.path) ? new JsonFailure('".." in the path') : withJsonBody(request, body);
       if (!(json instanceof JsonFailure)) return Effect.succeed(json);
       Logger.error('Error when performing request', request.method, request.path, json.place);
       return Effect.fail('MaxAttemptsExceeded' as const);

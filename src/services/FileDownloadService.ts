@@ -1,5 +1,5 @@
 import { safeFileName } from '../core/fileNames';
-import { tokenHeader } from '../core/HttpRequest';
+import { climbs, tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService, Token } from '../core/HttpService';
 import { Logger } from '../core/Logger';
@@ -22,6 +22,7 @@ const download = (
   keep: (temporary: string) => Effect.Effect<string, Failure>,
 ): Effect.Effect<string, Failure> =>
   Effect.gen(function* () {
+    if (climbs(path)) return yield* Effect.fail({ message: `Not an address of a file: ${path}` });
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(

@@ -3,6 +3,7 @@ import type { SignedIn } from '../../core/HttpService';
 import { Effect, Redacted, Result } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
 import type { Credentials } from '../../platform/Credentials';
+import { isAndroid } from '../../platform/Platform';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -95,7 +96,8 @@ export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
         })),
       );
     return (
-      <KeyboardAvoidingView behavior="padding" style={styles.screen}>
+      // Android makes room for the keyboard by itself.
+      <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (

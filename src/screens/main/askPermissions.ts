@@ -3,6 +3,8 @@ import * as AndroidPermissions from '../../platform/AndroidPermissions';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import { Labels } from '../../ui/labels/Labels';
 
+const answersCalls = 26; // the level of Android's API
+
 /** Asks for all that calls need on Android. The app goes on whatever the answers are. */
 export const askPermissions = Effect.gen(function* () {
   if (!isAndroid) return;
@@ -14,5 +16,6 @@ export const askPermissions = Effect.gen(function* () {
   });
   yield* AndroidPermissions.request('android.permission.READ_PHONE_STATE', phone);
   yield* AndroidPermissions.request('android.permission.CALL_PHONE', phone);
-  if (androidApiLevel >= 26) yield* AndroidPermissions.request('android.permission.ANSWER_PHONE_CALLS', phone);
+  if (androidApiLevel >= answersCalls)
+    yield* AndroidPermissions.request('android.permission.ANSWER_PHONE_CALLS', phone);
 });

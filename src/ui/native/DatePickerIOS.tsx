@@ -1,5 +1,6 @@
 import Picker from '@react-native-community/datetimepicker';
 import { withActions } from './withActions';
+import { withPicked } from './withPicked';
 
 interface Props {
   readonly mode: 'date' | 'time';
@@ -14,7 +15,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => (
     display={mode === 'date' ? 'inline' : 'spinner'}
     value={new Date(date)}
     {...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) })}
-    onValueChange={(_, picked) => onDateChange(picked.getTime())}
+    onValueChange={(_, picked) => onDateChange(withPicked(mode, date, picked))}
   />
 );
 

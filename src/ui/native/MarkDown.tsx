@@ -1,4 +1,4 @@
-import { type MarkedToken, marked, type Token, type Tokens } from 'marked';
+import { Lexer, type MarkedToken, type Token, type Tokens } from 'marked';
 import { Fragment, type ReactNode, useMemo } from 'react';
 import { Text as HostText, Platform, StyleSheet, View } from 'react-native';
 import { Colors } from '../style/Colors';
@@ -112,9 +112,37 @@ const blocks = (tokens: readonly Token[]) => (
   <View style={styles.blocks}>{each(tokens as readonly MarkedToken[], block)}</View>
 );
 
+/** What is nested deeper stays as it was written: no stack is endless. */
+const deepest = 50;
+/** Marks of emphasis in one paragraph. The parser compares each with each. */
+const mostMarks = 2000;
+
+class BoundedLexer extends Lexer {
+  depth = 0;
+  within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
+    if (this.depth === deepest) {
+      tokens.push({ type: 'text', raw: src, text: src });
+    } else {
+      this.depth++;
+      read();
+      this.depth--;
+    }
+    return tokens;
+  }
+  override blockTokens<T extends Token[]>(src: string, tokens = [] as Token[] as T, clipped?: boolean): T {
+    return this.within(src, tokens, () => super.blockTokens(src, tokens, clipped));
+  }
+  override inlineTokens(src: string, tokens: Token[] = []): Token[] {
+    return this.within(src, tokens, () => {
+      if (src.replace(/[^*_]/g, '').length <= mostMarks) super.inlineTokens(src, tokens);
+      else tokens.push({ type: 'text', raw: src, text: src });
+    });
+  }
+}
+
 /** A text in Markdown. Pictures are shown as links. */
 export const MarkDown = ({ children }: { readonly children: string }) =>
-  useMemo(() => blocks(marked.lexer(children)), [children]);
+  useMemo(() => blocks(new BoundedLexer().lex(children)), [children]);
 
 const sizes = [FontSize.size24, FontSize.size20, FontSize.size16].map((fontSize) => ({ fontSize }));
 const styles = StyleSheet.create({

@@ -1,5 +1,6 @@
 import { DateTimePickerAndroid } from '@react-native-community/datetimepicker';
 import { Effect } from '../../effect';
+import { withPicked } from './withPicked';
 
 /** Opens Android's dialog for a date or a time. Gives `at` with what was picked, or undefined when dismissed. */
 export const pickDateTime = (
@@ -13,7 +14,7 @@ export const pickDateTime = (
       value: new Date(at),
       is24Hour: true,
       ...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) }),
-      onValueChange: (_, picked) => resume(Effect.succeed(picked.getTime())),
+      onValueChange: (_, picked) => resume(Effect.succeed(withPicked(mode, at, picked))),
       onDismiss: () => resume(Effect.succeed(undefined)),
       onError: (reason) => resume(Effect.fail(reason)),
     });
