@@ -30,7 +30,8 @@ type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerU
 
 /**
  * Signs in with one server by SRP-6a: the password never leaves the phone.
- * The server proves itself only by knowing the verifier, so there is no proof from it to check.
+ * The server proves nothing in return, so one that does not know the user is accepted as well: only its certificate
+ * tells that it is ours.
  */
 export const srpLogin = (send: Send, server: HttpServer, userName: string, password: Redacted.Redacted) => {
   const end = (reason: SignInFailure, message: string, detail: unknown) =>
