@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AnyCodec } from '../src/core/Codec';
-import { JsonFailure } from '../src/core/JsonFailure';
+import { read } from './read';
 
 /** One example of what travels, with its JSON as a text written by hand. */
 export interface WireExample {
@@ -17,9 +17,9 @@ export interface WireExample {
 
 export const testWire = (examples: readonly WireExample[]) =>
   test.each(examples)('$title', ({ codec, json, value, written, refused }) => {
-    const read = codec.read(JSON.parse(json));
-    if (refused !== undefined) return expect(read instanceof JsonFailure ? read.message : read).toBe(refused);
-    if (read instanceof JsonFailure) throw new Error(read.message);
-    if (value !== undefined) expect(read).toEqual(value);
-    expect(JSON.stringify(codec.write(read))).toBe(written ?? json);
+    const parsed = JSON.parse(json);
+    if (refused !== undefined) return expect(() => read(codec, parsed)).toThrow(new Error(refused));
+    const found = read(codec, parsed);
+    if (value !== undefined) expect(found).toEqual(value);
+    expect(JSON.stringify(codec.write(found))).toBe(written ?? json);
   });

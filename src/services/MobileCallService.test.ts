@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { read } from '../../test/read';
 import { Effect, Ref } from '../effect';
 import type { DialRequest } from '../messages/call/DialRequest';
 import { Contact } from '../messages/contact/Contact';
@@ -22,11 +23,11 @@ const id = '0000000a-0000-1000-8000-000000000000';
 const abId = id as AddressBookId;
 const number = '+420123456789' as E164;
 const contact = (phoneNumbers: readonly string[]) =>
-  Contact.read({
+  read(Contact, {
     ...{ id, tpe: { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá' } },
     ...{ phoneNumbers: phoneNumbers.map((phone) => ({ tpe: { __tpe: 'Mobile' }, phone })) },
     ...{ relation: [], skills: [], hashTags: {}, merged: [] },
-  }) as Contact;
+  });
 const missed = { __tpe: 'MissedCallTask', target: { L: id }, from: [abId, id] } as never;
 const missedFrom = { ...(missed as object), number } as never;
 

@@ -1,5 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
+import { read } from '../../test/read';
 import type { Id } from '../core/Id';
 import type { Source } from '../core/SourceRef';
 import { Effect, HashMap, Option, Ref } from '../effect';
@@ -14,7 +15,7 @@ const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-00000000
 const [ann, petr, eva, lunch, doctor, sales, support] = [id(1), id(2), id(3), id(11), id(12), id(13), id(14)];
 const minutes = (n: number) => n * 60_000;
 
-const configuration = ConfigurationUpdate.read({
+const configuration = read(ConfigurationUpdate, {
   __tpe: 'AuxConfigUpdate',
   auxList: [
     { id: doctor, label: 'Doctor', iconSetId: 1, outgoingCallSkill: 'private' },
@@ -40,7 +41,7 @@ const setUp = () => {
     return Effect.fail({ message: 'no network' });
   };
   const service = makeUserStateService(loggedUser, { setAux: ask('aux'), setWorkspace: ask('ws') });
-  const push = (json: object) => service.applyNotification(UserStateUpdate.read(json) as UserStateUpdate);
+  const push = (json: object) => service.applyNotification(read(UserStateUpdate, json));
   const moved = (userId: UserId, state?: object, auxUsage = {}) =>
     push({ __tpe: 'UserStateUpdated', userId, ...(state && { state }), auxUsage, workspaceUsage: {} });
   const activeUsers = (userState: object, more = {}) =>

@@ -1,15 +1,10 @@
 import { expect, test } from 'vitest';
-import { JsonFailure } from '../../core/JsonFailure';
+import { read } from '../../../test/read';
 import { Contact } from '../contact/Contact';
 import { FieldUpdate } from './FieldUpdate';
 import * as PartialContactUpdateSyntax from './PartialContactUpdateSyntax';
 
 const [anna, firm, user] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`);
-const read = <A>(codec: { read: (json: unknown) => A | JsonFailure }, json: unknown): A => {
-  const value = codec.read(json);
-  if (value instanceof JsonFailure) throw new Error(value.message);
-  return value;
-};
 const number = { tpe: { __tpe: 'Mobile' }, phone: '+4201' };
 const email = { tpe: { __tpe: 'Work' }, email: 'a@b.cz' };
 const stored = {

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { CommunicationEndPoint } from './CommunicationEndPoint';
 import * as CommunicationEndPointSyntax from './CommunicationEndPointSyntax';
 
@@ -15,7 +16,7 @@ test.each([
   ['user', { __tpe: 'UserEndPoint', userId: contactId, source: own }, 'help@example.com', undefined],
   ['mailbox', { __tpe: 'GatewayEndPoint', source: own }, 'help@example.com', undefined],
 ])('the address and contact of a %s', (_, json, address, contact) => {
-  const endPoint = CommunicationEndPoint.read(json) as CommunicationEndPoint;
+  const endPoint = read(CommunicationEndPoint, json);
   expect(CommunicationEndPointSyntax.emailAddress(endPoint)).toBe(address);
   expect(CommunicationEndPointSyntax.contactAndBook(endPoint)).toEqual(contact);
   expect(CommunicationEndPointSyntax.contactId(endPoint)).toBe(contact?.[0]);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { JsonFailure } from '../../core/JsonFailure';
+import { read } from '../../../test/read';
 import type { HashTag } from '../shared/HashTag';
 import type { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { Contact } from './Contact';
@@ -12,16 +12,13 @@ const [firm, other, tag, user] = [2, 3, 4, 5].map((n) => `0000000${n}-0000-1000-
   HashTagId,
   string,
 ];
-const read = (fields: object): Contact => {
-  const id = '00000001-0000-1000-8000-000000000000';
-  const contact = Contact.read({ id, relation: [], skills: [], hashTags: {}, merged: [], ...fields });
-  if (contact instanceof JsonFailure) throw new Error(contact.message);
-  return contact;
-};
+const id = '00000001-0000-1000-8000-000000000000';
+const contactWith = (fields: object) =>
+  read(Contact, { id, relation: [], skills: [], hashTags: {}, merged: [], ...fields });
 const gone = { by: user, at: 0, reason: 'moved', to: firm };
 
 const contacts = {
-  jan: read({
+  jan: contactWith({
     tpe: { __tpe: 'Person', firstName: 'Jan', lastName: 'Novák', salutation: 'Ing.', label: 'Sales', gender: 'Male' },
     phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: '+420777123456' }],
     emails: [{ tpe: { __tpe: 'Work' }, email: 'Novak@Example.com', quelvan: user }],
@@ -30,11 +27,14 @@ const contacts = {
     skills: ['sales'],
     hashTags: { [tag]: { __tpe: 'SkillHashTag', hashTagId: tag, option: 1 } },
   }),
-  firm: read({ tpe: { __tpe: 'Group', name: 'Novela' }, address: { street: '' } }),
-  nobody: read({ tpe: { __tpe: 'Anonymous', phone: true } }),
-  chat: read({ tpe: { __tpe: 'AnonymousBusinessChat' } }),
-  deactivated: read({ tpe: { __tpe: 'Person', lastName: 'Old' }, deactivated: { __tpe: 'Deactivated', ...gone } }),
-  merged: read({ tpe: { __tpe: 'Person', lastName: 'Older' }, deactivated: { __tpe: 'Merged', ...gone } }),
+  firm: contactWith({ tpe: { __tpe: 'Group', name: 'Novela' }, address: { street: '' } }),
+  nobody: contactWith({ tpe: { __tpe: 'Anonymous', phone: true } }),
+  chat: contactWith({ tpe: { __tpe: 'AnonymousBusinessChat' } }),
+  deactivated: contactWith({
+    tpe: { __tpe: 'Person', lastName: 'Old' },
+    deactivated: { __tpe: 'Deactivated', ...gone },
+  }),
+  merged: contactWith({ tpe: { __tpe: 'Person', lastName: 'Older' }, deactivated: { __tpe: 'Merged', ...gone } }),
 };
 
 test.each<[Partial<ContactQuery>, readonly (keyof typeof contacts)[]]>([

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { testWire } from '../../../test/wire';
 import { MessageSendError, ServerError } from '../shared/MessageSendError';
 import { EmailMessage } from './EmailMessage';
@@ -63,6 +64,6 @@ test.each([
   ['with an empty list of them', '{"ReplyTo":[]}', undefined],
   ['with two of them', `{"To":[${endPoint('to')}],"ReplyTo":[${endPoint('first')},${endPoint('second')}]}`, 'first'],
 ])('where answers go, %s', (_, destination, account) => {
-  const read = EmailMessage.read(JSON.parse(`${email(destination)}}`)) as EmailMessage;
-  expect(replyToOf(read)?.source).toEqual(account && { __tpe: 'EmailGatewaySource', gwId: c, account });
+  const message = read(EmailMessage, JSON.parse(`${email(destination)}}`));
+  expect(replyToOf(message)?.source).toEqual(account && { __tpe: 'EmailGatewaySource', gwId: c, account });
 });

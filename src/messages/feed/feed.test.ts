@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { testWire } from '../../../test/wire';
 import { ClientNotification } from './ClientNotification';
 import { UserClientNotification } from './UserClientNotification';
@@ -19,6 +20,11 @@ testWire([
     title: 'a new notification',
     codec: ClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false,"__tpe":"UserClientNotification"}`,
+  },
+  {
+    title: 'everything up to a notification was seen',
+    codec: ClientNotification,
+    json: `{"notificationId":"${a}","seenBefore":true,"__tpe":"UserSeenNotification"}`,
   },
   {
     title: 'a message was added to the conversation',
@@ -62,7 +68,7 @@ test.each([
   ['a contact', { __tpe: 'TaskUpdated', by: contact, update: { __tpe: 'AssignTask' } }, contact, false],
   ['the step of a call', { __tpe: 'TaskUpdated', by: anonymous, update: ringing }, anonymous, true],
 ])('who caused a notification, and whether it is shown: %s', (_, json, owner, isStep) => {
-  const notification = UserNotificationType.read({ taskId: a, ...json }) as UserNotificationType;
+  const notification = read(UserNotificationType, { taskId: a, ...json });
   expect(UserNotificationTypeSyntax.requestOwner(notification)).toEqual(owner);
   expect(UserNotificationTypeSyntax.isCallStatusProgress(notification)).toBe(isStep);
 });

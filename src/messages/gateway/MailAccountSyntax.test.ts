@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import type { GatewayId, SkillId, WorkspaceId } from '../shared/Ids';
 import type { UserInfo } from '../user/UserInfo';
 import { type ConfiguredGateway, GatewayUpdate } from './GatewayUpdate';
@@ -38,7 +39,7 @@ const account = (skill: string, aliases: readonly object[] = []) => ({
 const mailGateway = (__tpe: string, gwId: unknown, accounts: object) => {
   const server = { serverAddress: 'a', serverPort: 25 };
   const json = { __tpe, gwId, label: '', smtp: server, imap: server, accounts, accountState: {} };
-  return GatewayUpdate.read(json) as ConfiguredGateway;
+  return read(GatewayUpdate, json) as ConfiguredGateway;
 };
 
 test('a user may choose among the addresses of all mail gateways, in their order and without aliases', () => {

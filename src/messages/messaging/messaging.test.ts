@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { testWire } from '../../../test/wire';
 import { ClientFileContent } from '../shared/ClientMessageContent';
 import type { UserId } from '../shared/Ids';
@@ -36,6 +37,26 @@ testWire([
     json: `{"roomId":{"room":"${a}","__tpe":"SubscribedRoom"},"userId":"${b}","__tpe":"UserTyping"}`,
   },
   {
+    title: 'a colleague has read a private chat',
+    codec: ClientMessageUpdate,
+    json: `{"from":"${a}","by":"${b}","lastMessageId":"${c}","__tpe":"PrivateMessageRead"}`,
+  },
+  {
+    title: 'an invitation to a room',
+    codec: ClientMessageUpdate,
+    json: `{"room":"${a}","userId":"${b}","invitedBy":"${c}","label":"Tea","__tpe":"UserInvited"}`,
+  },
+  {
+    title: 'a room has another owner',
+    codec: ClientMessageUpdate,
+    json: `{"room":"${a}","label":"Tea","owner":"${b}","archived":false,"__tpe":"RoomUpdated"}`,
+  },
+  {
+    title: 'a colleague has left a room',
+    codec: ClientMessageUpdate,
+    json: `{"room":"${a}","userId":"${b}","subscribed":false,"moderator":true,"__tpe":"UserSubscriptionChanged"}`,
+  },
+  {
     title: 'a file needs no content id, but has no empty one',
     codec: ClientFileContent,
     json: `{"fileName":"tea.png","mimeType":"image/png","size":1,"fileId":"${a}","contentId":null}`,
@@ -48,8 +69,8 @@ test.each([
   ['was last read', `"lastMessageRead":"${b}",`, b],
   ['got its newest unread message', `"lastMessageRead":"${b}","unread":[${message},1],`, c],
 ])('a room was last active when it %s', (_, more, activityId) => {
-  const info = RoomInfo.read(JSON.parse(`{${more}"room":"${a}","label":"Tea","moderator":true,"owner":false}`));
-  expect(groupRoomHeader(info as RoomInfo)).toEqual({ room: a, label: 'Tea', activityId, moderatorOrOwner: true });
+  const info = read(RoomInfo, JSON.parse(`{${more}"room":"${a}","label":"Tea","moderator":true,"owner":false}`));
+  expect(groupRoomHeader(info)).toEqual({ room: a, label: 'Tea', activityId, moderatorOrOwner: true });
 });
 
 test('each of two who chat sees the other', () => {

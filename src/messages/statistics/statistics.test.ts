@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { testWire } from '../../../test/wire';
 import { HashMap } from '../../effect';
 import type { UserId } from '../shared/Ids';
@@ -77,7 +78,7 @@ testWire([
 
 test('values are found by key, and of two names for one key the later counts', () => {
   const json = { calls: [[null, { [`UK${a}`]: 1, SKsales: 2, [`US${a}`]: 3 }]] };
-  const [pairs] = [...(SourceValues.read(json) as SourceValues).values()];
+  const [pairs] = [...read(SourceValues, json).values()];
   const values = pairs![0]![1];
   expect(HashMap.size(values)).toBe(2);
   expect(HashMap.getUnsafe(values, { __tpe: 'UserKey', userId: a as UserId })).toBe(3);

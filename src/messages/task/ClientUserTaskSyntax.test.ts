@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { Type } from '../../core/Codec';
+import { read } from '../../../test/read';
 import { ClientUserTask } from './ClientUserTask';
 import * as ClientUserTaskSyntax from './ClientUserTaskSyntax';
 
 const idOf = (n: number) => `0000000${n}-0000-1000-8000-000000000000`;
 const task = (fields: object) =>
-  ClientUserTask.read({
+  read(ClientUserTask, {
     id: idOf(1),
     label: '',
     owner: { __tpe: 'Anonymous' },
@@ -13,7 +13,7 @@ const task = (fields: object) =>
     due: { due: 5 },
     tpe: { __tpe: 'ManualTask' },
     ...fields,
-  }) as Type<typeof ClientUserTask>;
+  });
 
 test('tasks stand by due time, then by id', () => {
   const [early, late, older, newer] = [

@@ -179,6 +179,11 @@ testWire([
     written: `{"taskId":"${a}","contact":[["${b}","${c}"]],"__tpe":"RemoveFromContact"}`,
   },
   {
+    title: 'a task that now belongs to a query and to a contact',
+    codec: ClientTaskNotification,
+    json: `{"taskId":"${a}","updateContact":[["${b}","${c}"]],"updateQuery":4,"task":${smallTaskWritten},"updatePlay":5,"__tpe":"UpdateTask"}`,
+  },
+  {
     title: 'a task that left a query',
     codec: ClientTaskNotification,
     json: `{"taskId":"${a}","query":4,"removedTask":${smallTaskWritten},"__tpe":"RemoveFromQuery"}`,

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { read } from '../../../test/read';
 import { withJsonBody } from '../../core/HttpRequest';
 import { readBody } from '../../core/HttpResponse';
 import type { HttpService } from '../../core/HttpService';
@@ -12,14 +13,14 @@ import { UserInfo } from '../../messages/user/UserInfo';
 import { type HttpRouting, makeHttpRouting } from './Routing';
 
 const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`) as [Id<never>, Id<never>, Id<never>];
-const user = UserInfo.read({
+const user = read(UserInfo, {
   ...{ id: a, userName: 'eva', firstName: 'Eva', lastName: 'Malá' },
   ...{ memberOf: [], skills: [], roles: [], permissions: [] },
-}) as UserInfo;
-const task = ClientUserTask.read({
+});
+const task = read(ClientUserTask, {
   ...{ id: a, label: 'Call Eve', owner: { __tpe: 'Anonymous' }, assignee: { __tpe: 'UnAssigned' } },
   ...{ due: { due: 5 }, tpe: { __tpe: 'ManualTask' } },
-}) as ClientUserTask;
+});
 const email: MailSendRequest = {
   ...{ from: 'eva@example.com' as MailSendRequest['from'], gw: a, plaintextBody: '', subject: 'Tea' },
   ...{ to: [], cc: [], bcc: [], attachments: [], locale: 'en', addSignature: false, mailAttachments: [] },

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
+import { read } from '../../../test/read';
 import { startOfDay } from '../../core/DateTimeUtil';
 import { timestampMillis } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -20,10 +21,10 @@ const tasks = {
   call: { __tpe: 'CallSessionTask', nodeId: id, direction },
 };
 const taskOf = (tpe: object) =>
-  ClientUserTask.read({
+  read(ClientUserTask, {
     ...{ id: taskId, label: 'Router', owner: { __tpe: 'Anonymous' }, assignee: { __tpe: 'UnAssigned' } },
     ...{ due: { due: 5 }, tpe },
-  }) as ClientUserTask;
+  });
 const eva = { userName: 'eva', firstName: 'Eva', lastName: 'Malá' } as unknown as UserInfo;
 
 const done: unknown[] = [];
@@ -44,7 +45,7 @@ const show = (notification: object, more: Partial<NotificationItem> = {}) => {
   const item: NotificationItem = {
     id: id as ClientNotificationId,
     seen: false,
-    notification: UserNotificationType.read({ taskId, by: { __tpe: 'Anonymous' }, ...notification }) as never,
+    notification: read(UserNotificationType, { taskId, by: { __tpe: 'Anonymous' }, ...notification }),
     task: taskOf(tasks.byHand),
     today,
     ...more,

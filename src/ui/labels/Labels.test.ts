@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import type { Type } from '../../core/Codec';
+import { read } from '../../../test/read';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { Labels, setLocale } from './Labels';
 
@@ -66,7 +66,7 @@ test.each([
   ['a chat', chat, undefined, 'Business Chat', 'Own name'],
   ['any other task', { __tpe: 'ManualTask' }, undefined, 'Own name'],
 ])('%s is named by its kind', (_, tpe, result, title, subtitle = title) => {
-  const task = ClientUserTask.read({
+  const task = read(ClientUserTask, {
     id,
     label: 'Own name',
     owner: { __tpe: 'Anonymous' },
@@ -74,7 +74,7 @@ test.each([
     due: { due: 5 },
     tpe,
     result: result && [2, result],
-  }) as Type<typeof ClientUserTask>;
+  });
   expect([Labels.taskTitle(task), Labels.taskSubtitle(task)]).toEqual([title, subtitle]);
 });
 
