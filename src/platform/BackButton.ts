@@ -8,4 +8,7 @@ export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void
     return Effect.sync(() => subscription.remove());
   });
 
+/** Phones take the Escape key of a keyboard for their back button. */
+export const listenToEscape = (_handler: () => void): Effect.Effect<Effect.Effect<void>> => Effect.succeed(Effect.void);
+
 export const exitApp = Effect.sync(() => BackHandler.exitApp());

@@ -39,5 +39,26 @@ export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void
     });
   });
 
+const layers: (() => void)[] = [];
+addEventListener(
+  'keydown',
+  (event) => {
+    const close = layers.at(-1);
+    // The browser's own dialogs lie above all others, and an input method takes the key for itself.
+    if (event.key !== 'Escape' || !close || event.isComposing || document.querySelector('dialog:modal')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (!event.repeat) close();
+  },
+  true,
+);
+
+/** Only the newest handler hears the Escape key, wherever the focus is. The inner effect removes it. */
+export const listenToEscape = (handler: () => void): Effect.Effect<Effect.Effect<void>> =>
+  Effect.sync(() => {
+    layers.push(handler);
+    return Effect.sync(() => layers.splice(layers.lastIndexOf(handler), 1));
+  });
+
 /** No page can close itself. */
 export const exitApp: Effect.Effect<void> = Effect.void;

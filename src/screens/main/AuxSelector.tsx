@@ -1,4 +1,4 @@
-import { type ComponentProps, type ComponentRef, useEffect, useRef } from 'react';
+import type { ComponentProps } from 'react';
 import { LayoutAnimation, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
@@ -12,8 +12,8 @@ import { Icon } from '../../ui/components/Icon';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
-import { enter } from '../../ui/native/focus';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { useFocusBack } from '../../ui/native/useFocusBack';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -65,19 +65,14 @@ const Choices = ({ children }: ComponentProps<typeof ScrollView>) => {
   );
 };
 
-/** Takes the focus back from the rows that go when it closes. */
-const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> & { readonly expanded: boolean }) => {
-  const header = useRef<ComponentRef<typeof View>>(null);
-  useEffect(() => (expanded ? () => void (header.current && enter(header.current)) : undefined), [expanded]);
-  return (
-    <TouchableOpacity
-      {...props}
-      ref={header}
-      aria-expanded={expanded}
-      style={[Container.row, styles.row, styles.header]}
-    />
-  );
-};
+const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> & { readonly expanded: boolean }) => (
+  <TouchableOpacity
+    {...props}
+    ref={useFocusBack(expanded)}
+    aria-expanded={expanded}
+    style={[Container.row, styles.row, styles.header]}
+  />
+);
 
 /** Shows where the signed-in user is, and lets them go elsewhere or offline. */
 export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()({

@@ -52,7 +52,7 @@ test('the search of the address book opens by itself, and closing it clears the 
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('a{Enter}');
   await page.getByRole('button', { name: 'Close search' }).click();
-  await expect.element(page.getByText('Address book')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Address book' })).toHaveFocus();
   expect(events).toEqual([
     { __tpe: 'NavBarV2Changed', text: 'a' },
     { __tpe: 'NavBarV2Submit' },

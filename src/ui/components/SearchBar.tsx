@@ -4,6 +4,7 @@ import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
+import { useFocusBack } from '../native/useFocusBack';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -29,8 +30,9 @@ interface Props {
 const optional = (text: string) => (text === '' ? {} : { text });
 
 /** The title of a screen, or the field for a search in its place. */
-export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) =>
-  shown ? (
+export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) => {
+  const titleButton = useFocusBack(shown);
+  return shown ? (
     <View style={NavBarStyle.titleBox}>
       <TextInput
         aria-label={Labels.navigation.search}
@@ -54,6 +56,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
     </View>
   ) : (
     <TouchableOpacity
+      ref={titleButton}
       aria-label={`${title}: ${Labels.navigation.search}`}
       onPress={onShow}
       style={NavBarStyle.titleBox}
@@ -66,6 +69,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
       </View>
     </TouchableOpacity>
   );
+};
 
 const styles = StyleSheet.create({
   input: {

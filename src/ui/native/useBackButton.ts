@@ -2,18 +2,17 @@ import { useEffect, useRef } from 'react';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 
-/** While something lies on top, the back button takes away that alone. */
+/** While something lies on top, the back button and Escape take away that alone. */
 export const useBackButton = (onTop: boolean, close: () => void) => {
   const latest = useRef(close);
   latest.current = close;
   useEffect(() => {
     if (!onTop) return;
-    const stop = Effect.runSync(
-      BackButton.listen(() => {
-        latest.current();
-        return true;
-      }),
-    );
-    return () => Effect.runSync(stop);
+    const press = () => {
+      latest.current();
+      return true;
+    };
+    const stops = [BackButton.listen(press), BackButton.listenToEscape(press)].map(Effect.runSync);
+    return () => stops.forEach(Effect.runSync);
   }, [onTop]);
 };
