@@ -36,11 +36,11 @@ export const serverAt = (address: string = location.origin): StandinServer => {
     port: Number(port),
     secure: false,
     url: origin,
-    expireTokens: () => ask('DELETE', `${origin}/standin/tokens`),
-    fault: (fault) => ask('POST', `${origin}/standin/faults`, fault),
-    cutSockets: () => ask('DELETE', `${origin}/standin/sockets`),
-    sendFrame: (frame) => ask('POST', `${origin}/standin/frames`, frame),
-    requests: () => ask('GET', `${origin}/standin/requests`),
+    expireTokens: () => ask('DELETE', `${origin}/switches/tokens`),
+    fault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
+    cutSockets: () => ask('DELETE', `${origin}/switches/sockets`),
+    sendFrame: (frame) => ask('POST', `${origin}/switches/frames`, frame),
+    requests: () => ask('GET', `${origin}/switches/requests`),
   };
 };
 
@@ -53,7 +53,7 @@ export const openServer = async ({
   fresh = false,
   greets = false,
 } = {}): Promise<OpenedServer> => {
-  const servers = `${beside.url}/standin/servers`;
+  const servers = `${beside.url}/switches/servers`;
   const port = await ask('POST', servers, { fresh, greets });
   return { ...serverAt(`http://127.0.0.1:${port}`), kill: () => ask('DELETE', `${servers}/${port}`) };
 };

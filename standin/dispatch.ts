@@ -12,7 +12,10 @@ export const addressOf = ({ url = '' }: IncomingMessage) => {
   return { pathname, query: new URLSearchParams(search) };
 };
 
-export const personWith = ({ company, tokens }: Server, token = '') => company.people.get(tokens.get(token)!);
+export const personWith = ({ company, tokens }: Server, token = '') => {
+  const person = company.people.get(tokens.get(token)!);
+  return person?.deactivated ? undefined : person;
+};
 /** A token that is not known any more counts as expired. */
 export const withoutPerson = (token: string | undefined) =>
   token ? refused(412, 'The token has expired') : refused(401, 'A token is needed');

@@ -3,6 +3,7 @@ import type { UserId } from '../src/messages/shared/Ids';
 import { managesUsers } from '../src/messages/user/UserInfoSyntax';
 import { chatIn, roomInfo, unreadOf } from './changes/chatMessages';
 import { invitations } from './changes/putPerson';
+import { usageOf } from './changes/usageOf';
 import type { Company } from './company/company';
 import { auxes, hashTags, region, skills, teams, workspaces } from './company/configuration';
 import type { Connection, Pushed } from './push';
@@ -27,7 +28,8 @@ const messagingState = (company: Company, userId: UserId) => {
 /** Tells a new client all that it needs to begin with. */
 export const greet = (company: Company, connection: Connection) => {
   const { userId } = connection;
-  const { people, places, usage, gateways, rooms, savedQueries, offHook } = company;
+  const { people, places, gateways, rooms, savedQueries, offHook } = company;
+  const usages = [...company.usage.keys()].map((one) => [one, usageOf(company, one)] as const);
   const user = people.get(userId)!;
   const tell = <Name extends keyof Pushed>(type: Name, message: Pushed[Name]) =>
     company.channel.push((other) => other === connection, type, message);
@@ -51,8 +53,8 @@ export const greet = (company: Company, connection: Connection) => {
     userState: places,
     paused: new Map(),
     overridden: new Map(),
-    auxUsages: new Map([...usage].map(([one, spent]) => [one, spent.aux])),
-    workspaceUsages: new Map([...usage].map(([one, spent]) => [one, spent.workspace])),
+    auxUsages: new Map(usages.map(([one, { aux }]) => [one, aux])),
+    workspaceUsages: new Map(usages.map(([one, { workspace }]) => [one, workspace])),
   });
   tell('ActiveCallState', { __tpe: 'MobileOffHooks', offHookUsers: offHook });
   for (const gateway of gateways.values()) tell('GatewayUpdate', gateway);

@@ -71,6 +71,9 @@ export const makeChannel = () => {
     connectionOf: (userId: UserId, cxId: CxId): Connection =>
       [...connections.values()].find((one) => one.cxId === cxId && one.userId === userId) ??
       refuse(404, 'No such connection'),
+    disconnect: (userId: UserId) => {
+      for (const [socket, connection] of connections) if (connection.userId === userId) socket.close();
+    },
     /** Takes a client in and tells it which connection is its own. */
     connect: (socket: WebSocket, userId: UserId): Connection => {
       const connection: Connection = { cxId: newId(), userId, details: new Set(), contacts: new Set() };

@@ -8,6 +8,8 @@ import type { Reply } from './reply';
 import type { Server } from './server';
 
 export interface Path<Values> {
+  /** Its first segment. */
+  readonly area: string;
   readonly read: (path: string) => Values | undefined;
 }
 
@@ -27,6 +29,7 @@ export const path = <const Codecs extends readonly AnyCodec[]>(
   });
   const pattern = new RegExp(`^${segments.join('')}${texts.at(-1)}$`);
   return {
+    area: texts[0]!.split('/')[1]!,
     read: (given) => {
       const found = pattern.exec(given);
       if (!found) return undefined;

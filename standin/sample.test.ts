@@ -91,7 +91,7 @@ test('every task can be opened, with all that belongs to it', async () => {
       if (userId) expect(users).toContain(userId);
     }
     if (lastComment > 0) {
-      const comments = await run(task.commentHistory(workspaceId, id, Number.MAX_SAFE_INTEGER, 100));
+      const comments = await run(task.commentHistory(workspaceId, id, undefined, 100));
       expect(comments.map(([, index]) => index)).toEqual(
         Array.from({ length: lastComment }, (_, n) => lastComment - n),
       );

@@ -6,7 +6,7 @@ import { password } from './company/people';
 import { makeFaults } from './faults';
 import { enrol, makeSignIns } from './srp';
 
-/** A request as it arrived, but for the token's text. */
+/** A request as it arrived, but for the token's text and the cookies, which may belong to anything on this machine. */
 export interface LoggedRequest {
   readonly method: string;
   readonly path: string;
@@ -14,7 +14,11 @@ export interface LoggedRequest {
 }
 const keptRequests = 1000;
 
-const withoutToken = ({ method = '', url = '', headers }: IncomingMessage): LoggedRequest => ({
+const withoutSecrets = ({
+  method = '',
+  url = '',
+  headers: { cookie: _, ...headers },
+}: IncomingMessage): LoggedRequest => ({
   method,
   path: url.replace(/([?&]a=)[^&]*/, '$1'),
   headers: { ...headers, ...(headers.authorization && { authorization: headers.authorization.replace(/=.*/, '=') }) },
@@ -44,7 +48,7 @@ export const makeServer = (company: Company, greets: boolean) => {
     requests,
     /** Notes a request, and tells what is to go wrong with it. */
     arrive: (request: IncomingMessage) => {
-      const logged = withoutToken(request);
+      const logged = withoutSecrets(request);
       requests.push(logged);
       if (requests.length > keptRequests) requests.shift();
       return faults.next(logged.path);

@@ -82,6 +82,7 @@ test('a proof serves once', async () => {
   expect([status, (await post(server, '/auth/2', proof)).status]).toEqual([200, 401]);
 });
 
+const someId = '00000000-0000-1000-8000-000000000000';
 const query = {
   seq: 1,
   createdBy: [],
@@ -106,15 +107,11 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
   [415, 'JSON that is not called so', 'POST', '/auth/1', { 'Content-Type': 'text/plain' }, { userName: 'a', A: '1' }],
   [405, 'another method', 'GET', '/auth/1'],
   [404, 'an unknown path', 'GET', '/auth/3'],
+  [404, 'a number of more than 64 bits', 'GET', `/task/${someId}/1/comment/history/9223372036854775808/10`],
   [401, 'no token', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '2' }],
   [412, 'an unknown token', 'GET', '/auth/token/verify', signed('stranger')],
   [400, 'no protocol version', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '' }],
-  [
-    404,
-    'a workspace in front of a path that has none',
-    'GET',
-    '/workspace/00000000-0000-1000-8000-000000000000/auth/token/verify',
-  ],
+  [404, 'a workspace in front of a path that has none', 'GET', `/workspace/${someId}/auth/token/verify`],
   [204, 'a reset for whatever address', 'GET', '/auth/reset/nobody%40example.com'],
 ])('%i for %s', async (status, _, method, path, headers = {}, body) => {
   const text = typeof body === 'object' ? JSON.stringify(body) : body;

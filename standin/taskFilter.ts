@@ -1,12 +1,14 @@
 import { Equal } from '../src/effect';
 import * as AssignableToSyntax from '../src/messages/shared/AssignableToSyntax';
 import type { HashTag } from '../src/messages/shared/HashTag';
-import type { UserId, WorkspaceId } from '../src/messages/shared/Ids';
+import type { WorkspaceId } from '../src/messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../src/messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
 import type { DateSelection, SearchScope, TaskQuery } from '../src/messages/task/TaskQuery';
+import type { UserInfo } from '../src/messages/user/UserInfo';
 import { findsText } from './findsText';
+import { isIn, maySee } from './taskOf';
 
 const daysBack: Readonly<Record<DateSelection, number>> = { Today: 0, LastWeek: 7, LastMonth: 30 };
 const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack[selection], 0, 0, 0);
@@ -22,12 +24,8 @@ const suits = <A>(
   return [...must].every(has) && ![...mustNot].some(has) && (options.length === 0 || options.some(has));
 };
 
-/** A workspace has its own tasks and those of the whole company. */
-export const isIn = ({ workspaceId }: ClientUserTask, scope: WorkspaceId | undefined) =>
-  !scope || !workspaceId || workspaceId === scope;
-
 /** Which tasks somebody asks for, within a workspace or anywhere. */
-export const taskFilter = (query: TaskQuery, asker: UserId, scope: WorkspaceId | undefined) => {
+export const taskFilter = (query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
   const types: ReadonlySet<string> = taskQueryTypes;
@@ -40,6 +38,7 @@ export const taskFilter = (query: TaskQuery, asker: UserId, scope: WorkspaceId |
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
     const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => Equal.equals(hashTag, wanted));
     return (
+      maySee(asker, task) &&
       isIn(task, scope) &&
       // No user at all stands for the tasks that nobody has.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
@@ -48,7 +47,7 @@ export const taskFilter = (query: TaskQuery, asker: UserId, scope: WorkspaceId |
       (!query.skills || [...query.skills].some((skill) => skills.has(skill))) &&
       (types.size === 0 || types.has(task.tpe.__tpe.replace('EmailCommunication', 'Email'))) &&
       inScope(query.completed, task.result !== undefined) &&
-      inScope(query.subscribed, task.subscribed.has(asker)) &&
+      inScope(query.subscribed, task.subscribed.has(asker.id)) &&
       [...query.subscribedBy].every((userId) => task.subscribed.has(userId)) &&
       task.due.due >= earliest &&
       (to === undefined || task.due.due <= to) &&

@@ -49,6 +49,7 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
     token,
     routing: makeHttpRouting(http),
     cxId: (heard[0] as Extract<Message, { readonly cxId: unknown }>).cxId,
+    isOpen: () => socket.readyState === WebSocket.OPEN,
     heard,
     unreadable,
     /** The pushed messages of one kind so far. */

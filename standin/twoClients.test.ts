@@ -243,7 +243,13 @@ test('everybody sees where colleagues go, and only leaders may send others', asy
   await expect
     .poll(() => petr.all('UserStateUpdated'))
     .toMatchObject([{ userId: jana.userId, state: { auxId: lunch.id } }]);
-  expect([...petr.all('UserStateUpdated')[0]!.workspaceUsage.values()][0]).toBeGreaterThan(0);
+  // The time that she had been there was known from the start.
+  const [atFirst] = petr
+    .all('ActiveUsers')
+    .flatMap((told) => ('workspaceUsages' in told ? [told.workspaceUsages] : []));
+  const timeThere = (usage?: ReadonlyMap<unknown, number>) => usage?.get(workspaces.care.id) ?? 0;
+  const added = timeThere(petr.all('UserStateUpdated')[0]!.workspaceUsage) - timeThere(atFirst?.get(jana.userId));
+  expect(added).toBeLessThan(60_000);
   expect(await refusalOf(petr.routing.user.setAux(jana.userId, auxes.break.id))).toContain('403');
   expect(await refusalOf(ann.routing.user.setWorkspace(jana.userId, workspaces.care.id))).toBe('done');
   expect(await refusalOf(petr.routing.user.setWorkspace(undefined, workspaces.sales.id))).toContain('403');

@@ -26,7 +26,7 @@ test('why there is no answer can be told', async () => {
 
 test('an interrupted request is aborted', async () => {
   const aborted = vi.spyOn(XMLHttpRequest.prototype, 'abort');
-  const fiber = Effect.runFork(exchange({ ...request, url: '/standin/requests' }));
+  const fiber = Effect.runFork(exchange({ ...request, url: '/switches/requests' }));
   await Effect.runPromise(Fiber.interrupt(fiber));
   expect(aborted).toHaveBeenCalledOnce();
   aborted.mockRestore();

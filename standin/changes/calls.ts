@@ -44,7 +44,8 @@ export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
   }
 };
 
-const colleagueIn = (party: CallEndPoint): UserId | undefined => {
+/** The colleague who is called, if it is one. */
+export const colleagueIn = (party: CallEndPoint): UserId | undefined => {
   if (party.__tpe === 'UserEndPoint') return party.userId;
   return party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'R' in party.numberOrUser
     ? party.numberOrUser.R

@@ -7,6 +7,7 @@ import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax'
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { users } from '../push';
+import { maySee } from '../taskOf';
 
 export const byUser = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
 
@@ -21,7 +22,8 @@ export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOw
   involved.delete(TaskRequestOwnerSyntax.userId(by));
 
   for (const userId of involved) {
-    if (!userId) continue;
+    const person = userId && company.people.get(userId);
+    if (!person || !maySee(person, task)) continue;
     const notification = { notificationId: newId<'ClientNotification'>(), tpe, seen: false };
     company.notifications.set(userId, [notification, ...(company.notifications.get(userId) ?? [])]);
     company.channel.push(users(userId), 'ClientNotification', { __tpe: 'UserClientNotification', ...notification });

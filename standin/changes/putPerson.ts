@@ -16,8 +16,12 @@ export const tellOfInvitations = (company: Company) =>
     invitations(company),
   );
 
+/** Keeps a new version of a profile and tells everybody. Who is deactivated has to go. */
 export const putPerson = (company: Company, user: UserInfo) => {
   company.people.set(user.id, user);
   company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
   company.channel.push(users(user.id), 'UserAndTeamProfileUpdate', { __tpe: 'UserProfileUpdate', user });
+  if (!user.deactivated) return;
+  company.places.delete(user.id);
+  company.channel.disconnect(user.id);
 };

@@ -5,6 +5,7 @@ import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import type { Audience } from '../push';
 import { taskFilter } from '../taskFilter';
+import { maySee } from '../taskOf';
 
 /** Those with this task open. */
 export const withDetails =
@@ -27,7 +28,9 @@ export const putTask = (company: Company, task: ClientUserTask) => {
 
   for (const connection of company.channel.connections()) {
     const { tasks, contacts, details, userId } = connection;
-    const isWanted = tasks ? taskFilter(tasks.query, userId, tasks.workspaceId) : () => false;
+    const person = company.people.get(userId);
+    if (!person || !maySee(person, task)) continue;
+    const isWanted = tasks ? taskFilter(tasks.query, person, tasks.workspaceId) : () => false;
     const [wasListed, isListed] = [before !== undefined && isWanted(before), isWanted(task)];
     const watched = (ids: Iterable<ContactId>) =>
       new Set([...ids].filter((id) => contacts.has(id)).map((id) => [ccId, id] as const));

@@ -5,7 +5,7 @@ import type { EmailMessage, EmailMessageBody } from '../../src/messages/email/Em
 import type { MailSendRequest } from '../../src/messages/email/MailSendRequest';
 import { isUsableBy } from '../../src/messages/gateway/MailAccountSyntax';
 import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
-import type { CommunicationMessageId, FileId, TaskId, UserId } from '../../src/messages/shared/Ids';
+import type { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import type { MessageSendError } from '../../src/messages/shared/MessageSendError';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskType } from '../../src/messages/task/TaskType';
@@ -16,6 +16,7 @@ import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { day } from '../company/times';
 import { later } from '../later';
+import { maySee } from '../taskOf';
 import { byUser, notify } from './notify';
 import { contactWith } from './putContact';
 import { putTask } from './putTask';
@@ -29,17 +30,18 @@ const htmlOf = (body: EmailMessageBody) => {
   return 'body' in body ? asHtml(body.body) : '';
 };
 
-const findEmail = ({ emails }: Company, mailId: CommunicationMessageId) => {
-  for (const thread of emails.values()) if (thread.has(mailId)) return thread.get(mailId);
-  return undefined;
-};
+/** All e-mails of the tasks that somebody may see. */
+export const seenEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
+  [...emails].flatMap(([taskId, thread]) => (maySee(person, tasks.get(taskId)!) ? [...thread.values()] : []));
+const findEmail = (company: Company, person: UserInfo, mailId: CommunicationMessageId) =>
+  seenEmails(company, person).find(({ message }) => message.mailId === mailId);
 
 const addressesOf = ({ to, cc, bcc }: MailSendRequest) => [...to, ...cc, ...bcc];
 
 /** Why an e-mail cannot be sent, if so. */
 const errorIn = (
   company: Company,
-  person: Pick<UserInfo, 'roles' | 'skills' | 'workspaces'>,
+  person: UserInfo,
   request: MailSendRequest,
   account: MailAccount | undefined,
   taskId: TaskId | undefined,
@@ -55,10 +57,11 @@ const errorIn = (
     return { __tpe: 'InvalidEmail', mail: mail as Name<'Email'> };
   }
   if (fileId) return { __tpe: 'InvalidAttachment', fileId };
-  if (previousMail && !findEmail(company, previousMail.messageId)) {
+  if (previousMail && !findEmail(company, person, previousMail.messageId)) {
     return { __tpe: 'InvalidReplyMessage', messageId: previousMail.messageId as Id as Id<'EmailMessage'> };
   }
-  return taskId && !company.emails.has(taskId) ? { __tpe: 'CouldNotFindConversation' } : undefined;
+  const isThere = !taskId || (company.emails.has(taskId) && maySee(person, company.tasks.get(taskId)!));
+  return isThere ? undefined : { __tpe: 'CouldNotFindConversation' };
 };
 
 /** The e-mail as its recipients get it: with the signature, and with what it answers. */
@@ -67,10 +70,10 @@ const compose = (
   request: MailSendRequest,
   { gwId, address, signature }: MailAccount,
   named: Pick<EmailMessage, 'mailId' | 'taskId'>,
-  userId: UserId,
+  person: UserInfo,
 ): EmailMessage => {
   const { subject, plaintextBody, htmlBody, previousMail, addSignature, attachments, mailAttachments } = request;
-  const previous = previousMail && findEmail(company, previousMail.messageId)?.message;
+  const previous = previousMail && findEmail(company, person, previousMail.messageId)?.message;
   const recipient = (email: string): CommunicationEndPoint => ({
     __tpe: 'ContactEndPoint',
     contactId: contactWith(company, { email }).id,
@@ -89,7 +92,7 @@ const compose = (
   return {
     ...named,
     subject,
-    from: { __tpe: 'UserEndPoint', userId, source: { __tpe: 'EmailGatewaySource', gwId, account: address } },
+    from: { __tpe: 'UserEndPoint', userId: person.id, source: { __tpe: 'EmailGatewaySource', gwId, account: address } },
     destination: new Map([
       ['To', request.to.map(recipient)],
       ['Cc', request.cc.map(recipient)],
@@ -110,7 +113,7 @@ const compose = (
 /** Sends an e-mail within a task, or begins one with it. Yields why it cannot be sent, if so. */
 export const sendEmail = (
   company: Company,
-  { id: userId, ...person }: UserInfo,
+  person: UserInfo,
   request: MailSendRequest,
   existing: TaskId | undefined,
 ): MessageSendError | undefined => {
@@ -119,23 +122,24 @@ export const sendEmail = (
   if (error || !account) return error;
 
   const [taskId, mailId]: readonly [TaskId, CommunicationMessageId] = [existing ?? newId(), newId()];
-  const message = compose(company, request, account, { mailId, taskId }, userId);
-  const email: Email = { message, sent: Date.now(), readBy: new Set([userId]) };
+  const message = compose(company, request, account, { mailId, taskId }, person);
+  const email: Email = { message, sent: Date.now(), readBy: new Set([person.id]) };
   const put = (version: Email) =>
     company.emails.set(taskId, new Map([...(company.emails.get(taskId) ?? []), [mailId, version]]));
   put(email);
   later(1500, () => put({ ...email, message: { ...message, sendState: { __tpe: 'SendOk', at: Date.now() } } }));
 
-  const by = byUser(userId);
+  const by = byUser(person.id);
   const customer = contactWith(company, { email: addressesOf(request)[0]! });
   const task: ClientUserTask = company.tasks.get(taskId) ?? {
     ...bareTask,
     id: taskId,
     label: request.subject,
     owner: { ...by, contact: [ccId, customer.id] },
-    assignee: { __tpe: 'Assigned', userId },
+    assignee: { __tpe: 'Assigned', userId: person.id },
     assignableTo: { __tpe: 'Skills', skill: new Set([account.skill]) },
     due: { due: email.sent + 2 * day },
+    ...(account.workspaceId && { workspaceId: account.workspaceId }),
     tpe: { __tpe: 'EmailCommunicationTask', firstMessageId: mailId, lastMessageId: mailId, lastIsOutgoing: true },
   };
   putTask(company, { ...task, tpe: { ...task.tpe, lastMessageId: mailId, lastIsOutgoing: true } as TaskType });

@@ -18,7 +18,7 @@ const bodyOf = (text: string): EmailMessageBody => {
 
 const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread) => {
   const { subject, from, account, letters, to, due, closed } = thread;
-  const { gwId, address, skill } = mailAccounts.find((one) => one.address === account)!;
+  const { gwId, address, skill, workspaceId } = mailAccounts.find((one) => one.address === account)!;
   const source = { __tpe: 'EmailGatewaySource', gwId, account: address } as const;
   const contact = cast.contact(from);
   const customer: CommunicationEndPoint = {
@@ -65,6 +65,7 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
       lastIsOutgoing: last.message.sendState !== undefined,
     },
     skills: [skill],
+    ...(workspaceId && { workspaceId }),
     ...(handler && { to: handler }),
     ...(closed && { closedAt: last.sent + hour }),
   });

@@ -99,12 +99,12 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Eliška Rybová': [
     {
       begins: [5, 2],
-      to: 'Petr',
+      to: 'Lucie',
       due: [-5, 15],
       closed: true,
       lines: [
         ['', 0, 'Dobrý den, terminál na karty se nemůže připojit.'],
-        ['Petr', 3, 'Dobrý den, vypněte ho prosím na minutu ze zásuvky.'],
+        ['Lucie', 3, 'Dobrý den, vypněte ho prosím na minutu ze zásuvky.'],
         ['', 4, 'Už jede, děkuji!'],
       ],
     },

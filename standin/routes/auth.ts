@@ -37,7 +37,7 @@ export const auth = [
     answer: ({ company, server, body: { A, M1 } }) => {
       const userName = server.signIns.finish(A, M1);
       const person = userName && personNamed(company, userName);
-      if (!person) return refused(401, 'Wrong user name or password');
+      if (!person || person.deactivated) return refused(401, 'Wrong user name or password');
       const token = randomBytes(32).toString('base64url');
       server.tokens.set(token, person.id);
       // Whoever was invited has now accepted.

@@ -2,11 +2,12 @@ import { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import { DialRequest } from '../../src/messages/call/DialRequest';
 import { WebRTCMediaSource } from '../../src/messages/call/WebRTCMediaSource';
 import { CallSessionId, TaskId, type UserId } from '../../src/messages/shared/Ids';
-import { endCall, joinCalls, partyOf, startCall, transferCall } from '../changes/calls';
+import { colleagueIn, endCall, joinCalls, partyOf, startCall, transferCall } from '../changes/calls';
 import { closeTask } from '../changes/closeTask';
 import type { Company } from '../company/company';
 import { done, json, known, refuse } from '../reply';
 import { path, route } from '../route';
+import { taskOf } from '../taskOf';
 
 const own = ({ calls }: Company, userId: UserId, sessionId: CallSessionId) =>
   known(calls, sessionId, 'call').by === userId ? sessionId : refuse(403, 'The call is not yours');
@@ -24,7 +25,7 @@ export const calls = [
     path: path`/call/call-back-missed/${TaskId}`,
     body: WebRTCMediaSource,
     answer: ({ company, person, at: [taskId] }) => {
-      const task = known(company.tasks, taskId, 'task');
+      const task = taskOf({ company, person }, taskId);
       if (task.tpe.__tpe !== 'MissedCallTask') return refuse(409, 'The task is no missed call');
       if (task.result) return refuse(409, 'The task is closed');
       const [abId, contactId] = task.tpe.from;
@@ -58,7 +59,9 @@ export const calls = [
     method: 'PUT',
     path: path`/call/${CallSessionId}/release`,
     answer: ({ company, person, at: [sessionId] }) => {
-      endCall(company, own(company, person.id, sessionId));
+      const { by, party } = known(company.calls, sessionId, 'call');
+      if (by !== person.id && colleagueIn(party) !== person.id) return refuse(403, 'The call is not yours');
+      endCall(company, sessionId);
       return done;
     },
   }),

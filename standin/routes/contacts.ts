@@ -30,6 +30,7 @@ import { findsText } from '../findsText';
 import { answerPage } from '../paging';
 import { done, download, json, known, refuse } from '../reply';
 import { path, route } from '../route';
+import { maySee, taskOf } from '../taskOf';
 
 /** The company has one address book. */
 const Book = mapped(
@@ -228,9 +229,10 @@ export const contacts = [
           const wanted = new Set([contactId, ...(withRelated ? relation : [])]);
           const hasText = findsText(fullText);
           return [...call.company.tasks.values()]
-            .filter(({ owner, label, message }) => {
-              const customer = TaskRequestOwnerSyntax.contactId(owner);
-              return customer !== undefined && wanted.has(customer) && hasText(label, message?.content);
+            .filter((task) => {
+              const customer = TaskRequestOwnerSyntax.contactId(task.owner);
+              const isTheirs = customer !== undefined && wanted.has(customer) && maySee(call.person, task);
+              return isTheirs && hasText(task.label, task.message?.content);
             })
             .sort((a, b) => ordering(b, a));
         },
@@ -271,8 +273,8 @@ export const contacts = [
   route({
     method: 'PUT',
     path: path`/contact/${ContactId}/${Book}/note/${NoteId}/link-task/${TaskId}`,
-    answer: ({ company, at: [contactId, , noteId, taskId] }) => {
-      known(company.tasks, taskId, 'task');
+    answer: ({ company, person, at: [contactId, , noteId, taskId] }) => {
+      taskOf({ company, person }, taskId);
       changeNote(company, contactId, noteId, (note) => ({ ...note, linkedTask: taskId }));
       tellOfContact(company, contactId, { __tpe: 'NoteLinkedToTask', noteId, taskId });
       return done;

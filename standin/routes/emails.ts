@@ -4,12 +4,14 @@ import { EmailPreview } from '../../src/messages/email/EmailPreview';
 import { MailSendRequest } from '../../src/messages/email/MailSendRequest';
 import { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import { MessageSendError } from '../../src/messages/shared/MessageSendError';
-import { sendEmail } from '../changes/sendEmail';
-import type { Company, Email } from '../company/company';
+import { seenEmails, sendEmail } from '../changes/sendEmail';
+import type { Email } from '../company/company';
 import { done, download, json, known, refuse } from '../reply';
 import { path, route } from '../route';
+import { taskOf } from '../taskOf';
 
-const threadOf = ({ emails }: Company, taskId: TaskId) => known(emails, taskId, 'conversation');
+const threadOf = (call: Parameters<typeof taskOf>[0], taskId: TaskId) =>
+  known(call.company.emails, taskOf(call, taskId).id, 'conversation');
 
 const previewOf = (body: EmailMessageBody) => {
   if (!('body' in body)) return '';
@@ -39,8 +41,9 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/conversation/${TaskId}/${optional(CommunicationMessageId)}`,
-    answer: ({ company, at: [taskId, from] }) => {
-      const thread = [...threadOf(company, taskId).values()].reverse();
+    answer: (call) => {
+      const [taskId, from] = call.at;
+      const thread = [...threadOf(call, taskId).values()].reverse();
       const start = from ? thread.findIndex(({ message }) => message.mailId === from) : 0;
       return start === -1
         ? refuse(404, 'No such e-mail in this conversation')
@@ -50,8 +53,8 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/reads/${TaskId}`,
-    answer: ({ company, person, at: [taskId] }) => {
-      const read = [...threadOf(company, taskId)].filter(([, { readBy }]) => readBy.has(person.id));
+    answer: (call) => {
+      const read = [...threadOf(call, call.at[0])].filter(([, { readBy }]) => readBy.has(call.person.id));
       return json(
         array(CommunicationMessageId),
         read.map(([mailId]) => mailId),
@@ -61,14 +64,18 @@ export const emails = [
   route({
     method: 'GET',
     path: path`/email/detail/${CommunicationMessageId}/${TaskId}`,
-    answer: ({ company, at: [mailId, taskId] }) =>
-      json(EmailMessage, known(threadOf(company, taskId), mailId, 'e-mail').message),
+    answer: (call) => {
+      const [mailId, taskId] = call.at;
+      return json(EmailMessage, known(threadOf(call, taskId), mailId, 'e-mail').message);
+    },
   }),
   route({
     method: 'PUT',
     path: path`/email/mark-read/${CommunicationMessageId}/${TaskId}`,
-    answer: ({ company, person, at: [mailId, taskId] }) => {
-      const thread = threadOf(company, taskId);
+    answer: (call) => {
+      const { company, person, at } = call;
+      const [mailId, taskId] = at;
+      const thread = threadOf(call, taskId);
       const email = known(thread, mailId, 'e-mail');
       const readBy = new Set([...email.readBy, person.id]);
       company.emails.set(taskId, new Map([...thread, [mailId, { ...email, readBy }]]));
@@ -88,9 +95,9 @@ export const emails = [
     method: 'GET',
     path: path`/email/attachment/${FileId}`,
     access: 'file',
-    answer: ({ company, at: [fileId] }) => {
-      const threads = [...company.emails.values()].flatMap((thread) => [...thread.values()]);
-      const isAttached = threads.some(({ message }) => message.attachments.some((file) => file.fileId === fileId));
+    answer: ({ company, person, at: [fileId] }) => {
+      const emails = seenEmails(company, person);
+      const isAttached = emails.some(({ message }) => message.attachments.some((file) => file.fileId === fileId));
       return isAttached ? download(known(company.files, fileId, 'file')) : refuse(404, 'No such attachment');
     },
   }),

@@ -31,6 +31,8 @@ const roomOf = ({ company, person, at: [kind, name] }: Asked): RoomId => {
     : refuse(403, 'Only its members may do this');
 };
 
+const isMemberOrGuest = ({ members, invited }: Room, userId: UserId) => members.has(userId) || invited.has(userId);
+
 /** Lets somebody in or out, and tells all whom it concerns. */
 const subscribe = (company: Company, room: Room, userId: UserId, subscribed: boolean) => {
   const others = [...room.members].filter(([member]) => member !== userId);
@@ -55,22 +57,29 @@ export const messaging = [
     path: path`/messaging/rooms/${RoomGroupId}/subscribe`,
     answer: ({ company, person, at: [roomId] }) => {
       const room = known(company.rooms, roomId, 'room');
-      const isWelcome = room.members.has(person.id) || room.invited.has(person.id);
-      return isWelcome ? subscribe(company, room, person.id, true) : refuse(403, 'Nobody has invited you');
+      return isMemberOrGuest(room, person.id)
+        ? subscribe(company, room, person.id, true)
+        : refuse(403, 'Nobody has invited you');
     },
   }),
   route({
     method: 'PUT',
     path: path`/messaging/rooms/${RoomGroupId}/unsubscribe`,
-    answer: ({ company, person, at: [roomId] }) =>
-      subscribe(company, known(company.rooms, roomId, 'room'), person.id, false),
+    answer: ({ company, person, at: [roomId] }) => {
+      const room = known(company.rooms, roomId, 'room');
+      return isMemberOrGuest(room, person.id)
+        ? subscribe(company, room, person.id, false)
+        : refuse(403, 'You are not in this room');
+    },
   }),
   route({
     method: 'GET',
     path: path`/messaging/rooms/${RoomGroupId}/members`,
-    answer: ({ company, at: [roomId] }) => {
-      const { members, owner } = known(company.rooms, roomId, 'room');
-      return json(tuple(array(tuple(UserId, boolean)), UserId), [[...members], owner]);
+    answer: ({ company, person, at: [roomId] }) => {
+      const room = known(company.rooms, roomId, 'room');
+      return isMemberOrGuest(room, person.id)
+        ? json(tuple(array(tuple(UserId, boolean)), UserId), [[...room.members], room.owner])
+        : refuse(403, 'The room is for others');
     },
   }),
 

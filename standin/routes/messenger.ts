@@ -6,17 +6,27 @@ import { ConversationQuery } from '../../src/messages/communication/Conversation
 import { MessengerMessage } from '../../src/messages/communication/MessengerMessage';
 import { SendMessageData } from '../../src/messages/communication/SendMessageData';
 import { CommunicationMessageId, FacebookPsid, FileId, GatewayId } from '../../src/messages/shared/Ids';
+import type { UserInfo } from '../../src/messages/user/UserInfo';
 import { currentTask, markMessengerRead, sendToCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
 import { findsText } from '../findsText';
 import { answerPage } from '../paging';
 import { done, download, json, known, refuse } from '../reply';
 import { path, route } from '../route';
+import { maySee } from '../taskOf';
 
-const conversationOf = ({ conversations }: Company, chatRoom: FacebookPsid) =>
-  known(conversations, chatRoom, 'conversation');
-const messageOf = (company: Company, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
-  conversationOf(company, chatRoom).messages.find((message) => message.messageId === messageId) ??
+interface Asked {
+  readonly company: Company;
+  readonly person: UserInfo;
+}
+/** A conversation is for those who may see the task in which it goes on. */
+const conversationOf = ({ company, person }: Asked, chatRoom: FacebookPsid) => {
+  const conversation = known(company.conversations, chatRoom, 'conversation');
+  const task = currentTask(company, chatRoom);
+  return !task || maySee(person, task) ? conversation : refuse(403, 'The workspace is for others');
+};
+const messageOf = (asked: Asked, chatRoom: FacebookPsid, messageId: CommunicationMessageId) =>
+  conversationOf(asked, chatRoom).messages.find((message) => message.messageId === messageId) ??
   refuse(404, 'No such message');
 
 /** The messages that a query means, the nearest first. */
@@ -42,7 +52,7 @@ export const messenger = [
         call,
         MessengerMessage,
         ({ messageId }) => messageId,
-        (query) => find(conversationOf(call.company, call.at[0]).messages, query),
+        (query) => find(conversationOf(call, call.at[0]).messages, query),
         // Within a page they stand as they were said.
         (page) => [...page].sort((a, b) => compareIds(a.messageId, b.messageId)),
       ),
@@ -51,9 +61,9 @@ export const messenger = [
     method: 'POST',
     path: path`/messenger/${FacebookPsid}/get`,
     body: array(CommunicationMessageId),
-    answer: ({ company, at: [chatRoom], body }) => {
-      const wanted = new Set(body);
-      const { messages } = conversationOf(company, chatRoom);
+    answer: (call) => {
+      const wanted = new Set(call.body);
+      const { messages } = conversationOf(call, call.at[0]);
       return json(
         array(MessengerMessage),
         messages.filter(({ messageId }) => wanted.has(messageId)),
@@ -63,13 +73,15 @@ export const messenger = [
   route({
     method: 'GET',
     path: path`/messenger/${FacebookPsid}/read`,
-    answer: ({ company, at: [chatRoom] }) => json(ClientMessengerRoomReads, conversationOf(company, chatRoom).reads),
+    answer: (call) => json(ClientMessengerRoomReads, conversationOf(call, call.at[0]).reads),
   }),
   route({
     method: 'POST',
     path: path`/messenger/${FacebookPsid}/read/${CommunicationMessageId}`,
-    answer: ({ company, person, at: [chatRoom, messageId] }) => {
-      const { taskId } = messageOf(company, chatRoom, messageId);
+    answer: (call) => {
+      const { company, person, at } = call;
+      const [chatRoom, messageId] = at;
+      const { taskId } = messageOf(call, chatRoom, messageId);
       markMessengerRead(company, chatRoom, known(company.tasks, taskId, 'task'), person.id, messageId);
       return done;
     },
@@ -78,11 +90,12 @@ export const messenger = [
     method: 'POST',
     path: path`/communication/${GatewayId}/send`,
     body: SendMessageData,
-    answer: ({ company, person, at: [gwId], body }) => {
+    answer: (call) => {
+      const { company, person, at, body } = call;
       const { context } = body;
       if (context.__tpe !== 'MessengerConversation') return refuse(400, 'The gateway only speaks Messenger');
       const { chatRoom } = context;
-      if (conversationOf(company, chatRoom).gwId !== gwId) return refuse(404, 'The gateway has no such conversation');
+      if (conversationOf(call, chatRoom).gwId !== at[0]) return refuse(404, 'The gateway has no such conversation');
       const task = currentTask(company, chatRoom);
       if (!task || task.result) return refuse(409, 'The conversation is closed');
       return json(CommunicationMessageId, sendToCustomer(company, chatRoom, task, person.id, body));
@@ -92,9 +105,10 @@ export const messenger = [
     method: 'GET',
     path: path`/messenger/${FacebookPsid}/file/${CommunicationMessageId}/${FileId}`,
     access: 'file',
-    answer: ({ company, at: [chatRoom, messageId, fileId] }) => {
-      const isHere = [...messageOf(company, chatRoom, messageId).attachments].some((file) => file.fileId === fileId);
-      return isHere ? download(known(company.files, fileId, 'file')) : refuse(404, 'The message has no such file');
+    answer: (call) => {
+      const [chatRoom, messageId, fileId] = call.at;
+      const isHere = [...messageOf(call, chatRoom, messageId).attachments].some((file) => file.fileId === fileId);
+      return isHere ? download(known(call.company.files, fileId, 'file')) : refuse(404, 'The message has no such file');
     },
   }),
 ];

@@ -16,7 +16,7 @@ export interface Servers {
 export const switches = (servers: Servers) => [
   route({
     method: 'POST',
-    path: path`/standin/servers`,
+    path: path`/switches/servers`,
     access: 'open',
     body: record('OpenServer', { fresh: boolean, greets: boolean }),
     answer: async ({ company, body: { fresh, greets } }) =>
@@ -24,13 +24,13 @@ export const switches = (servers: Servers) => [
   }),
   route({
     method: 'DELETE',
-    path: path`/standin/servers/${int64}`,
+    path: path`/switches/servers/${int64}`,
     access: 'open',
     answer: async ({ at: [port] }) => ((await servers.kill(port)) ? done : refused(404, 'No such server')),
   }),
   route({
     method: 'POST',
-    path: path`/standin/faults`,
+    path: path`/switches/faults`,
     access: 'open',
     body: Fault,
     answer: ({ server, body }) => {
@@ -40,13 +40,13 @@ export const switches = (servers: Servers) => [
   }),
   route({
     method: 'GET',
-    path: path`/standin/requests`,
+    path: path`/switches/requests`,
     access: 'open',
     answer: ({ server }) => json(rawObject, server.requests as unknown as Json),
   }),
   route({
     method: 'DELETE',
-    path: path`/standin/tokens`,
+    path: path`/switches/tokens`,
     access: 'open',
     answer: ({ server }) => {
       server.tokens.clear();
@@ -55,7 +55,7 @@ export const switches = (servers: Servers) => [
   }),
   route({
     method: 'DELETE',
-    path: path`/standin/sockets`,
+    path: path`/switches/sockets`,
     access: 'open',
     answer: ({ server }) => {
       for (const socket of server.sockets.clients) socket.terminate();
@@ -64,7 +64,7 @@ export const switches = (servers: Servers) => [
   }),
   route({
     method: 'POST',
-    path: path`/standin/frames`,
+    path: path`/switches/frames`,
     access: 'open',
     body: text,
     answer: ({ server, body }) => {

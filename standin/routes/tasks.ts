@@ -1,10 +1,11 @@
-import { array, boolean, instant, int32Key, int64, map, tuple } from '../../src/core/Codec';
+import { array, bigInteger, boolean, instant, int32Key, int64, map, mapped, tuple } from '../../src/core/Codec';
 import { id } from '../../src/core/Id';
+import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
 import { Equal } from '../../src/effect';
 import { UserTaskSeenStatus } from '../../src/messages/feed/UserTaskSeenStatus';
 import { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
-import { CxId, FileId, TaskId, type WorkspaceId } from '../../src/messages/shared/Ids';
+import { CxId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import { type AppendComment, CommentId } from '../../src/messages/task/ClientTaskNotification';
 import { ClientTaskUpdate } from '../../src/messages/task/ClientTaskUpdate';
@@ -22,20 +23,29 @@ import { fileHeaders } from '../fileHeaders';
 import { answerPage } from '../paging';
 import { done, download, json, known, refuse } from '../reply';
 import { bytes, path, route } from '../route';
-import { isIn, taskFilter } from '../taskFilter';
+import { taskFilter } from '../taskFilter';
+import { isIn, maySee, taskOf } from '../taskOf';
 
-interface Asked {
-  readonly company: Company;
-  readonly workspaceId?: WorkspaceId;
-}
-const taskOf = ({ company, workspaceId }: Asked, taskId: TaskId) => {
-  const task = known(company.tasks, taskId, 'task');
-  return isIn(task, workspaceId) ? task : refuse(404, 'No such task in this workspace');
-};
-const openTaskOf = (asked: Asked, taskId: TaskId) => {
-  const task = taskOf(asked, taskId);
+const openTaskOf = (...asked: Parameters<typeof taskOf>) => {
+  const task = taskOf(...asked);
   return task.result ? refuse(409, 'The task is closed') : task;
 };
+
+/** The tasks that have a file, among their own or in a comment. */
+const tasksWith = ({ tasks, comments }: Company, fileId: FileId) =>
+  [...tasks.values()].filter(
+    ({ id: taskId, files }) =>
+      files.some((file) => file.fileId === fileId) ||
+      comments.get(taskId)?.some(({ content }) => 'fileId' in content && content.fileId === fileId),
+  );
+
+/** As it stands in a path: what 64 bits do not hold is no such number. */
+const long = mapped(
+  bigInteger,
+  'Long',
+  (value) => (value === BigInt.asIntN(64, value) ? Number(value) : new JsonFailure('More than 64 bits')),
+  BigInt,
+);
 
 const HistoryEntry = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
 
@@ -51,7 +61,7 @@ export const tasks = [
         ClientUserTask,
         ({ id }) => id,
         (query) =>
-          [...call.company.tasks.values()].filter(taskFilter(query, call.person.id, call.workspaceId)).sort(ordering),
+          [...call.company.tasks.values()].filter(taskFilter(query, call.person, call.workspaceId)).sort(ordering),
       ),
   }),
   route({
@@ -59,11 +69,11 @@ export const tasks = [
     path: path`/task/details`,
     inWorkspace: true,
     body: array(TaskId),
-    answer: ({ company, workspaceId, body }) => {
+    answer: ({ company, person, workspaceId, body }) => {
       const found = body.flatMap((taskId) => company.tasks.get(taskId) ?? []);
       return json(
         array(ClientUserTask),
-        found.filter((task) => isIn(task, workspaceId)),
+        found.filter((task) => isIn(task, workspaceId) && maySee(person, task)),
       );
     },
   }),
@@ -72,10 +82,12 @@ export const tasks = [
     path: path`/task/create`,
     inWorkspace: true,
     body: tuple(ClientUserTask, array(tuple(TaskId, instant))),
-    answer: ({ company, workspaceId, person, body: [wanted, links] }) => {
-      const existing = company.tasks.get(wanted.id);
-      if (existing) return json(ClientUserTask, existing); // asked for again, since the answer was lost
-      const linked = links.map(([taskId]) => known(company.tasks, taskId, 'task'));
+    answer: (call) => {
+      const { company, workspaceId, person, body } = call;
+      const [wanted, links] = body;
+      // Asked for again, since the answer was lost.
+      if (company.tasks.has(wanted.id)) return json(ClientUserTask, taskOf(call, wanted.id));
+      const linked = links.map(([taskId]) => taskOf({ company, person }, taskId));
       requireKnown(company, wanted);
       const task: ClientUserTask = {
         ...expectFiles(company, wanted).task,
@@ -83,6 +95,7 @@ export const tasks = [
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
       };
+      if (!maySee(person, task)) return refuse(403, 'The workspace is for others');
       putTask(company, task);
       for (const other of linked) putTask(company, { ...other, linked: new Set([...other.linked, task.id]) });
       const { label, tpe } = task;
@@ -92,7 +105,7 @@ export const tasks = [
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${int64}/edit`,
+    path: path`/task/${TaskId}/${long}/edit`,
     inWorkspace: true,
     body: array(ClientTaskUpdate),
     answer: (call) => {
@@ -114,7 +127,7 @@ export const tasks = [
   }),
   route({
     method: 'POST',
-    path: path`/task/${TaskId}/${int64}/file/${FileId}`,
+    path: path`/task/${TaskId}/${long}/file/${FileId}`,
     access: 'file',
     inWorkspace: true,
     body: bytes,
@@ -131,14 +144,17 @@ export const tasks = [
     method: 'GET',
     path: path`/task/file/${FileId}/stream`,
     access: 'file',
-    answer: ({ company, at: [fileId] }) => {
+    answer: ({ company, person, at: [fileId] }) => {
       const file = known(company.files, fileId, 'file');
-      return file.space === 'TaskComment' ? download(file) : refuse(404, 'No such file of a task');
+      if (file.space !== 'TaskComment') return refuse(404, 'No such file of a task');
+      const tasks = tasksWith(company, fileId);
+      const isOpen = tasks.length === 0 || tasks.some((task) => maySee(person, task));
+      return isOpen ? download(file) : refuse(403, 'The workspace is for others');
     },
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${int64}/complete`,
+    path: path`/task/${TaskId}/${long}/complete`,
     inWorkspace: true,
     body: TaskResult,
     answer: (call) => {
@@ -149,7 +165,7 @@ export const tasks = [
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${int64}/assign`,
+    path: path`/task/${TaskId}/${long}/assign`,
     inWorkspace: true,
     answer: (call) => {
       const { company, person, at } = call;
@@ -163,7 +179,7 @@ export const tasks = [
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${int64}/offer`,
+    path: path`/task/${TaskId}/${long}/offer`,
     inWorkspace: true,
     answer: (call) => {
       const { company, person, at } = call;
@@ -178,7 +194,7 @@ export const tasks = [
   }),
   route({
     method: 'PUT',
-    path: path`/task/${TaskId}/${int64}/subscribe`,
+    path: path`/task/${TaskId}/${long}/subscribe`,
     inWorkspace: true,
     body: boolean,
     answer: (call) => {
@@ -196,7 +212,7 @@ export const tasks = [
 
   route({
     method: 'POST',
-    path: path`/task/${TaskId}/${int64}/comment`,
+    path: path`/task/${TaskId}/${long}/comment`,
     inWorkspace: true,
     body: tuple(ClientMessageContent, id),
     answer: (call) => {
@@ -219,7 +235,7 @@ export const tasks = [
   }),
   route({
     method: 'GET',
-    path: path`/task/${TaskId}/${int64}/comment/history/${int64}/${int32Key}`,
+    path: path`/task/${TaskId}/${long}/comment/history/${long}/${int32Key}`,
     inWorkspace: true,
     answer: (call) => {
       const [taskId, , before, count] = call.at;

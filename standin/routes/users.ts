@@ -4,6 +4,7 @@ import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
 import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
 import { putPerson, tellOfInvitations } from '../changes/putPerson';
+import { usageOf } from '../changes/usageOf';
 import { type Company, personNamed } from '../company/company';
 import { auxes, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
@@ -16,16 +17,7 @@ import { path, route } from '../route';
 const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
   if (userId !== mover.id && !managesUsers(mover)) return refuse(403, 'Only team leaders may move others');
   known(company.people, userId, 'user');
-  const left = company.places.get(userId);
-  const { aux, workspace } = company.usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
-  const spent = left ? Date.now() - left.since : 0;
-  const usage = {
-    aux: left?.__tpe === 'Aux' ? new Map([...aux, [left.auxId, (aux.get(left.auxId) ?? 0) + spent]]) : aux,
-    workspace:
-      left?.__tpe === 'Workspace'
-        ? new Map([...workspace, [left.workspaceId, (workspace.get(left.workspaceId) ?? 0) + spent]])
-        : workspace,
-  };
+  const usage = usageOf(company, userId);
   company.places.set(userId, state);
   company.usage.set(userId, usage);
   company.channel.push(everyone, 'UserStateUpdate', {
@@ -54,14 +46,37 @@ const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspac
   });
 };
 
+/** What others decide of a user. */
+const rightsOf = ({
+  roles,
+  permissions,
+  featurePermissions,
+  workspaces,
+  memberOf,
+  skills,
+  deactivated,
+}: UserInfo): object => ({ roles, permissions, featurePermissions, workspaces, memberOf, skills, deactivated });
+/** The roles above those that a team leader may give. */
+const highRoles = (user: UserInfo | undefined) =>
+  new Set([...(user?.roles ?? [])].filter((role) => role !== 'User' && role !== 'TeamLeader'));
+
+/** Why somebody may not make a user like this, if so. Before, there may have been none. */
+const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
+  const isOwn = before?.id === person.id && Equal.equals(rightsOf(before), rightsOf(after));
+  if (!isOwn && !managesUsers(person)) return 'Only team leaders may change others, and what users may do';
+  const isHigher = !Equal.equals(highRoles(before), highRoles(after));
+  return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
+};
+
 export const users = [
   route({
     method: 'POST',
     path: path`/user`,
     body: UserInfo,
     answer: ({ company, person, body }) => {
-      if (!managesUsers(person)) return refuse(401, 'Only team leaders and administrators may invite');
       const existing = personNamed(company, body.userName);
+      const refusal = refusalOf(person, undefined, body);
+      if (refusal) return refuse(401, refusal);
       if (existing && !company.invited.has(existing.id)) return refuse(409, 'There is a user of this name');
       const user = { ...body, id: existing?.id ?? newId<'User'>() };
       company.invited.set(user.id, Date.now());
@@ -75,10 +90,8 @@ export const users = [
     path: path`/user`,
     body: UserInfo,
     answer: ({ company, person, body }) => {
-      known(company.people, body.id, 'user');
-      const isOwn = body.id === person.id && Equal.equals(body.roles, person.roles);
-      if (!isOwn && !managesUsers(person))
-        return refuse(401, 'Only team leaders may change others, and what users may do');
+      const refusal = refusalOf(person, known(company.people, body.id, 'user'), body);
+      if (refusal) return refuse(401, refusal);
       const namesake = personNamed(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);

@@ -29,6 +29,9 @@ const NewTask = mapped(
   ({ task, linked }) => [task, linked.map((taskId) => [taskId, clientStamp] as const)] as const,
 );
 
+/** The largest index that there can be, as a text: a number cannot hold it. */
+const lastIndex = '9223372036854775807';
+
 /** A comment of a task's history, with its index among the task's comments. */
 const TaskComment = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
 
@@ -70,12 +73,12 @@ export const TaskRouting = {
     inWorkspace((taskId: TaskId) => `task/seen-detail/${taskId}`),
     { answer: UserTaskSeenStatus },
   ),
-  /** The comments before an index, the newest first. */
+  /** The comments before an index, or all, the newest first. */
   commentHistory: route(
     'GET',
     inWorkspace(
-      (taskId: TaskId, before: number, count: number) =>
-        `task/${taskId}/${clientStamp}/comment/history/${before}/${count}`,
+      (taskId: TaskId, before: number | undefined, count: number) =>
+        `task/${taskId}/${clientStamp}/comment/history/${before ?? lastIndex}/${count}`,
     ),
     { answer: array(TaskComment) },
   ),
