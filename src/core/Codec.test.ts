@@ -13,6 +13,8 @@ const Due = C.record('Due', {
 });
 const Owner = C.family('Owner', { Nobody: {}, User: { userId: C.text, due: C.optional(Due) } });
 const Colour = C.enumeration('Colour', 'red', 'green');
+const dues = (count: number, of: number) =>
+  JSON.stringify(Array.from({ length: count }, (_, i) => ({ due: i % of, exact: true })));
 
 testWire([
   { title: 'a whole number within 32 bits', codec: C.int64, json: '2147483647' },
@@ -88,6 +90,17 @@ testWire([
     codec: C.set(Due),
     json: '[{"due":2,"exact":true},{"due":1,"exact":true},{"exact":true,"due":2}]',
     written: '[{"due":2,"exact":true},{"due":1,"exact":true}]',
+  },
+  {
+    title: 'equal records collapse in a large set too',
+    codec: C.set(Due),
+    json: dues(60, 30),
+    written: dues(30, 30),
+  },
+  {
+    title: 'records that differ only deep inside stay apart',
+    codec: C.set(C.record('Outer', { due: Due, tags: C.set(C.text) })),
+    json: '[{"due":{"due":1,"exact":true},"tags":["a"]},{"due":{"due":1,"exact":true},"tags":["b"]}]',
   },
   {
     title: 'one bad element refuses the list',

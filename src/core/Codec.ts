@@ -1,4 +1,4 @@
-import { HashSet } from '../effect';
+import { Equal, HashSet } from '../effect';
 import { JsonFailure } from './JsonFailure';
 
 export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
@@ -215,18 +215,32 @@ const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values:
   );
 
 export const array = <A>(codec: Codec<A>) => collection<A, ReadonlyArray<A>>(codec, (values) => values);
-/** Equal values collapse, records too. */
+/** One field that holds another text or number tells most records apart. */
+const isSame = <A>(a: A, b: A) => {
+  for (const name in a) {
+    const [x, y] = [a[name], b[name]];
+    if (x !== y && (typeof x !== 'object' || typeof y !== 'object')) return false;
+  }
+  return Equal.equals(a, b);
+};
+const distinct = <A>(values: readonly A[]) => {
+  const found: A[] = [];
+  for (const value of values) if (!found.some((other) => isSame(other, value))) found.push(value);
+  return found;
+};
+const distinctOfMany = <A>(values: readonly A[]) => {
+  let seen = HashSet.empty<A>();
+  return values.filter((value) => {
+    const isNew = !HashSet.has(seen, value);
+    seen = HashSet.add(seen, value);
+    return isNew;
+  });
+};
+/** Equal values collapse, records too. Hashing records takes long, comparing each with each only where there are many. */
 export const set = <A>(codec: Codec<A>) =>
   collection<A, ReadonlySet<A>>(codec, (values) => {
     if (values.length < 2 || typeof values[0] !== 'object') return new Set(values);
-    let seen = HashSet.empty<A>();
-    return new Set(
-      values.filter((value) => {
-        const isNew = !HashSet.has(seen, value);
-        seen = HashSet.add(seen, value);
-        return isNew;
-      }),
-    );
+    return new Set(values.length > 20 ? distinctOfMany(values) : distinct(values));
   });
 
 /** A map travels as an object. Any codec whose JSON is a text, or a whole number beyond 32 bits, serves its keys. */

@@ -1,6 +1,8 @@
 import { compare } from '../../test/bench';
+import { array } from '../core/Codec';
 import { pagedResult } from '../core/PagedQuery';
 import { ClientUserTask } from './task/ClientUserTask';
+import { UserInfo } from './user/UserInfo';
 import { UserStateUpdate } from './user/UserStateUpdate';
 
 const idOf = (i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab`;
@@ -42,12 +44,41 @@ const states = JSON.stringify({
   __tpe: 'ActiveUsers',
 });
 
+const users = JSON.stringify(
+  many((i) => ({
+    id: idOf(i),
+    userName: `ann.baker${i}@example.com`,
+    firstName: 'Ann',
+    lastName: `Baker ${i}`,
+    lang: 'cs',
+    memberOf: [idOf(1), idOf(i % 7)],
+    skills: ['sales', 'orders', 'returns'],
+    avatar: idOf(i),
+    roles: ['User', 'QuelvanUser'],
+    permissions: ['Communication', 'Team', 'Dashboard'],
+    recordCalls: false,
+    ringTones: { ringTone: 1, messageTone: 2, notification: 3 },
+    calls: { callWaiting: true, mobileGSM: { destination: '+420777123456', active: false } },
+    position: 'Agent',
+    featurePermissions: {},
+    workspaces: [1, 2, 3].map((workspace) => ({ ccId: idOf(0), workspaceId: idOf(workspace) })),
+    querySettings: { defaultQuery: 'AssignedToMe', useWorkspaceSkills: false },
+    statistics: true,
+  })),
+);
+
 const TaskPage = pagedResult(ClientUserTask);
-const [parsedTasks, parsedStates] = [JSON.parse(tasks), JSON.parse(states)];
+const Users = array(UserInfo);
+const [parsedTasks, parsedUsers, parsedStates] = [tasks, users, states].map((json) => JSON.parse(json));
 compare(
   'Reading a page of 1,000 tasks, to JSON.parse of its text',
   () => TaskPage.read(parsedTasks),
   () => JSON.parse(tasks),
+);
+compare(
+  'Reading 1,000 users, to JSON.parse of their text',
+  () => Users.read(parsedUsers),
+  () => JSON.parse(users),
 );
 compare(
   "Reading a push of 1,000 users' states, to JSON.parse of its text",

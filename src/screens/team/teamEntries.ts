@@ -1,5 +1,5 @@
 import { normaliseForSearch, stripDiacritics } from '../../core/LangUtil';
-import { HashMap, Option } from '../../effect';
+import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { fullName } from '../../messages/user/UserInfoSyntax';
@@ -68,10 +68,11 @@ export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[
   const { searchText = '', skillFilter } = team.filter;
   const searched = normaliseForSearch(searchText);
   const skills = [...skillFilter.value];
+  const infos = new Map(states); // looking up each user in a HashMap would hash every id with every push
   const found: UserListItem[] = [];
   for (const user of byLastName(team.users)) {
     if (user.id === team.currentUserId || (searched && !searchable(user).includes(searched))) continue;
-    const info = Option.getOrUndefined(HashMap.get(states, user.id));
+    const info = infos.get(user.id);
     if (skills.every((skill) => hasSkill(skill, user, info))) found.push(rowOf(user, info, team));
   }
   return userListGroups.flatMap((group) => {
