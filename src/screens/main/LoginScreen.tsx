@@ -13,19 +13,20 @@ import { Logger } from '../../core/Logger';
 import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import * as SharedPreferences from '../../platform/SharedPreferences';
-import { QvLoader } from '../../ui/components/QvLoader';
 import type { Action, Self, Signal } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { AnimatableView } from '../../ui/native/AnimatableView';
+import { Button } from '../../ui/native/Button';
 import { LogoImage } from '../../ui/native/LogoImage';
+import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
 import { View } from '../../ui/native/View';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { LoginButton } from './LoginButton';
 import { LoginInput } from './LoginInput';
 import { SlidingPage } from './SlidingPage';
 import { storedCredentials } from './signIn';
@@ -148,7 +149,8 @@ const LoginPanel = ({
         onChangeText={(text) => send({ __tpe: 'PasswordChange', password: Redacted.make(text) })}
         onSubmitEditing={onSubmit}
       />
-      <LoginButton
+      <Button
+        color={Colors.blue}
         title={Labels.login.logIn}
         disabled={!isEmail(email) || !Redacted.value(password)}
         onPress={onSubmit}
@@ -161,7 +163,7 @@ const ResetPanel = ({ email, send, onSubmit }: Typed) => (
   <>
     <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
     <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
-    <LoginButton title={Labels.login.resetPassword} disabled={!isEmail(email)} onPress={onSubmit} />
+    <Button color={Colors.blue} title={Labels.login.resetPassword} disabled={!isEmail(email)} onPress={onSubmit} />
   </>
 );
 
@@ -206,15 +208,14 @@ export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
         </View>
       ) : (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
-          <TouchableOpacity
+          <TouchableWithoutFeedback
             role="img"
             aria-label={Labels.login.productName}
             focusable={false}
-            activeOpacity={1}
             onPress={() => tapLogo(login)}
           >
-            {logo}
-          </TouchableOpacity>
+            <View>{logo}</View>
+          </TouchableWithoutFeedback>
           <Text role="heading" style={[styles.title, failed && styles.failed]}>
             {Labels.login.productName}
           </Text>
@@ -222,8 +223,12 @@ export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
               <Text style={styles.text}>{Labels.login.offlineMode}</Text>
-              <LoginButton title={Labels.login.goOnline} onPress={() => goOnline(login)} />
-              <LoginButton quiet title={Labels.login.logOut} onPress={() => send({ __tpe: 'ShowLoginForm' })} />
+              <Button color={Colors.blue} title={Labels.login.goOnline} onPress={() => goOnline(login)} />
+              <Button
+                color={Colors.grayDark}
+                title={Labels.login.logOut}
+                onPress={() => send({ __tpe: 'ShowLoginForm' })}
+              />
             </SlidingPage>
           ) : resetMode ? (
             <SlidingPage role="form" style={styles.panel} page={2}>

@@ -36,7 +36,7 @@ const colours = {
   Press: Colors.grayBlack,
   ToggleOn: Colors.yellow,
   ToggleOff: Colors.grayBlack,
-  Disabled: Colors.grayLight,
+  Disabled: Colors.grayBlack,
 };
 const toggles = {
   ToggleOn: { role: 'switch', 'aria-checked': true },

@@ -8,6 +8,7 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Notification } from '../../session/Notification';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
+import { Button } from '../native/Button';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
@@ -63,13 +64,13 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
     const userName = user && UserInfoSyntax.fullName(user);
     if (notification.__tpe === 'RoomInvitation') {
       const answer = (label: string, accepted: boolean) => (
-        <TouchableOpacity
-          oneAtATime
-          onPress={() => send({ roomId: notification.room, roomName: notification.label, accepted })}
-          style={[Container.centered, styles.answer, accepted && styles.accept]}
-        >
-          <Text style={notificationStyle.title}>{label}</Text>
-        </TouchableOpacity>
+        <View style={Container.fill}>
+          <Button
+            title={label}
+            color={accepted ? Colors.green : Colors.red}
+            onPress={() => send({ roomId: notification.room, roomName: notification.label, accepted })}
+          />
+        </View>
       );
       const { invitesYouToRoom, accept, reject } = Labels.notificationPanel;
       return (
@@ -114,13 +115,11 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
 const styles = StyleSheet.create({
   icon: { color: Colors.green },
   invitation: { flexDirection: 'column', height: 112 },
-  answers: { flexDirection: 'row', alignSelf: 'stretch', marginTop: Dimensions.space8 },
-  answer: {
-    flex: 1,
-    height: 44,
-    marginHorizontal: Dimensions.space8,
-    borderRadius: Dimensions.space4,
-    backgroundColor: Colors.red,
+  answers: {
+    flexDirection: 'row',
+    alignSelf: 'stretch',
+    gap: Dimensions.space16,
+    marginTop: Dimensions.space8,
+    paddingHorizontal: Dimensions.space8,
   },
-  accept: { backgroundColor: Colors.green },
 });

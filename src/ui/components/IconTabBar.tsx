@@ -33,7 +33,7 @@ export const IconTabBar = PropsAndSignal<IconTabBar, number>()({
           const { icon, label, disabled = false } = tab;
           const index = enabled.indexOf(tab);
           const selected = !disabled && index === selectedIndex;
-          const color = selected ? Colors.green : disabled ? Colors.grayBackground : Colors.grayMedium;
+          const color = selected ? Colors.green : Colors.grayMedium;
           return (
             <Fragment key={icon}>
               {index !== 0 && (

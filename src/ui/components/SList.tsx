@@ -3,8 +3,8 @@ import type { SectionList as HostList, StyleProp, ViewStyle } from 'react-native
 import { Effect } from '../../effect';
 import type { Props, Signal } from '../framework/component';
 import { StateAndSignal } from '../framework/kinds';
+import { QvLoader } from '../native/QvLoader';
 import { SectionList } from '../native/SectionList';
-import { QvLoader } from './QvLoader';
 
 export interface ListData<Item> {
   readonly items: readonly Item[];

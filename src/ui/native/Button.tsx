@@ -1,8 +1,9 @@
 import type { ComponentProps } from 'react';
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { QvLoader } from './QvLoader';
 import { TouchableOpacity } from './TouchableOpacity';
 
 type Props = Pick<ComponentProps<typeof TouchableOpacity>, 'onPress' | 'disabled'> & {
@@ -11,27 +12,37 @@ type Props = Pick<ComponentProps<typeof TouchableOpacity>, 'onPress' | 'disabled
 };
 
 /** Ignores presses while the action of the last one runs. */
-export const Button = ({ title, color = Colors.green, disabled = false, onPress }: Props) => (
-  <TouchableOpacity
-    oneAtATime
-    disabled={disabled}
-    onPress={onPress}
-    style={[styles.button, { backgroundColor: disabled ? Colors.grayUltraLight : color }]}
-  >
-    <Text numberOfLines={1} style={[styles.title, disabled && styles.disabled]}>
-      {title}
-    </Text>
+export const Button = ({ title, color = Colors.green, ...props }: Props) => (
+  <TouchableOpacity {...props} oneAtATime style={[styles.button, { backgroundColor: color }]}>
+    {(busy) => (
+      <View>
+        <Text style={styles.title}>{title}</Text>
+        {busy && (
+          <View style={styles.loader}>
+            <QvLoader {...QvLoader.tiny} />
+          </View>
+        )}
+      </View>
+    )}
   </TouchableOpacity>
 );
 
 const styles = StyleSheet.create({
   button: {
     minHeight: Dimensions.space48,
-    paddingHorizontal: Dimensions.space16,
+    paddingVertical: Dimensions.space8,
+    paddingHorizontal: Dimensions.space32, // with room for the loader
     borderRadius: Dimensions.space4,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  title: { color: Colors.white, fontSize: FontSize.size16, fontWeight: '600' },
-  disabled: { color: Colors.gray },
+  title: { color: Colors.white, fontSize: FontSize.size16, fontWeight: '600', textAlign: 'center' },
+  loader: {
+    position: 'absolute',
+    left: '100%',
+    top: 0,
+    bottom: 0,
+    paddingLeft: Dimensions.space4,
+    justifyContent: 'center',
+  },
 });

@@ -17,7 +17,9 @@ test('a button takes the next press only when the action of the last one has end
   await button.dblClick();
   await button.click();
   expect(presses).toBe(1);
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
   Effect.runSync(Deferred.fail(answer, 'No connection'));
+  await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   expect(presses).toBe(2);
 });

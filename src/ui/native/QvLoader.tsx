@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { Pure } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
-import { AnimatableView } from '../native/AnimatableView';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
+import { AnimatableView } from './AnimatableView';
 
 export interface QvLoader {
   /** The diameter of a dot. */
@@ -17,17 +17,19 @@ export const QvLoader = Object.assign(
   Pure<QvLoader>()({
     displayName: 'QvLoader',
     render: ({ props: { size, colour } }) => {
-      const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour };
+      const margin = Math.min(size / 2, Dimensions.space4);
+      const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour, margin };
       return (
         <View role="progressbar" aria-label={Labels.iconButtons.loading} style={[Container.centered, styles.row]}>
           {[0, 240, 480].map((delay) => (
-            <AnimatableView key={delay} animation="fadeOut" delay={delay} style={[styles.dot, disc]} />
+            <AnimatableView key={delay} animation="fadeOut" delay={delay} style={disc} />
           ))}
         </View>
       );
     },
   }),
   {
+    tiny: { size: 4, colour: Colors.white },
     small: { size: 8, colour: Colors.gray },
     blue: { size: 16, colour: Colors.blue },
     white: { size: 16, colour: Colors.white },
@@ -37,5 +39,4 @@ export const QvLoader = Object.assign(
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row' },
-  dot: { margin: Dimensions.space4 },
 });
