@@ -5,7 +5,7 @@ import { makeHttpService } from '../src/core/HttpService';
 import { fromCode } from '../src/core/HttpStatusCode';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { Effect, Redacted } from '../src/effect';
-import { makeHttpRouting } from '../src/services/routes/Routing';
+import { makeHttpRouting } from '../src/services/api/Routing';
 import { readerFor, type ServerMessage } from '../src/services/ServerMessage';
 import type { StandinServer } from './client';
 

@@ -3,7 +3,7 @@ import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessag
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
 import type { AddressBookId, CommunicationMessageId, ContactId, FacebookPsid } from '../messages/shared/Ids';
-import { chatPath } from './routes/MessagingRouting';
+import { chatPath } from './api/MessagingRouting';
 
 /** An attachment, where the server has it, and the folder on this phone into which it goes. */
 export interface DownloadFileRequest {

@@ -7,8 +7,8 @@ import type { AddressBookId, E164, TaskId } from '../messages/shared/Ids';
 import type { TaskType } from '../messages/task/TaskType';
 import * as ActivityManager from '../platform/ActivityManagerModule';
 import { isAndroid } from '../platform/Platform';
+import type { CallRouting } from './api/CallRouting';
 import type { LoggedUserRef } from './LoggedUser';
-import type { CallRouting } from './routes/CallRouting';
 import type { UserStateService } from './UserStateService';
 
 /** Hands the call to the phone's own dialler, which knows nothing but numbers. */

@@ -38,7 +38,7 @@ const setUp = () => {
   const asked: string[] = [];
   const ask = (what: string) => (user: UserId | undefined, place: string) => {
     asked.push(`${what} ${user ?? 'me'} ${place}`);
-    return Effect.fail({ message: 'no network' });
+    return Effect.fail({ reason: 'Unanswered' as const, message: 'no network' });
   };
   const service = makeUserStateService(loggedUser, { setAux: ask('aux'), setWorkspace: ask('ws') });
   const push = (json: object) => service.applyNotification(read(UserStateUpdate, json));

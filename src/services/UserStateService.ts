@@ -4,9 +4,9 @@ import { Clock, Effect, Ref } from '../effect';
 import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
 import type { UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
+import type { UserRouting } from './api/UserRouting';
 import type { LoggedUserRef } from './LoggedUser';
 import { makeLatestOnly } from './latestOnly';
-import type { UserRouting } from './routes/UserRouting';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
 

@@ -1,3 +1,4 @@
+import { changeIn } from '../core/change';
 import type { Token } from '../core/HttpService';
 import { Logger } from '../core/Logger';
 import { Effect, Result } from '../effect';
@@ -5,7 +6,6 @@ import type { AvatarId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import * as Files from '../platform/Files';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
-import { changeIn } from './change';
 import type { SessionContext } from './SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];

@@ -1,8 +1,8 @@
+import { change } from '../core/change';
 import { Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import type { CallLegId } from '../messages/call/CallLegId';
 import { type ActiveCall, type CallingState, placeholderLeg } from './CallingState';
-import { change } from './change';
 
 const isWith =
   (party: CallEndPoint) =>

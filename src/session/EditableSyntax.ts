@@ -1,4 +1,4 @@
-import { change, member } from './change';
+import { change, withMember } from '../core/change';
 import type { Editable } from './Editable';
 
 export const displayValue = <A>({ value, edit }: Editable<A>): A => edit ?? value;
@@ -8,6 +8,6 @@ export const toEditable = <A>(editable: Editable<A>): Editable<A> => ({ value: d
 
 export const remove = <A>(editable: Editable<ReadonlySet<A>>, item: A): Editable<ReadonlySet<A>> =>
   change(editable, {
-    value: member(editable.value, item, false),
-    edit: editable.edit && member(editable.edit, item, false),
+    value: withMember(editable.value, item, false),
+    edit: editable.edit && withMember(editable.edit, item, false),
   });

@@ -1,7 +1,7 @@
+import { change, changeFirst, changeIn, put, without } from '../core/change';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { EmailMessage } from '../messages/email/EmailMessage';
 import type { ContactId } from '../messages/shared/Ids';
-import { change, changeFirst, changeIn, put, without } from './change';
 import type { ComposerChoice, EmailState, Recipient } from './EmailState';
 
 export const display = (state: EmailState, message: EmailMessage): EmailState =>

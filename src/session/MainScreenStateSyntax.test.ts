@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { change, changeIn, withMember } from '../core/change';
 import type { EmailMessage } from '../messages/email/EmailMessage';
 import type { ConfiguredGateway } from '../messages/gateway/GatewayUpdate';
 import type {
@@ -14,7 +15,6 @@ import type {
 } from '../messages/shared/Ids';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { NavigationState } from '../services/navigation/Route';
-import { change, changeIn, member } from './change';
 import * as EditableSyntax from './EditableSyntax';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
@@ -41,7 +41,7 @@ const edit = { __tpe: 'TaskEdit', taskId: 't' as TaskId } as const;
 const choose = (state: MainScreenState, id: string) =>
   changeIn(state, 'tasks', (tasks) =>
     TaskStateSyntax.changeForm(tasks, (form) =>
-      changeIn(form, 'formAssignees', ({ value }) => ({ value: member(value, id as UserId, true) })),
+      changeIn(form, 'formAssignees', ({ value }) => ({ value: withMember(value, id as UserId, true) })),
     ),
   );
 const chosen = (state: MainScreenState) => Syntax.selectedSkillsAndUsers(state).users.map(({ id }) => id);

@@ -1,3 +1,4 @@
+import { change, changeIn, keep, put, without } from '../core/change';
 import { stripDiacritics } from '../core/LangUtil';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
@@ -6,7 +7,6 @@ import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import type { NavigationState, RouteName } from '../services/navigation/Route';
-import { change, changeIn, keep, put, without } from './change';
 import type { ComposerChoice } from './EmailState';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';

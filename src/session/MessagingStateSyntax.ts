@@ -1,10 +1,10 @@
 import type { Member } from '../core/Codec';
+import { change, changeIn, keep, put, withMember, without } from '../core/change';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { RoomInfo } from '../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../messages/shared/Ids';
-import { change, changeIn, keep, member, put, without } from './change';
 import type { MessagePublished, MessagingState, TypingMarks } from './MessagingState';
 import type { RoomNotification } from './Notification';
 
@@ -88,7 +88,7 @@ export const userSubscriptionChanged = (
   { room, userId, subscribed }: Pushed<'UserSubscriptionChanged'>,
   me: UserId,
 ): MessagingState => {
-  const members = member(state.roomMembers.get(room) ?? new Set<UserId>(), userId, subscribed);
+  const members = withMember(state.roomMembers.get(room) ?? new Set<UserId>(), userId, subscribed);
   const next = change(state, { roomMembers: put(state.roomMembers, room, members) });
   if (userId !== me) return next;
   return change(next, {

@@ -1,11 +1,11 @@
+import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
+import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Result } from '../effect';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
-import type { RouteFailure } from '../services/routes/route';
-import { change, changeIn } from './change';
 import type { SessionContext } from './SessionContext';
 import { notificationPageSize, type TaskNotificationState } from './TaskNotificationState';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
@@ -44,7 +44,7 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
       yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks.flat(), contacts));
     });
 
-  const loadPage = (request: Effect.Effect<Notifications, RouteFailure>, before?: ClientNotificationId) =>
+  const loadPage = (request: Effect.Effect<Notifications, RequestFailure>, before?: ClientNotificationId) =>
     Effect.gen(function* () {
       const page = yield* Effect.result(request);
       if (Result.isFailure(page)) return void (yield* update(TaskNotificationStateSyntax.pageFailed));

@@ -1,9 +1,9 @@
+import { change } from '../core/change';
 import { Logger } from '../core/Logger';
 import { makeWebSocketService } from '../core/WebSocketService';
 import type { WSMessage } from '../core/WSMessage';
 import { Deferred, Effect, Result } from '../effect';
 import { isAndroid } from '../platform/Platform';
-import { change } from './change';
 import { learn } from './learn';
 import { repeatInFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';

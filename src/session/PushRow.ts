@@ -1,8 +1,8 @@
+import { changeIn } from '../core/change';
 import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { ServerMessage } from '../services/ServerMessage';
 import type { Avatars } from './Avatars';
-import { changeIn } from './change';
 import type { MainScreenState } from './MainScreenState';
 import type { NotificationFeed } from './NotificationFeed';
 import type { SessionContext } from './SessionContext';

@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Id } from '../core/Id';
+import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef } from '../core/SourceRef';
 import { Deferred, Effect, HashMap, Ref, Result } from '../effect';
 import type { UserClientNotification } from '../messages/feed/UserClientNotification';
@@ -24,7 +25,6 @@ import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
-import type { RouteFailure } from '../services/routes/route';
 import type { ServerMessage } from '../services/ServerMessage';
 import { dispatchPush, handlePush } from './dispatchPush';
 import type { SeenTask } from './NotificationFeed';
@@ -53,12 +53,12 @@ const nothing: Answers = { getContacts: [], taskDetails: [], newest: [], before:
 const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
   Effect.gen(function* () {
     const calls: (readonly unknown[])[] = [];
-    const waiting = new Map<string, Deferred.Deferred<unknown, RouteFailure>>();
+    const waiting = new Map<string, Deferred.Deferred<unknown, RequestFailure>>();
     const note = (name: string, ...args: readonly unknown[]) =>
       Effect.suspend(() => {
         calls.push([name, ...args]);
         if (!answeredLater.includes(name)) return Effect.succeed({ ...nothing, ...open, ...answers }[name]);
-        const answer: Deferred.Deferred<unknown, RouteFailure> = Deferred.makeUnsafe();
+        const answer: Deferred.Deferred<unknown, RequestFailure> = Deferred.makeUnsafe();
         waiting.set(name, answer);
         return Deferred.await(answer);
       });
@@ -87,7 +87,10 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       answer: (name: string, value: unknown) =>
         Effect.andThen(Deferred.succeed(waiting.get(name)!, value), TestClock.adjust(0)),
       fail: (name: string) =>
-        Effect.andThen(Deferred.fail(waiting.get(name)!, { message: 'no network' }), TestClock.adjust(0)),
+        Effect.andThen(
+          Deferred.fail(waiting.get(name)!, { reason: 'Unanswered' as const, message: 'no network' }),
+          TestClock.adjust(0),
+        ),
     };
   });
 const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
@@ -334,7 +337,9 @@ test('work that fails is logged, undoes nothing and stops no other push', () =>
       const { tasks: after, messaging } = yield* session.state.get;
       expect(HashMap.has(after.taskList, taskId)).toBe(true);
       expect(messaging.roomMembers.get(room)).toEqual(new Set([eva]));
-      expect(logged()).toEqual([['Failed to process message from WS', 'UpdateTask', { message: 'no network' }]]);
+      expect(logged()).toEqual([
+        ['Failed to process message from WS', 'UpdateTask', { reason: 'Unanswered' as const, message: 'no network' }],
+      ]);
     }),
   ));
 

@@ -1,12 +1,12 @@
+import { change } from '../core/change';
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
-import { logFailure } from '../core/logFailure';
 import { follow, makeSourceRef } from '../core/SourceRef';
+import { logFailure } from '../core/work';
 import { Clock, Effect, Exit, FiberSet, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
-import { change } from './change';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { learn } from './learn';

@@ -4,6 +4,7 @@ import { byUser } from '../../standin/changes/notify';
 import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
@@ -18,7 +19,6 @@ import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/DownloadFileRequest';
 import { awaitUpload } from '../services/FileUploadService';
-import { changeIn } from './change';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });

@@ -1,10 +1,10 @@
+import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
 import type { PagedResult } from '../core/PagedQuery';
 import { Effect, Result } from '../effect';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import { makeLatestOnly } from '../services/latestOnly';
-import { change, changeIn } from './change';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 

@@ -1,3 +1,4 @@
+import { change } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
@@ -5,7 +6,6 @@ import type { ClientNotificationId, UserClientNotification } from '../messages/f
 import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
-import { change } from './change';
 import {
   initialTaskNotificationState,
   notificationKeep,

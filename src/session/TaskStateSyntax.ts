@@ -1,4 +1,5 @@
 import type { Member } from '../core/Codec';
+import { change, changeFirst, changeIn, put, withMember, without } from '../core/change';
 import type { PagedResult } from '../core/PagedQuery';
 import { HashMap, Option } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
@@ -10,7 +11,6 @@ import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
-import { change, changeFirst, changeIn, member, put, without } from './change';
 import type { Editable } from './Editable';
 import {
   initialTaskFormChoice,
@@ -136,7 +136,7 @@ export const addComment = (state: TaskState, pushed: TaskCommented): TaskState =
 export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
   const userId = TaskRequestOwnerSyntax.userId(subscribe.by);
   return changeDetail(state, subscribe.id, (task) =>
-    userId ? changeIn(task, 'subscribed', (users) => member(users, userId, subscribe.subscribed)) : task,
+    userId ? changeIn(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,
   );
 };
 

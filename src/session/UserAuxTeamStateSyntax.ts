@@ -1,6 +1,6 @@
+import { change, put, without } from '../core/change';
 import type { UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
-import { change, put, without } from './change';
 import type { UserAuxTeamState } from './UserAuxTeamState';
 
 type Pushed = { readonly user: UserInfo };

@@ -1,7 +1,7 @@
+import { change } from '../core/change';
 import { endOfDay, startOfDay } from '../core/DateTimeUtil';
 import type { SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
-import { change } from './change';
 import type { MainScreenState } from './MainScreenState';
 import { repeatInFront } from './repeatInFront';
 

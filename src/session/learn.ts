@@ -1,6 +1,6 @@
+import { change } from '../core/change';
 import { Ref } from '../effect';
 import type { LoggedUser } from '../services/LoggedUser';
-import { change } from './change';
 import type { SessionContext } from './SessionContext';
 
 /** Lets the services know something of the signed-in user; undefined takes it back. */

@@ -1,3 +1,4 @@
+import { change, changeIn, put } from '../core/change';
 import { Logger } from '../core/Logger';
 import { Effect } from '../effect';
 import { AddressBookUpdate } from '../messages/addressbook/AddressBookUpdate';
@@ -5,7 +6,6 @@ import { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../messages/user/UserStateUpdateSyntax';
 import { StateManager } from '../services/StateManager';
-import { change, changeIn, put } from './change';
 import { learn } from './learn';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import * as MessagingStateSyntax from './MessagingStateSyntax';

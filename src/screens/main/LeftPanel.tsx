@@ -1,7 +1,9 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { managesUsers } from '../../messages/user/UserInfoSyntax';
-import type { RouteSection } from '../../services/navigation/Route';
+import { type RouteSection, section } from '../../services/navigation/Route';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { hasAvatar } from '../../session/UserAuxTeamStateSyntax';
 import { Icon } from '../../ui/components/Icon';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -23,6 +25,16 @@ export interface LeftPanel {
 export type LeftPanelEvent =
   | { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } }
   | { readonly __tpe: 'LeftPanelGoOffline' };
+
+export const leftPanelProps = ({ navigationState, userAuxTeam, messaging }: MainScreenState): LeftPanel => {
+  const { currentUser: user } = userAuxTeam;
+  return {
+    section: section(navigationState),
+    user,
+    avatarAvailable: user !== undefined && hasAvatar(userAuxTeam, user),
+    roomsKnown: messaging.rooms.size > 0,
+  };
+};
 
 interface Entry {
   readonly section: RouteSection;
@@ -58,14 +70,14 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
       <View style={styles.panel}>
         <ScrollView role="navigation" contentContainerStyle={styles.menu}>
           {entries
-            .filter(({ section, isFor }) => runtime.navigator.leadsTo(section) && (isFor?.(props) ?? true))
-            .map(({ section, glyph, label }) => {
-              const isHere = section === props.section;
+            .filter((entry) => runtime.navigator.leadsTo(entry.section) && (entry.isFor?.(props) ?? true))
+            .map(({ section: route, glyph, label }) => {
+              const isHere = route === props.section;
               return (
                 <TouchableOpacity
-                  key={section}
+                  key={route}
                   aria-current={isHere ? 'page' : undefined}
-                  onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route: { __tpe: section } })}
+                  onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route: { __tpe: route } })}
                   style={[Container.row, styles.entry]}
                 >
                   <Icon glyph={glyph} style={[styles.icon, isHere && styles.here]} />

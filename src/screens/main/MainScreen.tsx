@@ -1,23 +1,22 @@
-import { createRef, type ReactNode, useContext } from 'react';
+import { createRef, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedIn } from '../../core/HttpService';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
-import { section } from '../../services/navigation/Route';
 import { openSession, type Session } from '../../session/Session';
-import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
 import type { Action, Signal } from '../../ui/framework/component';
-import { MainScreenContext, StateAndSignal, WithSession } from '../../ui/framework/kinds';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
-import { LeftPanel, type LeftPanelEvent } from './LeftPanel';
+import { LeftPanel, type LeftPanelEvent, leftPanelProps } from './LeftPanel';
 import type { Launch } from './launchParameters';
 import { type MovingParts, makeMainScreenNavigation } from './MainScreenNavigation';
-import { RightPanel, type RightPanelEvent } from './RightPanel';
+import { RightPanel, type RightPanelEvent, rightPanelProps } from './RightPanel';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
 
@@ -68,18 +67,24 @@ interface ShellProps {
   readonly children: ReactNode;
 }
 
+const RightDrawer = ({ session }: Pick<ShellProps, 'session'>) => {
+  const panel = useSessionState(rightPanelProps);
+  return panel && <RightPanel {...panel} signal={onRightPanelEvent(session)} />;
+};
+const LeftDrawer = ({ session, goneOffline }: Pick<ShellProps, 'session' | 'goneOffline'>) => (
+  <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(session, goneOffline)} />
+);
+
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
 const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
-  const { connectionId, navigationState, userAuxTeam, messaging, taskNotifications, today } =
-    useContext(MainScreenContext);
-  const { currentUser, users } = userAuxTeam;
+  const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - 32)),
     style: styles.panel,
   } as const;
   return (
-    <SafeAreaView style={[Container.fill, { backgroundColor: connectionId ? Colors.green : Colors.yellow }]}>
+    <SafeAreaView style={[Container.fill, { backgroundColor: connected ? Colors.green : Colors.yellow }]}>
       <Drawer
         {...drawer}
         ref={parts.right}
@@ -87,35 +92,14 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
         aria-label={Labels.iconButtons.notifications}
         onOpen={() => session.feed.drawerOpened}
         onClose={() => session.feed.drawerClosed}
-        content={
-          currentUser && (
-            <RightPanel
-              feed={taskNotifications}
-              today={today}
-              users={users}
-              privateUnread={messaging.privateUnread}
-              roomNotifications={messaging.roomNotifications}
-              rooms={messaging.rooms}
-              currentUser={currentUser.id}
-              signal={onRightPanelEvent(session)}
-            />
-          )
-        }
+        content={<RightDrawer session={session} />}
       >
         <Drawer
           {...drawer}
           ref={parts.left}
           side="left"
           aria-label={Labels.iconButtons.menu}
-          content={
-            <LeftPanel
-              section={section(navigationState)}
-              user={currentUser}
-              avatarAvailable={currentUser !== undefined && UserAuxTeamStateSyntax.hasAvatar(userAuxTeam, currentUser)}
-              roomsKnown={messaging.rooms.size > 0}
-              signal={onLeftPanelEvent(session, goneOffline)}
-            />
-          }
+          content={<LeftDrawer session={session} goneOffline={goneOffline} />}
         >
           {children}
         </Drawer>
@@ -149,13 +133,13 @@ export const MainScreen = StateAndSignal<MainScreen, 'GoOffline'>()({
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <StatusBar barStyle="light-content" />
-        <WithSession session={session}>
+        <CurrentSession value={session}>
           <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
             <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
               <Stack session={session} stack={stack} onReady={() => begin(session, state, props)} />
             </Shell>
           </OpenRightDrawer>
-        </WithSession>
+        </CurrentSession>
       </SafeAreaProvider>
     );
   },

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { MainScreenState } from '../../session/MainScreenState';
 import type { TaskNotificationState } from '../../session/TaskNotificationState';
 import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
@@ -20,6 +21,18 @@ export type RightPanelEvent =
   | { readonly __tpe: 'RightPanelTaskEndReached' }
   | { readonly __tpe: 'RightPanelMarkRead' }
   | { readonly __tpe: 'RightPanelInvitationResult'; readonly result: ChatRoomInvitationResult };
+
+/** Nothing until it is known who the user is. */
+export const rightPanelProps = ({ taskNotifications, today, userAuxTeam, messaging }: MainScreenState) => {
+  const { currentUser, users } = userAuxTeam;
+  const { privateUnread, roomNotifications, rooms } = messaging;
+  return (
+    currentUser && {
+      ...{ feed: taskNotifications, today, users, privateUnread, roomNotifications, rooms },
+      currentUser: currentUser.id,
+    }
+  );
+};
 
 /** What waits for the user: news of tasks in one tab, of chats in the other. */
 export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({

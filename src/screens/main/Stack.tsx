@@ -1,14 +1,15 @@
-import { NavigationContainer } from '@react-navigation/native';
+import { NavigationContainer, useIsFocused } from '@react-navigation/native';
 import { createNativeStackNavigator } from '@react-navigation/native-stack';
 import { type ComponentRef, useContext, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 import type { NavigationState, Route, RouteName } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
-import { type Action, run } from '../../ui/framework/component';
-import { CurrentSession } from '../../ui/framework/kinds';
+import type { Action } from '../../ui/framework/component';
+import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
@@ -26,7 +27,7 @@ const pageOf =
       const leave = enter(page.current);
       const stop = Effect.runSync(
         BackButton.listen(() => {
-          run('Failed to go back', session.runtime.navigator.popOrExit);
+          run(session.runtime.navigator.popOrExit, 'Failed to go back');
           return true;
         }),
       );
@@ -37,8 +38,10 @@ const pageOf =
     }, [isFirst, session]);
     return (
       <View ref={page} tabIndex={-1} style={styles.page}>
-        {header(route, session)}
-        <Screen route={route} />
+        <Shown value={useIsFocused()}>
+          {header(route, session)}
+          <Screen route={route} />
+        </Shown>
       </View>
     );
   };

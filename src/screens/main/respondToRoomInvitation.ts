@@ -1,6 +1,6 @@
+import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
-import { changeIn } from '../../session/change';
 import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
 import type { Session } from '../../session/Session';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';

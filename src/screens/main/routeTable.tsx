@@ -1,7 +1,7 @@
 import type { ComponentType, ReactNode } from 'react';
+import { change, changeIn } from '../../core/change';
 import type { Effect } from '../../effect';
 import type { Route, RouteName } from '../../services/navigation/Route';
-import { change, changeIn } from '../../session/change';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';

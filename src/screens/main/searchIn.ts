@@ -1,4 +1,4 @@
-import { change } from '../../session/change';
+import { change } from '../../core/change';
 import type { NavBarSearchEvent } from '../../ui/components/NavBarSearch';
 
 interface Search {

@@ -1,8 +1,8 @@
+import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { SkillId } from '../../messages/shared/Ids';
 import type { Route, SkillSelectorModify } from '../../services/navigation/Route';
-import { changeIn } from '../../session/change';
 import { type Editable, nothingChosen } from '../../session/Editable';
 import * as EditableSyntax from '../../session/EditableSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';

@@ -5,8 +5,8 @@ import { Deferred, Effect } from '../../effect';
 import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
+import type { UserRoutingResult } from '../../services/api/UserRouting';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import type { UserRoutingResult } from '../../services/routes/UserRouting';
 import { RuntimeContext } from '../../ui/framework/component';
 import { SettingsScreen } from './SettingsScreen';
 

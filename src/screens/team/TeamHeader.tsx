@@ -1,8 +1,7 @@
-import { useContext } from 'react';
 import { CounterDrawerButton, MainScreenNavBar } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearch, type NavBarSearchEvent } from '../../ui/components/NavBarSearch';
 import type { Signal } from '../../ui/framework/component';
-import { MainScreenContext } from '../../ui/framework/kinds';
+import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 
 interface Props {
@@ -10,7 +9,7 @@ interface Props {
 }
 
 export const TeamHeader = ({ signal }: Props) => {
-  const { searchText, searchOpen } = useContext(MainScreenContext).teamFilter;
+  const { searchText, searchOpen } = useSessionState(({ teamFilter }) => teamFilter);
   return (
     <MainScreenNavBar leading="menu">
       <NavBarSearch title={Labels.navigation.team} searchText={searchText} searchShown={searchOpen} signal={signal} />

@@ -13,7 +13,8 @@ import { dispatchPush } from '../../session/dispatchPush';
 import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { RuntimeContext } from '../../ui/framework/component';
-import { screen, WithSession } from '../../ui/framework/kinds';
+import { screen } from '../../ui/framework/kinds';
+import { CurrentSession } from '../../ui/framework/useSessionState';
 import { TeamScreen, teamScreenProps } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 
@@ -116,9 +117,9 @@ const { runtime, session, arrive } = await Effect.runPromise(openApp);
 mount(
   <RuntimeContext value={runtime}>
     <View id="app" style={{ width: 390 }}>
-      <WithSession session={session}>
+      <CurrentSession value={session}>
         <Team route={{ __tpe: 'Team' }} />
-      </WithSession>
+      </CurrentSession>
     </View>
     <div id="bare" style={{ width: 390, overflow: 'auto' }}>
       <BareList />

@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Fiber, Ref } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
@@ -11,9 +12,8 @@ import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { makeLoggedUser } from '../LoggedUser';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
-import type { RouteFailure } from '../routes/route';
 import type { UploadProgress } from '../UploadProgress';
 import { makeAddressBookService } from './AddressBookService';
 import type { TaggedClientNote } from './ClientNotes';
@@ -41,7 +41,7 @@ const file = { fileName: 'tea.txt', type: 'text/plain', uri: 'file:///tea.txt', 
 const stored = { fileName: 'tea.txt', mimeType: 'text/plain', size: 3, fileId: 'file' as FileId };
 const task = (id: string, due: number) => ({ id: id as TaskId, due: { due } }) as ClientUserTask;
 
-type Answer = Deferred.Deferred<unknown, RouteFailure>;
+type Answer = Deferred.Deferred<unknown, RequestFailure>;
 type Operation = keyof AddressBookRouting;
 
 /** A server whose answers the test gives, in whatever order it likes. */
@@ -96,7 +96,9 @@ const setUp = () => {
       return args;
     });
   const fail = (name: Operation, message = 'lost') =>
-    Effect.flatMap(take(name), ({ answer }) => Effect.andThen(Deferred.fail(answer, { message }), settle));
+    Effect.flatMap(take(name), ({ answer }) =>
+      Effect.andThen(Deferred.fail(answer, { reason: 'Unanswered' as const, message }), settle),
+    );
   const held = Effect.gen(function* () {
     yield* settle;
     const { next } = yield* service.source.subscribe;

@@ -1,4 +1,5 @@
 import { makePagingService } from '../../core/QueryPagingService';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef, type SourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Equal, Exit, Ref, Result, Scope, Semaphore } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
@@ -11,10 +12,9 @@ import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { FileUploadService } from '../FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
-import type { RouteFailure } from '../routes/route';
 import {
   type AddressBookData,
   type ContactData,
@@ -58,7 +58,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   let session = Scope.makeUnsafe();
 
   /** What the server answers, or nothing if the request failed. */
-  const answered = <A>(request: Effect.Effect<A, RouteFailure>): Effect.Effect<A | undefined> =>
+  const answered = <A>(request: Effect.Effect<A, RequestFailure>): Effect.Effect<A | undefined> =>
     Effect.catch(request, ({ message: error }) =>
       Effect.as(
         state.update((held) => ({ ...held, error })),

@@ -18,8 +18,8 @@ import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import { orderBySortName } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, E164 } from '../../messages/shared/Ids';
 import type { RegionCode } from '../../messages/shared/RegionCode';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { LoggedUserRef } from '../LoggedUser';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
 
 type List = PagedList<ContactQuery, Contact>;
 

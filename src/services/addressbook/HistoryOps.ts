@@ -7,7 +7,7 @@ import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { HistoryData } from './ContactData';
 
 interface Options {

@@ -7,9 +7,9 @@ import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { AddressBookId, ContactId, NoteId, TaskId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type FileUploadService, trackUpload } from '../FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
 import * as ClientNotes from './ClientNotes';
 
 interface Options {

@@ -3,7 +3,7 @@ import type { SourceRef } from '../../core/SourceRef';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { ordering } from '../../messages/task/ClientUserTaskSyntax';
-import type { AddressBookRouting } from '../routes/AddressBookRouting';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { allTasks, type TaskHistoryData } from './ContactData';
 
 interface Options {

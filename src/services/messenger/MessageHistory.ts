@@ -2,19 +2,19 @@ import { compareIds } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { PagedQuery } from '../../core/PagedQuery';
 import { makePagingService } from '../../core/QueryPagingService';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, type Scope } from '../../effect';
 import type { ConversationQuery } from '../../messages/communication/ConversationQuery';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
-import type { MessengerConversationRouting } from '../routes/MessengerConversationRouting';
-import type { RouteFailure } from '../routes/route';
+import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
 import { makeBacklog } from './Backlog';
 import type { ConversationCell } from './ConversationCell';
 import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 type MessageId = CommunicationMessageId;
-type Work = Effect.Effect<unknown, RouteFailure>;
+type Work = Effect.Effect<unknown, RequestFailure>;
 const pageSize = 50;
 
 /**
@@ -80,7 +80,7 @@ export const makeMessageHistory = (
     Effect.filterOrFail(
       fetch(ids),
       (messages) => ids.every((id) => messages.some(({ messageId }) => messageId === id)),
-      () => ({ message: 'The answer lacks a message' }),
+      (): RequestFailure => ({ reason: 'Broken', message: 'The answer lacks a message' }),
     );
 
   /** Those that come while another request runs are asked for together. */

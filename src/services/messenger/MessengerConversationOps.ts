@@ -5,10 +5,10 @@ import type { ClientMessengerRoomReads } from '../../messages/communication/Clie
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
+import type { NotificationRouting } from '../api/NotificationRouting';
+import type { TaskRouting } from '../api/TaskRouting';
 import type { LoggedUserRef } from '../LoggedUser';
-import type { MessengerConversationRouting } from '../routes/MessengerConversationRouting';
-import type { NotificationRouting } from '../routes/NotificationRouting';
-import type { TaskRouting } from '../routes/TaskRouting';
 import { conversationCell } from './ConversationCell';
 import { makeMessageHistory } from './MessageHistory';
 import type { MessengerState, MessengerTask, PendingMessage } from './MessengerState';

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { Logger } from '../../core/Logger';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect, Ref } from '../../effect';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeLoggedUser } from '../LoggedUser';
-import type { RouteFailure } from '../routes/route';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
 import type { MessengerTask } from './MessengerState';
@@ -31,7 +31,7 @@ const chatCompleted: NonNullable<MessengerTask['chatCompleted']> = {
   ...{ __tpe: 'ChatCompleted', lastMessage: id(50), hashTags: new Set() },
 };
 
-type Answer = Deferred.Deferred<unknown, RouteFailure>;
+type Answer = Deferred.Deferred<unknown, RequestFailure>;
 interface Request {
   readonly name: string;
   readonly args: readonly unknown[];
@@ -70,7 +70,7 @@ const setUp = (task = chat) => {
       await soon();
     },
     fail: async (name: string) => {
-      await runPromise(Deferred.fail(take(name).answer, { message: 'no network' }));
+      await runPromise(Deferred.fail(take(name).answer, { reason: 'Unanswered' as const, message: 'no network' }));
       await soon();
     },
     open: () => runPromise(service.openConversation(task)),

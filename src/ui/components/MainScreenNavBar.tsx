@@ -4,7 +4,7 @@ import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import { badgeCount } from '../../session/MainScreenStateSyntax';
 import { type Action, RuntimeContext } from '../framework/component';
-import { MainScreenContext } from '../framework/kinds';
+import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -36,7 +36,7 @@ interface Props {
 /** The bar above every screen. It is yellow while the app is not connected. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
   const { navigator } = useContext(RuntimeContext);
-  const connected = useContext(MainScreenContext).connectionId !== undefined;
+  const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
   const button = {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },
     menu: { name: Labels.iconButtons.menu, glyph: Icons.menu, press: navigator.openDrawer },
@@ -69,7 +69,7 @@ export const OpenRightDrawer = createContext<Action>(Effect.void);
 /** Counts what waits in the right drawer, and opens it. */
 export const CounterDrawerButton = () => {
   const open = useContext(OpenRightDrawer);
-  const count = badgeCount(useContext(MainScreenContext));
+  const count = useSessionState(badgeCount);
   return (
     <TouchableOpacity
       aria-label={count > 0 ? `${Labels.iconButtons.notifications}: ${count}` : Labels.iconButtons.notifications}

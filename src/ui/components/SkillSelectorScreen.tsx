@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { withMember } from '../../core/change';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
-import { member } from '../../session/change';
 import { PropsAndSignal } from '../framework/kinds';
 import { Button } from '../native/Button';
 import { Container } from '../style/Container';
@@ -37,7 +37,10 @@ export const SkillSelectorScreen = PropsAndSignal<SkillSelectorScreen, SkillSele
               signal={() =>
                 send(
                   selected
-                    ? { __tpe: 'SkillSelectedMultiple', skillIds: member(selected, skill.id, !selected.has(skill.id)) }
+                    ? {
+                        __tpe: 'SkillSelectedMultiple',
+                        skillIds: withMember(selected, skill.id, !selected.has(skill.id)),
+                      }
                     : { __tpe: 'SkillSelectedSingle', skillId: skill.id },
                 )
               }

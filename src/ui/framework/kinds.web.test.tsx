@@ -2,14 +2,15 @@ import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
+import { changeIn } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { SkillId } from '../../messages/shared/Ids';
-import { changeIn } from '../../session/change';
 import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { Pure, screen, WithSession } from './kinds';
+import { Pure, screen } from './kinds';
+import { CurrentSession } from './useSessionState';
 
 interface Skills {
   readonly title: string;
@@ -28,9 +29,9 @@ test('a screen follows the session, and draws again only when its own properties
     chosen: new Set(teamFilter.skillFilter.value),
   }));
   mount(
-    <WithSession session={{ state } as unknown as Session}>
+    <CurrentSession value={{ state } as unknown as Session}>
       <Screen route={{ title: 'Chosen' }} />
-    </WithSession>,
+    </CurrentSession>,
   );
   await expect.element(page.getByText('Chosen:')).toBeVisible();
   const before = draws.mock.calls.length;

@@ -1,7 +1,8 @@
+import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
 import { listen } from '../../platform/NativeEvents';
-import { type Action, run } from '../framework/component';
+import type { Action } from '../framework/component';
 
 /** Runs an action for each such event, and goes on when one fails. The inner effect removes the listener. */
 export const addListener = <Event extends NativeEvent>(
@@ -12,7 +13,7 @@ export const addListener = <Event extends NativeEvent>(
     event,
     (payload) =>
       void run(
-        `Problem in Event Emitter listener for type: ${event}`,
         Effect.suspend(() => handler(payload)),
+        `Problem in Event Emitter listener for type: ${event}`,
       ),
   );

@@ -1,6 +1,7 @@
 import type { ComponentPropsWithRef, ComponentType } from 'react';
+import { run } from '../../core/work';
 import { Effect } from '../../effect';
-import { type Action, run } from '../framework/component';
+import type { Action } from '../framework/component';
 
 // biome-ignore lint/suspicious/noExplicitAny: whatever the view tells its handlers
 type Handler = (...event: any[]) => unknown;
@@ -27,8 +28,8 @@ export const withActions = <
       if (!handle) return [];
       const start = (...args: readonly unknown[]) =>
         void run(
-          'Failed running a signaled IO due to: ',
           Effect.suspend(() => handle(...args)),
+          'Failed running a signaled IO due to: ',
         );
       return [[event, start]];
     });

@@ -26,7 +26,7 @@ export const keep = <K, V>(map: ReadonlyMap<K, V>, wanted: (value: V, key: K) =>
 export const without = <K, V>(map: ReadonlyMap<K, V>, key: K) => keep(map, (_, other) => other !== key);
 
 /** Puts something into a set, or takes it out. */
-export const member = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
+export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
   if (set.has(item) === belongs) return set;
   return new Set(belongs ? [...set, item] : [...set].filter((other) => other !== item));
 };

@@ -2,7 +2,7 @@ import { segment } from '../../core/HttpRequest';
 import { JsonFailure } from '../../core/JsonFailure';
 import { type UserAuxId, UserId, type WorkspaceId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 export type UserRoutingResult =
   | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
@@ -23,22 +23,25 @@ const created = (body: unknown): UserRoutingResult | JsonFailure => {
 const user = (userId: UserId | undefined) => `user${userId ? `/${userId}` : ''}`;
 
 export const UserRouting = {
-  createUser: route('POST', () => 'user', {
+  createUser: operation('POST', () => 'user', {
     body: UserInfo,
     once: true,
     statuses: { 200: created, 401: always('Unauthorized'), 409: always('UserNameConflict') },
   }),
-  modifyUser: route('PUT', () => 'user', {
+  modifyUser: operation('PUT', () => 'user', {
     body: UserInfo,
     statuses: { 204: always('UserModifiedSuccessfully'), 401: always('Unauthorized') },
   }),
-  setAux: route('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`),
-  setWorkspace: route(
+  setAux: operation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`),
+  setWorkspace: operation(
     'PUT',
     (userId: UserId | undefined, workspaceId: WorkspaceId) => `${user(userId)}/ws/${workspaceId}/false`,
   ),
-  cancelInvite: route('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`),
+  cancelInvite: operation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`),
   /** Sends the user an e-mail. */
-  resetPassword: route('GET', (email: string) => `auth/reset/${segment(email)}`, { any2xx: true, withoutToken: true }),
+  resetPassword: operation('GET', (email: string) => `auth/reset/${segment(email)}`, {
+    any2xx: true,
+    withoutToken: true,
+  }),
 };
-export type UserRouting = Routes<typeof UserRouting>;
+export type UserRouting = Operations<typeof UserRouting>;

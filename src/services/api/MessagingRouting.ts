@@ -4,7 +4,7 @@ import { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging
 import type { RoomId } from '../../messages/messaging/RoomId';
 import { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { type RoomGroupId, UserId } from '../../messages/shared/Ids';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 const groupRoom = (roomId: RoomGroupId) => `messaging/rooms/${roomId}`;
 
@@ -14,36 +14,36 @@ export const chatPath = (room: RoomId) =>
 
 /** The chat between colleagues. New messages have ids of the sender's making. */
 export const MessagingRouting = {
-  subscribe: route('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/subscribe`, { any2xx: true }),
-  unsubscribe: route('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/unsubscribe`, { any2xx: true }),
-  members: route('GET', (roomId: RoomGroupId) => `${groupRoom(roomId)}/members`, {
+  subscribe: operation('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/subscribe`, { any2xx: true }),
+  unsubscribe: operation('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/unsubscribe`, { any2xx: true }),
+  members: operation('GET', (roomId: RoomGroupId) => `${groupRoom(roomId)}/members`, {
     answer: tuple(array(tuple(UserId, boolean)), id),
     any2xx: true,
   }),
   /** The last message that each has read. */
-  reads: route('GET', (room: RoomId) => `${chatPath(room)}/reads`, {
+  reads: operation('GET', (room: RoomId) => `${chatPath(room)}/reads`, {
     answer: array(tuple(UserId, ClientRoomMessageId)),
     any2xx: true,
   }),
   /** The newest messages, or those before one, the newest first. */
-  history: route(
+  history: operation(
     'GET',
     (room: RoomId, before: ClientRoomMessageId | undefined, count: number) =>
       `${chatPath(room)}/history${before ? `/${before}` : ''}?count=${count}`,
     { answer: array(ClientRoomMessage), any2xx: true },
   ),
-  sendText: route('POST', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/${messageId}`, {
+  sendText: operation('POST', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/${messageId}`, {
     body: text,
     any2xx: true,
   }),
-  sendFile: route(
+  sendFile: operation(
     'POST',
     (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/fileMessage/${messageId}`,
     { body: ClientFileContent, any2xx: true },
   ),
-  markRead: route('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
+  markRead: operation('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
     any2xx: true,
   }),
-  typing: route('PUT', (room: RoomId) => `${chatPath(room)}/typing/`, { any2xx: true }),
+  typing: operation('PUT', (room: RoomId) => `${chatPath(room)}/typing/`, { any2xx: true }),
 };
-export type MessagingRouting = Routes<typeof MessagingRouting>;
+export type MessagingRouting = Operations<typeof MessagingRouting>;

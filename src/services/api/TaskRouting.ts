@@ -10,7 +10,7 @@ import { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { TaskQuery } from '../../messages/task/TaskQuery';
 import { TaskResult } from '../../messages/task/TaskResult';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 /** The same for every request of one run of the app. */
 const clientStamp = Date.now();
@@ -36,45 +36,45 @@ const lastIndex = '9223372036854775807';
 const TaskComment = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
 
 export const TaskRouting = {
-  queryTasks: route(
+  queryTasks: operation(
     'POST',
     inWorkspace(() => 'task/query'),
     { body: pagedQuery(TaskQuery), answer: pagedResult(ClientUserTask), timeout: 60_000 },
   ),
-  taskDetails: route(
+  taskDetails: operation(
     'POST',
     inWorkspace(() => 'task/details'),
     { body: array(TaskId), answer: array(ClientUserTask) },
   ),
-  createTask: route(
+  createTask: operation(
     'POST',
     inWorkspace(() => 'task/create'),
     { body: NewTask, answer: ClientUserTask },
   ),
   /** The id is the one under which the sender's app shows the comment until it is pushed. */
-  addComment: route(
+  addComment: operation(
     'POST',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
     { body: tuple(ClientMessageContent, id) },
   ),
-  completeTask: route(
+  completeTask: operation(
     'PUT',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/complete`),
     { body: TaskResult },
   ),
   /** Yields the files whose content the server lacks, by their position in the update. */
-  editTask: route(
+  editTask: operation(
     'PUT',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
     { body: array(ClientTaskUpdate), answer: map(int32Key, FileId) },
   ),
-  seenDetail: route(
+  seenDetail: operation(
     'GET',
     inWorkspace((taskId: TaskId) => `task/seen-detail/${taskId}`),
     { answer: UserTaskSeenStatus },
   ),
   /** The comments before an index, or all, the newest first. */
-  commentHistory: route(
+  commentHistory: operation(
     'GET',
     inWorkspace(
       (taskId: TaskId, before: number | undefined, count: number) =>
@@ -84,24 +84,24 @@ export const TaskRouting = {
   ),
 
   /** From now on the connection is told of the changes of these tasks. */
-  monitorTask: route(
+  monitorTask: operation(
     'POST',
     inWorkspace((connection: CxId) => `task/monitor/${connection}`),
     { body: TaskQuery },
   ),
-  openTaskStream: route(
+  openTaskStream: operation(
     'POST',
     inWorkspace((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
   ),
   /** Ends the streams of all tasks, in whatever workspace. */
-  closeTaskStream: route('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),
+  closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),
 
-  offer: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, { any2xx: true }),
+  offer: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, { any2xx: true }),
   /** To the signed-in user. */
-  assign: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, { any2xx: true }),
-  subscribe: route('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/subscribe`, {
+  assign: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, { any2xx: true }),
+  subscribe: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/subscribe`, {
     body: boolean,
     any2xx: true,
   }),
 };
-export type TaskRouting = Routes<typeof TaskRouting>;
+export type TaskRouting = Operations<typeof TaskRouting>;

@@ -2,13 +2,19 @@ import { type Codec, json, nothing } from '../../core/Codec';
 import { defaultTimeout, type HttpRequest } from '../../core/HttpRequest';
 import { show } from '../../core/HttpResponse';
 import type { HttpService } from '../../core/HttpService';
+import type { HttpServiceFailure } from '../../core/HttpServiceFailure';
 import { JsonFailure } from '../../core/JsonFailure';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 
-/** Why an operation did not succeed, in words for logs and for screens. */
-export interface RouteFailure {
-  readonly message: string;
-}
+const reasonOf = (failure: HttpServiceFailure): FailureReason =>
+  failure === 'MaxAttemptsExceeded' || failure === 'ServerUnavailable' ? 'Unanswered' : 'SignedOut';
+
+const reasonOfStatus = (code: number): FailureReason => {
+  if (code === 401 || code === 403) return 'Forbidden';
+  if (code === 404 || code === 409 || code === 410) return 'Overtaken';
+  return code >= 400 && code < 500 ? 'Refused' : 'Broken';
+};
 
 interface Options<B, A> {
   readonly body?: Codec<B>;
@@ -31,15 +37,15 @@ const none = <A>() => nothing as unknown as Codec<A>;
 /** An answer without content: an optional value, a list or a map is empty then; anything else is missing. */
 const absent = <A>(answer: Codec<A>) => answer.read(answer.typeName === 'Map' ? {} : undefined);
 
-/** One operation of the server API: a row of a route table. It takes what its path needs, then its body. */
-export const route =
+/** One operation of the server API: a row of a table. It takes what its path needs, then its body. */
+export const operation =
   <P extends readonly unknown[], B = never, A = void>(
     method: HttpRequest['method'],
     path: (...args: P) => string,
     { body, answer = none(), timeout = defaultTimeout, once, any2xx, withoutToken, statuses }: Options<B, A> = {},
   ) =>
   (http: HttpService) =>
-  (...given: Given<P, B>): Effect.Effect<A, RouteFailure> =>
+  (...given: Given<P, B>): Effect.Effect<A, RequestFailure> =>
     Effect.gen(function* () {
       const args = (body ? given.slice(0, -1) : given) as unknown as P;
       const request: HttpRequest<B> = {
@@ -50,21 +56,26 @@ export const route =
       const send = withoutToken ? http.unauthenticatedRequest : http.request;
       const response = yield* Effect.mapError(
         send(request, body ?? none(), json),
-        (failure): RouteFailure => ({
+        (failure): RequestFailure => ({
+          reason: reasonOf(failure),
           message: `${statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to'}: ${failure}`,
         }),
       );
       const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
       const { code, kind } = response.status;
       const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
-      if (!meaning) return yield* Effect.fail({ message: `Unexpected response: ${show(response)}` });
+      if (!meaning) {
+        return yield* Effect.fail({ reason: reasonOfStatus(code), message: `Unexpected response: ${show(response)}` });
+      }
       const value = meaning(yield* Effect.orDie(response.body));
-      return value instanceof JsonFailure ? yield* Effect.fail({ message: value.place }) : value;
+      return value instanceof JsonFailure
+        ? yield* Effect.fail({ reason: 'Broken' as const, message: value.place })
+        : value;
     });
 
 type Table = Readonly<Record<string, (http: HttpService) => unknown>>;
-export type Routes<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
+export type Operations<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
 
-/** The operations of a route table, ready to be called. */
-export const routesOf = <T extends Table>(table: T, http: HttpService) =>
-  Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http)])) as Routes<T>;
+/** The operations of a table, ready to be called. */
+export const operationsOf = <T extends Table>(table: T, http: HttpService) =>
+  Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http)])) as Operations<T>;

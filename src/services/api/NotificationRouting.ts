@@ -1,37 +1,37 @@
 import { array } from '../../core/Codec';
 import { type ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
 import type { TaskId } from '../../messages/shared/Ids';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 const feed = 'feeds/notifications';
 
 /** The signed-in user's notifications, the newest first. */
 export const NotificationRouting = {
-  newest: route('GET', (count: number) => `${feed}/head/${count}`, {
+  newest: operation('GET', (count: number) => `${feed}/head/${count}`, {
     answer: array(UserClientNotification),
     any2xx: true,
   }),
-  before: route(
+  before: operation(
     'GET',
     (notificationId: ClientNotificationId, count: number) => `${feed}/before/${notificationId}/${count}`,
     { answer: array(UserClientNotification), any2xx: true },
   ),
-  markSeen: route('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/false`, {
+  markSeen: operation('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/false`, {
     any2xx: true,
   }),
   /** Also marks all that are older. */
-  markAllSeen: route('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/true`, {
+  markAllSeen: operation('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/true`, {
     any2xx: true,
   }),
-  markTaskSeen: route(
+  markTaskSeen: operation(
     'PUT',
     (taskId: TaskId, notificationId: ClientNotificationId) => `${feed}/seen-task/${taskId}/${notificationId}/false`,
   ),
-  markTaskCommentSeen: route(
+  markTaskCommentSeen: operation(
     'PUT',
     (taskId: TaskId, notificationId: ClientNotificationId) =>
       `${feed}/seen-task-comment/${taskId}/${notificationId}/false`,
     { any2xx: true },
   ),
 };
-export type NotificationRouting = Routes<typeof NotificationRouting>;
+export type NotificationRouting = Operations<typeof NotificationRouting>;

@@ -5,19 +5,19 @@ import { EmailRouting } from './EmailRouting';
 import { MessagingRouting } from './MessagingRouting';
 import { MessengerConversationRouting } from './MessengerConversationRouting';
 import { NotificationRouting } from './NotificationRouting';
-import { routesOf } from './route';
+import { operationsOf } from './operation';
 import { TaskRouting } from './TaskRouting';
 import { UserRouting } from './UserRouting';
 
 /** The whole server API, apart from the sign-in and what moves files. */
 export const makeHttpRouting = (http: HttpService) => ({
-  addressBook: routesOf(AddressBookRouting, http),
-  call: routesOf(CallRouting, http),
-  email: routesOf(EmailRouting, http),
-  messaging: routesOf(MessagingRouting, http),
-  messenger: routesOf(MessengerConversationRouting, http),
-  notification: routesOf(NotificationRouting, http),
-  task: routesOf(TaskRouting, http),
-  user: routesOf(UserRouting, http),
+  addressBook: operationsOf(AddressBookRouting, http),
+  call: operationsOf(CallRouting, http),
+  email: operationsOf(EmailRouting, http),
+  messaging: operationsOf(MessagingRouting, http),
+  messenger: operationsOf(MessengerConversationRouting, http),
+  notification: operationsOf(NotificationRouting, http),
+  task: operationsOf(TaskRouting, http),
+  user: operationsOf(UserRouting, http),
 });
 export type HttpRouting = ReturnType<typeof makeHttpRouting>;

@@ -13,7 +13,7 @@ import { ContactQuery } from '../../messages/contact/ContactQuery';
 import { CreateContact } from '../../messages/contact/CreateContact';
 import { type AddressBookId, ContactId, type CxId, type NoteId, type TaskId } from '../../messages/shared/Ids';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 /** Contacts merged into another are left out, come as they are, or come with the deactivated ones. */
 type Include = 'Merged' | 'Deactivated' | 'plain';
@@ -23,70 +23,70 @@ const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`
 const contact = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
 
 export const AddressBookRouting = {
-  getContact: route(
+  getContact: operation(
     'GET',
     (contactId: ContactId, abId: AddressBookId, what: Include) => contact(contactId, abId) + including(what),
     { answer: orAbsent(Contact) },
   ),
-  getContacts: route(
+  getContacts: operation(
     'POST',
     (abId: AddressBookId, what: Exclude<Include, 'Deactivated'>) => `contact/${abId}${including(what)}`,
     { body: array(ContactId), answer: array(Contact) },
   ),
-  queryContacts: route('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
+  queryContacts: operation('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
     body: pagedQuery(ContactQuery),
     answer: pagedResult(Contact),
   }),
-  createContact: route('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
+  createContact: operation('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
     body: CreateContact,
     answer: orAbsent(Contact),
     once: true,
   }),
-  updateContact: route('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
+  updateContact: operation('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
     body: ClientContactUpdate,
     answer: orAbsent(bigInteger),
     once: true,
   }),
-  monitorContacts: route('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
+  monitorContacts: operation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
   }),
-  contactUpdateHistory: route(
+  contactUpdateHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/updates`,
     { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry) },
   ),
-  noteHistory: route(
+  noteHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/notes`,
     { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote) },
   ),
-  taskHistory: route(
+  taskHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/tasks`,
     { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask) },
   ),
-  createTextNote: route(
+  createTextNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/${noteId}`,
     { body: TextNote, answer: id },
   ),
-  createFileNote: route(
+  createFileNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/file/${noteId}`,
     { body: FileNote, answer: id },
   ),
   /** Each request has a fresh id of its own. */
-  putNote: route(
+  putNote: operation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>
       `${contact(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
     { body: TextNote },
   ),
-  linkNote: route(
+  linkNote: operation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId, taskId: TaskId) =>
       `${contact(contactId, abId)}/note/${noteId}/link-task/${taskId}`,
     { any2xx: true },
   ),
 };
-export type AddressBookRouting = Routes<typeof AddressBookRouting>;
+export type AddressBookRouting = Operations<typeof AddressBookRouting>;

@@ -6,31 +6,31 @@ import { ConversationQuery } from '../../messages/communication/ConversationQuer
 import { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import { SendMessageData } from '../../messages/communication/SendMessageData';
 import { CommunicationMessageId, type FacebookPsid, type GatewayId } from '../../messages/shared/Ids';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 const conversation = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
 
 /** The chats with customers on a messenger. */
 export const MessengerConversationRouting = {
-  queryMessages: route('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/query`, {
+  queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/query`, {
     body: pagedQuery(ConversationQuery),
     answer: pagedResult(MessengerMessage),
   }),
-  getMessages: route('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/get`, {
+  getMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/get`, {
     body: array(CommunicationMessageId),
     answer: set(MessengerMessage),
   }),
-  getReads: route('GET', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/read`, {
+  getReads: operation('GET', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/read`, {
     answer: ClientMessengerRoomReads,
   }),
-  markRead: route(
+  markRead: operation(
     'POST',
     (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversation(chatRoom)}/read/${messageId}`,
   ),
-  sendMessage: route('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
+  sendMessage: operation('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
     body: SendMessageData,
     answer: CommunicationMessageId,
     once: true,
   }),
 };
-export type MessengerConversationRouting = Routes<typeof MessengerConversationRouting>;
+export type MessengerConversationRouting = Operations<typeof MessengerConversationRouting>;

@@ -4,31 +4,31 @@ import { EmailPreview } from '../../messages/email/EmailPreview';
 import { MailSendRequest } from '../../messages/email/MailSendRequest';
 import { CommunicationMessageId, type TaskId } from '../../messages/shared/Ids';
 import { MessageSendError } from '../../messages/shared/MessageSendError';
-import { type Routes, route } from './route';
+import { type Operations, operation } from './operation';
 
 export const EmailRouting = {
-  emailDetail: route(
+  emailDetail: operation(
     'GET',
     (messageId: CommunicationMessageId, taskId: TaskId) => `email/detail/${messageId}/${taskId}`,
     { answer: EmailMessage },
   ),
-  emailReads: route('GET', (taskId: TaskId) => `email/reads/${taskId}`, { answer: array(CommunicationMessageId) }),
-  emailConversation: route(
+  emailReads: operation('GET', (taskId: TaskId) => `email/reads/${taskId}`, { answer: array(CommunicationMessageId) }),
+  emailConversation: operation(
     'GET',
     (taskId: TaskId, from?: CommunicationMessageId) => `email/conversation/${taskId}${from ? `/${from}` : ''}`,
     { answer: array(EmailPreview) },
   ),
-  markRead: route(
+  markRead: operation(
     'PUT',
     (messageId: CommunicationMessageId, taskId: TaskId) => `email/mark-read/${messageId}/${taskId}`,
     { statuses: { 204: () => undefined } },
   ),
   /** Yields why the server refuses the e-mail, or nothing when it was sent. */
-  sendEmail: route('POST', (taskId: TaskId | undefined) => `email/send${taskId ? `/${taskId}` : ''}`, {
+  sendEmail: operation('POST', (taskId: TaskId | undefined) => `email/send${taskId ? `/${taskId}` : ''}`, {
     body: MailSendRequest,
     timeout: 10_000,
     once: true,
     statuses: { 204: (): MessageSendError | undefined => undefined, 400: MessageSendError.read },
   }),
 };
-export type EmailRouting = Routes<typeof EmailRouting>;
+export type EmailRouting = Operations<typeof EmailRouting>;

@@ -1,0 +1,24 @@
+import { CallEndPoint } from '../../messages/call/CallEndPoint';
+import { DialRequest } from '../../messages/call/DialRequest';
+import { WebRTCMediaSource } from '../../messages/call/WebRTCMediaSource';
+import { CallSessionId, type TaskId } from '../../messages/shared/Ids';
+import { type Operations, operation } from './operation';
+
+export const CallRouting = {
+  dial: operation('POST', () => 'call/dial', { body: DialRequest, answer: CallSessionId, once: true }),
+  callBackMissed: operation('POST', (taskId: TaskId) => `call/call-back-missed/${taskId}`, {
+    body: WebRTCMediaSource,
+    answer: CallSessionId,
+    once: true,
+  }),
+  /** Brings the other parties of two calls together. */
+  join: operation('PUT', (sessionId: CallSessionId, other: CallSessionId) => `call/${sessionId}/join/${other}`, {
+    any2xx: true,
+  }),
+  transfer: operation('PUT', (sessionId: CallSessionId) => `call/${sessionId}/transfer`, {
+    body: CallEndPoint,
+    any2xx: true,
+  }),
+  release: operation('PUT', (sessionId: CallSessionId) => `call/${sessionId}/release`, { any2xx: true }),
+};
+export type CallRouting = Operations<typeof CallRouting>;

@@ -1,0 +1,27 @@
+import { createContext, useContext, useRef, useSyncExternalStore } from 'react';
+import type { UserId } from '../../messages/shared/Ids';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { same } from './component';
+
+/** For all that stands on the main screen. */
+export const CurrentSession = createContext<Session>(null as never);
+
+/** False in a closed drawer and below another screen: what nobody sees is not drawn. */
+export const Shown = createContext(true);
+
+const silence = () => () => {};
+
+/** Follows a part of the session's state. The component draws again only when that part differs by value. */
+export const useSessionState = <A>(part: (state: MainScreenState, userId: UserId) => A): A => {
+  const { state, userId } = useContext(CurrentSession);
+  const shown = useContext(Shown);
+  const held = useRef<{ readonly value: A }>(undefined);
+  const latest = () => {
+    if (held.current && !shown) return held.current.value;
+    const value = part(state.now(), userId);
+    if (!held.current || !same(held.current.value, value)) held.current = { value };
+    return held.current.value;
+  };
+  return useSyncExternalStore(shown ? state.listen : silence, latest);
+};
