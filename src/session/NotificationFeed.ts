@@ -72,6 +72,28 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
     ),
     drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
 
+    /** Shows the task of a notification, or the e-mail that came to it. What the user has not seen is not marked. */
+    open: (notificationId: ClientNotificationId) =>
+      Effect.gen(function* () {
+        const { taskNotifications: feed } = yield* state.get;
+        const pressed = feed.notifications.find((held) => held.notificationId === notificationId);
+        if (!pressed) return;
+        const { taskId, workspaceId } = pressed.tpe;
+        const update = pressed.tpe.__tpe === 'TaskUpdated' ? pressed.tpe.update : undefined;
+        const opened = yield* runtime.navigator.push({
+          __tpe: 'TaskDetail',
+          taskId,
+          ...(workspaceId && { workspaceId }),
+          ...(update?.__tpe === 'AppendCommunicationMessage' && { messageId: update.messageId }),
+        });
+        if (!opened || TaskNotificationStateSyntax.isSeen(feed, pressed)) return;
+        const mark =
+          pressed.tpe.__tpe === 'CommentAppended' ? notification.markTaskCommentSeen : notification.markTaskSeen;
+        yield* Effect.catch(mark(taskId, notificationId), ({ message }) =>
+          Effect.sync(() => Logger.warn('Failed to mark as read', message)),
+        );
+      }),
+
     /** What changes by these comes back as a push. */
     markAllSeen: Effect.gen(function* () {
       const [newest] = (yield* state.get).taskNotifications.notifications;

@@ -338,7 +338,7 @@ test('work that fails is logged, undoes nothing and stops no other push', () =>
       expect(HashMap.has(after.taskList, taskId)).toBe(true);
       expect(messaging.roomMembers.get(room)).toEqual(new Set([eva]));
       expect(logged()).toEqual([
-        ['Failed to process message from WS', 'UpdateTask', { reason: 'Unanswered' as const, message: 'no network' }],
+        ['Failed to process message from WS', 'UpdateTask', { reason: 'Unanswered', message: 'no network' }],
       ]);
     }),
   ));
@@ -415,6 +415,25 @@ test('the end of the list brings older notifications, one page at a time and aga
       expect(asked()).toHaveLength(2);
     }),
   ));
+
+const mailed = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId } } as never;
+test.each<[string, UserClientNotification, boolean, object, readonly string[]]>([
+  ['a comment', note(7), true, {}, ['markTaskCommentSeen']],
+  ['an e-mail is opened itself', note(7, mailed), true, { messageId }, ['markTaskSeen']],
+  ['what was seen', { ...note(7), seen: true }, true, {}, []],
+  ['what could not be opened stays new', note(7), false, {}, []],
+])('a pressed notification shows its task and is marked: %s', (_, notification, opened, more, marks) =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push } = yield* setUp([], { push: opened });
+      yield* push(pushed(notification));
+      calls.length = 0;
+      yield* session.feed.open(id(7));
+      const route = { __tpe: 'TaskDetail', taskId: id(7), ...more };
+      expect(calls).toEqual([['push', route], ...marks.map((mark) => [mark, id(7), id(7)])]);
+    }),
+  ),
+);
 
 test('each seen task is told once, and the new comment by itself', () =>
   run(

@@ -1,12 +1,10 @@
 import type { ComponentProps } from 'react';
 import { LayoutAnimation, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
-import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/UserStateInfo';
 import * as UserStateInfoSyntax from '../../services/UserStateInfoSyntax';
-import type { UserStateService } from '../../services/UserStateService';
 import { Avatar } from '../../ui/components/Avatar';
 import { Icon } from '../../ui/components/Icon';
 import { SourcedComponent } from '../../ui/framework/kinds';
@@ -24,15 +22,11 @@ export interface AuxSelector {
   readonly user: UserInfo;
   readonly avatarAvailable: boolean;
 }
-export interface AuxSelectorGoOffline {
-  readonly __tpe: 'AuxSelectorGoOffline';
-}
+export type AuxSelectorEvent =
+  { readonly __tpe: 'AuxSelectorGoOffline' } | { readonly __tpe: 'AuxSelectorMove'; readonly to: UserStateInfo };
 
 const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
-
-const moveTo = (info: UserStateInfo, userId: UserId, { setAux, setWorkspace }: UserStateService) =>
-  info.__tpe === 'AuxStateInfo' ? setAux(userId, info.aux.id) : setWorkspace(userId, info.workspace.id);
 
 interface ChoiceProps extends ComponentProps<typeof TouchableOpacity> {
   readonly glyph: Icons;
@@ -75,11 +69,11 @@ const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> 
 );
 
 /** Shows where the signed-in user is, and lets them go elsewhere or offline. */
-export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()({
+export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
   displayName: 'AuxSelector',
   source: ({ userStates }, { user }) => userStates.stateChoices(user.id),
   initialState: () => ({ expanded: false }),
-  render: ({ props: { user, avatarAvailable }, state: { expanded }, value, runtime, send, modifyState }) => {
+  render: ({ props: { user, avatarAvailable }, state: { expanded }, value, send, modifyState }) => {
     if (!value) return null;
     const { current, choices } = value;
     const expand = (to: boolean) =>
@@ -101,7 +95,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorGoOffline>()
                   colour={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
-                  onPress={() => Effect.andThen(moveTo(info, user.id, runtime.userStates), expand(false))}
+                  onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), expand(false))}
                 />
               ))}
             </Choices>

@@ -13,7 +13,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
-import { AuxSelector } from './AuxSelector';
+import { AuxSelector, type AuxSelectorEvent } from './AuxSelector';
 
 export interface LeftPanel {
   /** Where the user is. */
@@ -23,8 +23,7 @@ export interface LeftPanel {
   readonly roomsKnown: boolean;
 }
 export type LeftPanelEvent =
-  | { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } }
-  | { readonly __tpe: 'LeftPanelGoOffline' };
+  { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } } | AuxSelectorEvent;
 
 export const leftPanelProps = ({ navigationState, userAuxTeam, messaging }: MainScreenState): LeftPanel => {
   const { currentUser: user } = userAuxTeam;
@@ -64,13 +63,13 @@ const entries: readonly Entry[] = [
 /** The menu: the sections of the app, and below them the state of the signed-in user. */
 export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
   displayName: 'LeftPanel',
-  render: ({ props, send, runtime }) => {
+  render: ({ props, send, navigator }) => {
     const { user, avatarAvailable } = props;
     return (
       <View style={styles.panel}>
         <ScrollView role="navigation" contentContainerStyle={styles.menu}>
           {entries
-            .filter((entry) => runtime.navigator.leadsTo(entry.section) && (entry.isFor?.(props) ?? true))
+            .filter((entry) => navigator.leadsTo(entry.section) && (entry.isFor?.(props) ?? true))
             .map(({ section: route, glyph, label }) => {
               const isHere = route === props.section;
               return (
@@ -88,13 +87,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
               );
             })}
         </ScrollView>
-        {user && (
-          <AuxSelector
-            user={user}
-            avatarAvailable={avatarAvailable}
-            signal={() => send({ __tpe: 'LeftPanelGoOffline' })}
-          />
-        )}
+        {user && <AuxSelector user={user} avatarAvailable={avatarAvailable} signal={send} />}
       </View>
     );
   },

@@ -5,8 +5,8 @@ import * as CredentialStore from '../../platform/CredentialStore';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
-import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import type { Action, RootSelf } from '../../ui/framework/component';
+import { Root } from '../../ui/framework/kinds';
 import { Colors } from '../../ui/style/Colors';
 import { askPermissions } from './askPermissions';
 import { isOffline, LoginScreen, type LoginScreenEvent } from './LoginScreen';
@@ -23,12 +23,12 @@ interface LoginNavigatorScreenState extends LoginScreen {
   /** What the first main screen begins with. */
   readonly launch: Launch;
 }
-type Root = Self<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
+type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. Where that began decides where the user is when it fails. */
-const trySignIn = ({ runtime, state, modifyState }: Root, credentials: Credentials) =>
+const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentials) =>
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
     yield* modifyState((held) => ({ ...held, displayState: 'Success' }));
@@ -42,7 +42,7 @@ const trySignIn = ({ runtime, state, modifyState }: Root, credentials: Credentia
   });
 
 const onLoginScreenEvent =
-  (root: Root) =>
+  (root: Host) =>
   (event: LoginScreenEvent): Action => {
     const { modifyState } = root;
     switch (event.__tpe) {
@@ -62,7 +62,7 @@ const onLoginScreenEvent =
   };
 
 /** The root of the app: shows the login until somebody is signed in, and the main screen from then on. */
-export const LoginNavigatorScreen = StateAndSignal<LoginNavigatorScreen>()({
+export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   displayName: 'LoginNavigatorScreen',
   initialState: ({ prop }): LoginNavigatorScreenState => ({
     ...emptyForm,

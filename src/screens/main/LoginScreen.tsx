@@ -13,8 +13,8 @@ import { Logger } from '../../core/Logger';
 import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import * as SharedPreferences from '../../platform/SharedPreferences';
-import type { Action, Self, Signal } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import type { Action, RootSelf, Signal } from '../../ui/framework/component';
+import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { AnimatableView } from '../../ui/native/AnimatableView';
 import { Button } from '../../ui/native/Button';
@@ -56,7 +56,7 @@ interface LoginScreenState {
   /** There is little room, mostly because of the keyboard. */
   readonly compact: boolean;
 }
-type Login = Self<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
+type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
 
 const shortestPassword = 5;
 const validCredentials = ({ email, password }: LoginScreen): Credentials | undefined =>
@@ -177,7 +177,7 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
 const roomForLogo = 520;
 
 /** Where a user signs in, asks for a new password, or comes back from offline mode. */
-export const LoginScreen = StateAndSignal<LoginScreen, LoginScreenEvent>()({
+export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
   initialState: (): LoginScreenState => ({ resetMode: false, staging: false, logoTapCount: 0, compact: false }),
   onMount: ({ modifyState }) =>

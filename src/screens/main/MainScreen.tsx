@@ -7,7 +7,7 @@ import { isAndroid } from '../../platform/Platform';
 import { openSession, type Session } from '../../session/Session';
 import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
 import type { Action, Signal } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { Root } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
@@ -39,19 +39,30 @@ const begin = (session: Session, { right }: MovingParts, launch: Launch) => {
 
 const onLeftPanelEvent =
   (session: Session, goneOffline: Action): Signal<LeftPanelEvent> =>
-  (event) =>
-    event.__tpe === 'LeftPanelGoOffline'
-      ? Effect.andThen(session.signOut, goneOffline)
-      : session.runtime.navigator.push(event.route);
+  (event) => {
+    const { userStates, navigator } = session.runtime;
+    switch (event.__tpe) {
+      case 'LeftPanelSelectionMade':
+        return navigator.push(event.route);
+      case 'AuxSelectorGoOffline':
+        return Effect.andThen(session.signOut, goneOffline);
+      case 'AuxSelectorMove':
+        return event.to.__tpe === 'AuxStateInfo'
+          ? userStates.setAux(session.userId, event.to.aux.id)
+          : userStates.setWorkspace(session.userId, event.to.workspace.id);
+    }
+  };
 
 const onRightPanelEvent =
   (session: Session): Signal<RightPanelEvent> =>
   (event) => {
     switch (event.__tpe) {
-      case 'RightPanelTaskEndReached':
+      case 'TaskNotificationEndReached':
         return session.feed.loadOlder;
-      case 'RightPanelMarkRead':
+      case 'MarkAllRead':
         return session.feed.markAllSeen;
+      case 'NotificationPressed':
+        return session.feed.open(event.id);
       case 'RightPanelInvitationResult':
         return respondToRoomInvitation(session, event.result);
     }
@@ -113,7 +124,7 @@ interface MainScreenOwnState extends MovingParts {
 }
 
 /** The signed-in app. Tells its parent when the user has gone offline and everything here has ended. */
-export const MainScreen = StateAndSignal<MainScreen, 'GoOffline'>()({
+export const MainScreen = Root<MainScreen, 'GoOffline'>()({
   displayName: 'MainScreen',
   initialState: (): MainScreenOwnState => ({
     stack: createRef(),

@@ -24,7 +24,7 @@ import { signIn } from './signIn';
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
 vi.mock('./routeTable', async (original) => {
-  const { routeTable } = await original<typeof import('./routeTable')>();
+  const { routeTable, isPrepared, stayHere } = await original<typeof import('./routeTable')>();
   const plain: Row = {
     screen: ({ route }) => <Text>{JSON.stringify(route)}</Text>,
     header: ({ __tpe }) => (
@@ -39,16 +39,17 @@ vi.mock('./routeTable', async (original) => {
     EmailDetail: { ...plain, opens: 'InPlace' },
     GroupSingle: plain,
     TaskDetail: plain,
-    UserEdit: { ...plain, prepare: () => Effect.succeed(false) },
+    UserEdit: { ...plain, prepare: () => stayHere },
     AddressBook: plain,
     Tasks: { ...plain, opens: 'Once' },
   };
-  return { routeTable: table, rowOf: (name: RouteName) => table[name] };
+  return { routeTable: table, isPrepared, stayHere, rowOf: (name: RouteName) => table[name] };
 });
 
 const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
 beforeEach(() => {
   for (const level of log) level.mockImplementation(() => {});
+  released.length = 0;
 });
 afterEach(() => vi.clearAllMocks());
 const logged = () => log.flatMap(({ mock }) => mock.calls);
@@ -141,6 +142,7 @@ test('a pressed notification opens its task and counts as seen', async () => {
   await drawer.getByRole('button').first().click();
   await expect.element(drawer).not.toBeInTheDocument();
   expect(stack()).toEqual(['TaskDetail']);
+  await press('Back');
   await expect.poll(unread).toBeLessThan(before);
   await server.kill();
 });
@@ -194,9 +196,12 @@ test('screens stand on each other as the table tells', async () => {
     'Tasks',
     'TaskDetail',
   );
-  expect(released).toEqual([otherMail]);
+  expect(released).toEqual([mail, otherMail]);
   await shows(navigator.push({ __tpe: 'Tasks' }), 'Tasks');
-  await shows(navigator.replace(task), 'TaskDetail');
+  await shows(
+    navigator.replace(({ __tpe }) => __tpe === 'Tasks', task),
+    'TaskDetail',
+  );
   await shows(navigator.popOrExit);
   await shows(navigator.popOrExit);
   await shows(navigator.push({ __tpe: 'NewEmail', forward: false }));

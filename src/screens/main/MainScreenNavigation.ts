@@ -2,14 +2,14 @@ import { type NavigationState as HostState, type NavigationContainerRef, StackAc
 import type { RefObject } from 'react';
 import { Keyboard } from 'react-native';
 import { Logger } from '../../core/Logger';
-import { Effect, Equal } from '../../effect';
+import { Effect } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
-import type { NavigationState, Route } from '../../services/navigation/Route';
+import { type NavigationState, type Route, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { DrawerControls } from '../../ui/native/Drawer';
-import { rowOf } from './routeTable';
+import { isPrepared, rowOf } from './routeTable';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** What the main screen moves: its stack of screens, and the two drawers. */
@@ -29,10 +29,10 @@ export const makeMainScreenNavigation = (
   { stack, left, right }: MovingParts,
 ): MainScreenNavigation => {
   /** Nothing is shown before the stack has been drawn, or after it has gone. */
-  const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<void>) =>
+  const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<boolean>) =>
     Effect.suspend(() => {
       const shown = routesOf(stack.current?.getRootState()).at(-1);
-      return stack.current && shown ? step(stack.current, shown) : Effect.void;
+      return stack.current && shown ? step(stack.current, shown) : Effect.succeed(false);
     });
   /** Nothing may cover the screen that comes. */
   const uncover = Effect.suspend(() => {
@@ -40,42 +40,50 @@ export const makeMainScreenNavigation = (
     return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
   });
 
-  const open = (route: Route, { atOnce = false, replace = false }) =>
+  const open = (
+    route: Route,
+    { atOnce = false, replaces }: { atOnce?: boolean; replaces?: (shown: Route) => boolean },
+  ) =>
     Effect.gen(function* () {
       const name = route.__tpe;
       const row = rowOf(name);
-      if (!row) return Logger.warn('There is no screen for the route', name);
+      if (!row) {
+        Logger.warn('There is no screen for the route', name);
+        return false;
+      }
       yield* uncover;
       yield* Effect.yieldNow; // else a drawer would give the focus back to a screen that is already covered
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
-      else if ((yield* prepared) === false) return;
+      else if (!(yield* isPrepared(prepared))) return false;
 
-      yield* withShown((current, shown) =>
+      return yield* withShown((current, shown) =>
         Effect.sync(() => {
-          if (Equal.equals(shown, route)) return; // pressed twice
-          const inPlace = replace || (row.opens === 'InPlace' && shown.__tpe === name);
+          if (replaces && !replaces(shown)) return false;
+          if (showsSame(shown, route)) return true; // pressed twice
+          const inPlace = replaces !== undefined || (row.opens === 'InPlace' && shown.__tpe === name);
           if (inPlace) current.dispatch(StackActions.replace(name, route));
           else if (row.opens === 'Once')
             current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
           else current.dispatch(StackActions.push(name, route));
+          return true;
         }),
       );
     });
 
   const backIf = (predicate: (shown: Route) => boolean) =>
     withShown((current, shown) => {
-      if (!predicate(shown)) return Effect.void;
+      if (!predicate(shown)) return Effect.succeed(false);
       const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
-      return Effect.andThen(leave, uncover); // at once, while that screen is the shown one
+      return Effect.as(Effect.andThen(leave, uncover), true); // at once, while that screen is the shown one
     });
 
-  const execute = (command: NavigationCommand): Effect.Effect<void, unknown> => {
+  const execute = (command: NavigationCommand): Effect.Effect<boolean, unknown> => {
     switch (command.__tpe) {
       case 'Push':
         return open(command.route, command);
       case 'Replace':
-        return open(command.route, { replace: true });
+        return open(command.route, { replaces: command.predicate });
       case 'PopOrExit':
         return backIf(() => true);
       case 'PopScreenIf':

@@ -10,7 +10,7 @@ import { type NavigationState, TabView } from '../../ui/native/TabView';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ChatNotificationPanel } from './ChatNotificationPanel';
-import { TaskNotificationPanel } from './TaskNotificationPanel';
+import { TaskNotificationPanel, type TaskNotificationPanelEvent } from './TaskNotificationPanel';
 
 export interface RightPanel extends ChatNotificationPanel {
   readonly feed: TaskNotificationState;
@@ -18,8 +18,7 @@ export interface RightPanel extends ChatNotificationPanel {
   readonly today: number;
 }
 export type RightPanelEvent =
-  | { readonly __tpe: 'RightPanelTaskEndReached' }
-  | { readonly __tpe: 'RightPanelMarkRead' }
+  | TaskNotificationPanelEvent
   | { readonly __tpe: 'RightPanelInvitationResult'; readonly result: ChatRoomInvitationResult };
 
 /** Nothing until it is known who the user is. */
@@ -50,14 +49,7 @@ export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({
           onIndexChange={select}
           renderScene={(route) =>
             route === 'rpanel-notifications' ? (
-              <TaskNotificationPanel
-                feed={feed}
-                users={chats.users}
-                today={today}
-                signal={({ __tpe }) =>
-                  send({ __tpe: __tpe === 'MarkAllRead' ? 'RightPanelMarkRead' : 'RightPanelTaskEndReached' })
-                }
-              />
+              <TaskNotificationPanel feed={feed} users={chats.users} today={today} signal={send} />
             ) : (
               <ChatNotificationPanel
                 {...chats}

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
-import type { NavigationState, Route, RouteName } from '../../services/navigation/Route';
+import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
@@ -56,14 +56,14 @@ const screens = Object.entries(routeTable).map(([name, row]) => (
   />
 ));
 
-/** The state follows the stack, and what only the screens that have gone needed is released. */
+/** The state follows the stack, and what only the screens that have gone showed is released. */
 const onStackChange = (session: Session, routes: NavigationState) =>
   Effect.gen(function* () {
     const before = yield* session.state.modify((held) => [
       MainScreenStateSyntax.navigated(held, routes),
       held.navigationState,
     ]);
-    const gone = before.filter(({ __tpe }) => !routes.some((route) => route.__tpe === __tpe));
+    const gone = before.filter((route) => !routes.some((left) => showsSame(left, route)));
     for (const route of gone) {
       const release = rowOf(route.__tpe)?.release?.(route, session);
       if (release) yield* session.run(release, 'Failed to release a screen', route.__tpe);

@@ -7,7 +7,7 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { TaskNotificationState } from '../../session/TaskNotificationState';
 import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
-import { NotificationItem } from '../../ui/components/NotificationItem';
+import { NotificationItem, type NotificationPressed } from '../../ui/components/NotificationItem';
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -22,9 +22,9 @@ export interface TaskNotificationPanel {
   readonly today: number;
 }
 export type TaskNotificationPanelEvent =
-  { readonly __tpe: 'TaskNotificationEndReached' } | { readonly __tpe: 'MarkAllRead' };
+  { readonly __tpe: 'TaskNotificationEndReached' } | { readonly __tpe: 'MarkAllRead' } | NotificationPressed;
 
-const NotificationList = SList({ row: NotificationItem, key: ({ id }: NotificationItem) => id });
+const NotificationList = SList<NotificationItem, NotificationPressed>({ row: NotificationItem, key: ({ id }) => id });
 
 const originator = ({ feed, users }: TaskNotificationPanel, { tpe }: UserClientNotification) => {
   const owner = UserNotificationTypeSyntax.requestOwner(tpe);
@@ -59,7 +59,9 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
             loading={feed.loading || feed.notifications.length === 0}
             // Whoever opens the drawer again begins with the newest.
             scrollToTop={!feed.drawerOpen}
-            signal={() => send({ __tpe: 'TaskNotificationEndReached' })}
+            signal={(event) =>
+              send(event.__tpe === 'SLEventSeen' ? event.event : { __tpe: 'TaskNotificationEndReached' })
+            }
           />
         </View>
         <View style={styles.footer}>

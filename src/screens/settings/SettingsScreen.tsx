@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect, Semaphore } from '../../effect';
 import { normalize } from '../../messages/call/phoneNumbers';
@@ -8,6 +9,8 @@ import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
 import { StateManager } from '../../services/StateManager';
 import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import type { Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -27,36 +30,42 @@ interface SettingsScreenState {
   readonly gsmDialogVisible: boolean;
   readonly remoteLogDeviceId?: string;
   readonly saving: Semaphore.Semaphore;
-  /** What the server has taken, until it sends the profile back. */
-  readonly saved?: UserInfo;
 }
-type Settings = Self<SettingsScreen, never, SettingsScreenState, never>;
+/** The user wants these settings to be others. */
+export interface SettingsChanged {
+  readonly __tpe: 'SettingsChanged';
+  readonly calls: Partial<UserCallSetting>;
+}
+type Settings = Self<SettingsScreen, SettingsChanged, SettingsScreenState, never>;
 
 export const settingsScreenProps = (
   _: Route<'Settings'>,
   { userAuxTeam: { currentUser } }: MainScreenState,
 ): SettingsScreen => (currentUser ? { ownProfile: currentUser } : {});
 
-const profileOf = ({ props, state }: Settings) => state.saved ?? props.ownProfile;
+/** Sends the whole profile with these changes in it, and holds it until the server sends it back. */
+export const onSettingsChanged =
+  (_: Route<'Settings'>, { runtime, state }: Session) =>
+  ({ calls }: SettingsChanged) =>
+    Effect.gen(function* () {
+      const { currentUser } = (yield* state.get).userAuxTeam;
+      if (!currentUser) return;
+      const changed = (user: UserInfo): UserInfo => ({ ...user, calls: { ...user.calls, ...calls } });
+      const answer = yield* runtime.routing.user.modifyUser(changed(currentUser));
+      if (answer.__tpe !== 'UserModifiedSuccessfully') return yield* Effect.fail(answer);
+      yield* state.update((held) =>
+        changeIn(held, 'userAuxTeam', (team) => {
+          const { currentUser: user } = team;
+          return user ? UserAuxTeamStateSyntax.userProfileUpdate(team, { user: changed(user) }) : team;
+        }),
+      );
+    }).pipe(Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))));
 
-/** The whole profile goes to the server, so it has to be the newest. */
-const saveCalls = (self: Settings, calls: Partial<UserCallSetting>) =>
-  Effect.gen(function* () {
-    const { ownProfile } = self.props;
-    const profile = profileOf(self);
-    if (!profile) return;
-    const saved = { ...profile, calls: { ...profile.calls, ...calls } };
-    const answer = yield* self.runtime.routing.user.modifyUser(saved);
-    if (answer.__tpe !== 'UserModifiedSuccessfully') return yield* Effect.fail(answer);
-    yield* self.modifyState((state, props) => (props.ownProfile === ownProfile ? { ...state, saved } : state));
-  }).pipe(Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))));
-
-const setCallWaiting = (self: Settings, callWaiting: boolean) =>
-  profileOf(self)?.calls.callWaiting === callWaiting ? Effect.void : saveCalls(self, { callWaiting });
+const saveCalls = ({ send }: Settings, calls: SettingsChanged['calls']) => send({ __tpe: 'SettingsChanged', calls });
 
 const setGsmCalling = (self: Settings, active: boolean) =>
   Effect.gen(function* () {
-    const known = profileOf(self)?.calls.mobileGSM;
+    const known = self.props.ownProfile?.calls.mobileGSM;
     if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
     const destination = normalize((yield* StateManager.readSimNumber) ?? '');
     yield* destination
@@ -77,7 +86,7 @@ const askForBatteryExemption = ({ modifyState }: Settings) =>
   });
 
 /** The user's own settings that the app may change. */
-export const SettingsScreen = StateAndSignal<SettingsScreen>()({
+export const SettingsScreen = StateAndSignal<SettingsScreen, SettingsChanged>()({
   displayName: 'SettingsScreen',
   initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
   onMount: ({ modifyState }) =>
@@ -89,9 +98,8 @@ export const SettingsScreen = StateAndSignal<SettingsScreen>()({
           if (remoteLogDeviceId) yield* modifyState((state) => ({ ...state, remoteLogDeviceId }));
         })
       : Effect.void,
-  onReceiveProps: ({ modifyState }) => modifyState(({ saved: _, ...state }) => state),
   render: (self) => {
-    const { calls } = profileOf(self) ?? {};
+    const { calls } = self.props.ownProfile ?? {};
     const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
     /** Each change sends the whole profile, so a second one on its way would undo the first. */
@@ -107,7 +115,7 @@ export const SettingsScreen = StateAndSignal<SettingsScreen>()({
             <FixedHeightContainer
               text={Labels.settings.callWaiting}
               checked={calls.callWaiting}
-              signal={() => oneAtATime(setCallWaiting(self, !calls.callWaiting))}
+              signal={() => oneAtATime(saveCalls(self, { callWaiting: !calls.callWaiting }))}
             />
           )}
           {batteryExemption !== undefined && (

@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { mount } from '../../../test/mount';
+import { mountInSession } from '../../../test/inSession';
 import { Deferred, Effect } from '../../effect';
 import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
-import type { MobileRuntime } from '../../services/MobileRuntime';
-import { RuntimeContext } from '../../ui/framework/component';
-import { SettingsScreen } from './SettingsScreen';
+import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
+import { screen } from '../../ui/framework/kinds';
+import { onSettingsChanged, SettingsScreen, settingsScreenProps } from './SettingsScreen';
+
+const Settings = screen(SettingsScreen, settingsScreenProps, onSettingsChanged);
 
 /** What the phone says. */
 const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));
@@ -41,11 +43,11 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
       answer,
     );
   const ownProfile: UserInfo = { ...invited('me' as UserId, 'me@example.com'), position: 'Agent', calls };
-  mount(
-    <RuntimeContext value={{ routing: { user: { modifyUser } } } as unknown as MobileRuntime}>
-      <SettingsScreen ownProfile={ownProfile} />
-    </RuntimeContext>,
-  );
+  const users = new Map([[ownProfile.id, ownProfile]]);
+  mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
+    state: { userAuxTeam: { ...initialUserAuxTeamState, currentUser: ownProfile, users } },
+    runtime: { routing: { user: { modifyUser } } },
+  });
   return { sent, ownProfile };
 };
 const row = (name: string) => page.getByRole('checkbox', { name });

@@ -55,7 +55,7 @@ const mayInvite = ({ users, currentUserId }: TeamScreen) => {
 /** The colleagues, and what a user does first: find one, invite one, call somebody. */
 export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
   displayName: 'TeamScreen',
-  render: ({ props, runtime, send }) => {
+  render: ({ props, navigator, send }) => {
     const { usersLoaded, ...list } = props;
     if (!usersLoaded) {
       return (
@@ -64,7 +64,6 @@ export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
         </View>
       );
     }
-    const { navigator } = runtime;
     const alone = list.users.size <= 1;
     const buttons = [
       !alone && {

@@ -28,9 +28,9 @@ const colours = { Available: Colors.green, Busy: Colors.orange, Unavailable: Col
 /** A colleague. A press opens the chat with them. */
 export const UserListItem = Pure<UserListItem>()({
   displayName: 'UserListItem',
-  render: ({ props, runtime }) => (
+  render: ({ props, navigator }) => (
     <TouchableOpacity
-      onPress={() => runtime.navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
+      onPress={() => navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
       style={[Container.row, styles.row]}
     >
       <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} style={styles.avatar} />

@@ -16,7 +16,7 @@ test('the newest main screen carries out what is asked, and tells whether it cou
     execute: (command) =>
       command.__tpe === 'Replace'
         ? Effect.fail(new Error('no screen'))
-        : Effect.sync(() => void done.push([name, command])),
+        : Effect.sync(() => done.push([name, command]) > 0),
     openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
     leadsTo: () => true,
   });
@@ -30,7 +30,9 @@ test('the newest main screen carries out what is asked, and tells whether it cou
     ['second', { __tpe: 'Push', route: { __tpe: 'TaskEdit', taskId } }],
     ['second', 'drawer'],
   ]);
-  await expect(Effect.runPromise(navigator.replace({ __tpe: 'TaskDetail', taskId }))).rejects.toThrow('no screen');
+  await expect(Effect.runPromise(navigator.replace(() => true, { __tpe: 'TaskDetail', taskId }))).rejects.toThrow(
+    'no screen',
+  );
 });
 
 test.each<[string, NavigationState, string]>([

@@ -1,22 +1,24 @@
 import { Effect } from '../../effect';
 import type { Route, RouteName } from './Route';
 
+type Predicate = (shown: Route) => boolean;
+
 export type NavigationCommand =
   /** At once means: while the screen is still being prepared. */
   | { readonly __tpe: 'Push'; readonly route: Route; readonly atOnce?: boolean }
-  /** Puts a screen in the place of the shown one. */
-  | { readonly __tpe: 'Replace'; readonly route: Route<'ContactSingle' | 'TaskDetail'> }
+  /** Puts a screen in the place of the shown one, if that passes. */
+  | { readonly __tpe: 'Replace'; readonly route: Route; readonly predicate: Predicate }
   | { readonly __tpe: 'PopOrExit' }
   /** Goes back only from a shown route that passes. */
-  | { readonly __tpe: 'PopScreenIf'; readonly predicate: (shown: Route) => boolean };
+  | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate };
 
-type Step = Effect.Effect<void, unknown>;
+/** Yields whether the command was carried out. */
+type Step = Effect.Effect<boolean, unknown>;
 
 /** The screens and drawers belong to the main screen. This is what it does with them for all others. */
 export interface MainScreenNavigation {
-  /** Completes when the command has been carried out. */
   readonly execute: (command: NavigationCommand) => Step;
-  readonly openDrawer: Step;
+  readonly openDrawer: Effect.Effect<void>;
   readonly leadsTo: (name: RouteName) => boolean;
 }
 
@@ -33,13 +35,15 @@ export const makeNavigator = () => {
       Effect.sync(() => {
         mainScreen = navigation;
       }),
+    /** Yields whether the user sees the screen now: nothing counts as opened before. */
     push: (route: Route) => execute({ __tpe: 'Push', route }),
     /** Shows the screen while it is still being prepared. */
     pushAtOnce: (route: Route) => execute({ __tpe: 'Push', route, atOnce: true }),
-    replace: (route: Route<'ContactSingle' | 'TaskDetail'>) => execute({ __tpe: 'Replace', route }),
+    /** Does nothing when the user has gone elsewhere meanwhile. */
+    replace: (predicate: Predicate, route: Route) => execute({ __tpe: 'Replace', route, predicate }),
     /** Goes back, or leaves the app on Android when nothing is left to go back to. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),
-    popScreenIf: (predicate: (shown: Route) => boolean) => execute({ __tpe: 'PopScreenIf', predicate }),
+    popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
     /** Before somebody has signed in there is no drawer. */
     openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
     /** False for a screen that the app does not have, so nothing should offer it. */

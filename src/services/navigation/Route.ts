@@ -1,3 +1,4 @@
+import { Equal } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ContactTypeQuery } from '../../messages/contact/ContactQuery';
 import type { DestinationType } from '../../messages/email/DestinationType';
@@ -69,6 +70,10 @@ export type RouteName = keyof Routes;
 export type Route<N extends RouteName = RouteName> = {
   [K in N]: { readonly __tpe: K } & { readonly [F in keyof Routes[K]]: Routes[K][F] };
 }[N];
+
+/** Whether two routes show the same thing. Where a task is found does not make it another one. */
+export const showsSame = (a: Route, b: Route): boolean =>
+  a.__tpe === 'TaskDetail' && b.__tpe === 'TaskDetail' ? a.taskId === b.taskId : Equal.equals(a, b);
 
 /** The routes on the stack; the last one is shown. */
 export type NavigationState = readonly Route[];

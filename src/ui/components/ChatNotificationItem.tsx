@@ -60,7 +60,7 @@ const preview = (content: ClientMessageContent) =>
 /** Unread messages of a chat, which a press opens, or the invitation to a room. */
 export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoomInvitationResult>()({
   displayName: 'ChatNotificationItem',
-  render: ({ props: { notification, user, room }, send, runtime }) => {
+  render: ({ props: { notification, user, room }, send, navigator }) => {
     const userName = user && UserInfoSyntax.fullName(user);
     if (notification.__tpe === 'RoomInvitation') {
       const answer = (label: string, accepted: boolean) => (
@@ -82,7 +82,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
             {invitesYouToRoom} <Text style={notificationStyle.title}>{notification.label}</Text>
           </Text>
           <View style={styles.answers}>
-            {answer(accept, true)}
+            {navigator.leadsTo('GroupSingle') && answer(accept, true)}
             {answer(reject, false)}
           </View>
         </View>
@@ -93,9 +93,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
     if (title === undefined) return null;
     const { message, count } = notification;
     const open = () =>
-      runtime.navigator.push(
-        user ? { __tpe: 'UserSingle', userId: user.id } : { __tpe: 'GroupSingle', roomId: room!.room },
-      );
+      navigator.push(user ? { __tpe: 'UserSingle', userId: user.id } : { __tpe: 'GroupSingle', roomId: room!.room });
     return (
       <TouchableOpacity onPress={open} style={notificationStyle.row}>
         <Icon glyph={Icons.chat} style={[notificationStyle.icon, styles.icon]} />

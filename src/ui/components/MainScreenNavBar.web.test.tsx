@@ -1,35 +1,23 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { mount } from '../../../test/mount';
-import { makeSourceRef } from '../../core/SourceRef';
+import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
-import type { CustomerConfigId } from '../../messages/shared/Ids';
-import type { MobileRuntime } from '../../services/MobileRuntime';
-import { initialMainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
-import { RuntimeContext } from '../framework/component';
-import { CurrentSession } from '../framework/useSessionState';
+import { initialTaskNotificationState } from '../../session/TaskNotificationState';
 import { CounterDrawerButton, MainScreenNavBar, NavBarTitle, OpenRightDrawer } from './MainScreenNavBar';
 
 const done: string[] = [];
 const note = (what: string) => Effect.sync(() => void done.push(what));
-const runtime = { navigator: { popOrExit: note('back'), openDrawer: note('menu') } } as unknown as MobileRuntime;
-const initial = initialMainScreenState('company' as CustomerConfigId, 0);
-const show = (leading: 'back' | 'menu', unseenCount: number) => {
-  const state = makeSourceRef({ ...initial, taskNotifications: { ...initial.taskNotifications, unseenCount } });
-  mount(
-    <RuntimeContext value={runtime}>
-      <OpenRightDrawer value={note('notifications')}>
-        <CurrentSession value={{ state } as unknown as Session}>
-          <MainScreenNavBar leading={leading}>
-            <NavBarTitle>Tasks</NavBarTitle>
-            <CounterDrawerButton />
-          </MainScreenNavBar>
-        </CurrentSession>
-      </OpenRightDrawer>
-    </RuntimeContext>,
+const runtime = { navigator: { popOrExit: note('back'), openDrawer: note('menu') } };
+const show = (leading: 'back' | 'menu', unseenCount: number) =>
+  mountInSession(
+    <OpenRightDrawer value={note('notifications')}>
+      <MainScreenNavBar leading={leading}>
+        <NavBarTitle>Tasks</NavBarTitle>
+        <CounterDrawerButton />
+      </MainScreenNavBar>
+    </OpenRightDrawer>,
+    { state: { taskNotifications: { ...initialTaskNotificationState, unseenCount } }, runtime },
   );
-};
 
 test('the bar leads back, to the menu and to what is new', async () => {
   show('back', 123);

@@ -11,14 +11,14 @@ import { TouchableIcon } from './TouchableIcon';
 /** In place of a list of colleagues while there are none: the way to invite some. */
 export const NoUsersDisplay = Pure<object>()({
   displayName: 'NoUsersDisplay',
-  render: ({ runtime }) => (
+  render: ({ navigator }) => (
     <View style={[Container.screen, Container.centered]}>
       <TouchableIcon
         aria-label={Labels.navigation.inviteUsers}
         glyph={Icons.add}
         iconStyle={styles.icon}
         boxStyle={styles.iconBox}
-        signal={() => runtime.navigator.push({ __tpe: 'InviteUsers' })}
+        signal={() => navigator.push({ __tpe: 'InviteUsers' })}
       />
       <Text style={styles.text}>{Labels.team.addMoreUsers}</Text>
     </View>

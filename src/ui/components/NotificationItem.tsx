@@ -1,8 +1,6 @@
 import { Text, View } from 'react-native';
 import { startOfDay } from '../../core/DateTimeUtil';
 import { timestampMillis } from '../../core/Id';
-import { Logger } from '../../core/Logger';
-import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ClientNotificationId } from '../../messages/feed/UserClientNotification';
@@ -13,8 +11,7 @@ import type { NotifiableTaskUpdate } from '../../messages/task/NotifiableTaskUpd
 import type { TaskType } from '../../messages/task/TaskType';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { MobileRuntime } from '../../services/MobileRuntime';
-import { Pure } from '../framework/kinds';
+import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -90,28 +87,16 @@ const isMissedCall = (task: ClientUserTask) =>
 const nameOf = (originator: UserInfo | Contact) =>
   'userName' in originator ? UserInfoSyntax.fullName(originator) : ContactSyntax.displayName(originator);
 
-const markSeen = ({ routing }: MobileRuntime, { id, notification: { __tpe, taskId } }: NotificationItem) => {
-  const { markTaskCommentSeen, markTaskSeen } = routing.notification;
-  return Effect.catch((__tpe === 'CommentAppended' ? markTaskCommentSeen : markTaskSeen)(taskId, id), ({ message }) =>
-    Effect.sync(() => Logger.warn('Failed to mark as read', message)),
-  );
-};
+/** The user wants to see the task. */
+export interface NotificationPressed {
+  readonly __tpe: 'NotificationPressed';
+  readonly id: ClientNotificationId;
+}
 
-/** An e-mail that came to the task is shown at once. */
-const openTask = (runtime: MobileRuntime, notification: UserNotificationType, { id, workspaceId }: ClientUserTask) => {
-  const update = notification.__tpe === 'TaskUpdated' ? notification.update : undefined;
-  return runtime.navigator.push({
-    __tpe: 'TaskDetail',
-    taskId: id,
-    ...(workspaceId && { workspaceId }),
-    ...(update?.__tpe === 'AppendCommunicationMessage' && { messageId: update.messageId }),
-  });
-};
-
-/** What happened to a task. A press opens the task, and marks the entry as seen. */
-export const NotificationItem = Pure<NotificationItem>()({
+/** What happened to a task. */
+export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPressed>()({
   displayName: 'NotificationItem',
-  render: ({ props, runtime }) => {
+  render: ({ props, send }) => {
     const { id, seen, notification, task, originator, today } = props;
     if (!task) return <View style={notificationStyle.row} />;
 
@@ -124,12 +109,7 @@ export const NotificationItem = Pure<NotificationItem>()({
     const { formatTime, formatDate } = Labels.dateTimeFormat;
     const color = seen ? Colors.grayLight : isMissedCall(task) ? Colors.red : Colors.green;
     return (
-      <TouchableOpacity
-        onPress={() =>
-          Effect.andThen(openTask(runtime, notification, task), seen ? Effect.void : markSeen(runtime, props))
-        }
-        style={notificationStyle.row}
-      >
+      <TouchableOpacity onPress={() => send({ __tpe: 'NotificationPressed', id })} style={notificationStyle.row}>
         <Icon glyph={icon} style={[notificationStyle.icon, { color }]} />
         <View style={notificationStyle.texts}>
           <Text numberOfLines={1} style={notificationStyle.title}>

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { read } from '../../../test/read';
@@ -9,8 +9,6 @@ import type { ClientNotificationId } from '../../messages/feed/UserClientNotific
 import { UserNotificationType } from '../../messages/feed/UserNotificationType';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { MobileRuntime } from '../../services/MobileRuntime';
-import { RuntimeContext } from '../framework/component';
 import { NotificationItem } from './NotificationItem';
 
 const [id, taskId, messageId] = ['1', '2', '3'].map((n) => `0000000${n}-0000-11f0-8000-000000000000`);
@@ -27,21 +25,9 @@ const taskOf = (tpe: object) =>
   });
 const eva = { userName: 'eva', firstName: 'Eva', lastName: 'Malá' } as unknown as UserInfo;
 
-const done: unknown[] = [];
-let offline = false;
-const note = (what: unknown) => Effect.sync(() => void done.push(what));
-const mark =
-  (kind: string) =>
-  (...ids: readonly string[]) =>
-    Effect.andThen(note([kind, ...ids]), offline ? Effect.fail({ message: 'offline' }) : Effect.void);
-const runtime = {
-  navigator: { push: note },
-  routing: { notification: { markTaskSeen: mark('task'), markTaskCommentSeen: mark('comment') } },
-} as unknown as MobileRuntime;
-
+const pressed = vi.fn((_: unknown) => Effect.void);
 const today = startOfDay(timestampMillis(id as ClientNotificationId));
 const show = (notification: object, more: Partial<NotificationItem> = {}) => {
-  done.length = 0;
   const item: NotificationItem = {
     id: id as ClientNotificationId,
     seen: false,
@@ -50,40 +36,20 @@ const show = (notification: object, more: Partial<NotificationItem> = {}) => {
     today,
     ...more,
   };
-  mount(
-    <RuntimeContext value={runtime}>
-      <NotificationItem {...item} />
-    </RuntimeContext>,
-  );
+  mount(<NotificationItem {...item} signal={pressed} />);
 };
-afterEach(() => {
-  offline = false;
-  vi.restoreAllMocks();
-});
-
 const created = { __tpe: 'TaskContentUpdated' };
 const mail = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId, outgoing: false } };
-const route = { __tpe: 'TaskDetail', taskId };
 
-test.each<[string, object, Partial<NotificationItem>, string, readonly unknown[]]>([
-  ['a change', created, { originator: eva }, 'Content updated (Eva Malá)', [route, ['task', taskId, id]]],
-  ['a comment', { __tpe: 'CommentAppended', by: id }, {}, 'Comment appended', [route, ['comment', taskId, id]]],
-  ['an e-mail', mail, {}, 'Message appended', [{ ...route, messageId }, ['task', taskId, id]]],
-  ['what was seen', created, { seen: true }, 'Content updated', [route]],
-  ['a call', created, { task: taskOf(tasks.call), originator: eva }, 'Eva Malá', [route, ['task', taskId, id]]],
-])('a press opens the task, then marks the entry as seen: %s', async (_, notification, more, text, expected) => {
+test.each<[string, object, Partial<NotificationItem>, string]>([
+  ['a change', created, { originator: eva }, 'Content updated (Eva Malá)'],
+  ['a comment', { __tpe: 'CommentAppended', by: id }, {}, 'Comment appended'],
+  ['an e-mail', mail, {}, 'Message appended'],
+  ['a call', created, { task: taskOf(tasks.call), originator: eva }, 'Eva Malá'],
+])('the row says what happened, and tells when it is pressed: %s', async (_, notification, more, text) => {
   show(notification, more);
   await page.getByText(text, { exact: true }).click();
-  expect(done).toEqual(expected);
-});
-
-test('a mark that fails is logged, and the task stays open', async () => {
-  offline = true;
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  show(created);
-  await page.getByRole('button').click();
-  expect(warn).toHaveBeenCalledWith('Failed to mark as read', 'offline');
-  expect(done[0]).toEqual(route);
+  expect(pressed).toHaveBeenLastCalledWith({ __tpe: 'NotificationPressed', id });
 });
 
 test('while the task is not known, there is nothing to press', async () => {

@@ -1,16 +1,11 @@
 import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { mount } from '../../../test/mount';
+import { mountInSession } from '../../../test/inSession';
 import { changeIn } from '../../core/change';
-import type { Id } from '../../core/Id';
-import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { SkillId } from '../../messages/shared/Ids';
-import { initialMainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
 import { Pure, screen } from './kinds';
-import { CurrentSession } from './useSessionState';
 
 interface Skills {
   readonly title: string;
@@ -23,16 +18,11 @@ const Skills = Pure<Skills>()({
 
 test('a screen follows the session, and draws again only when its own properties differ', async () => {
   const draws = vi.spyOn(Skills.prototype as { render: () => unknown }, 'render');
-  const state = makeSourceRef(initialMainScreenState('' as Id as never, 0));
   const Screen = screen(Skills, ({ title }: { readonly title: string }, { teamFilter }) => ({
     title,
     chosen: new Set(teamFilter.skillFilter.value),
   }));
-  mount(
-    <CurrentSession value={{ state } as unknown as Session}>
-      <Screen route={{ title: 'Chosen' }} />
-    </CurrentSession>,
-  );
+  const { state } = mountInSession(<Screen route={{ title: 'Chosen' }} />);
   await expect.element(page.getByText('Chosen:')).toBeVisible();
   const before = draws.mock.calls.length;
   const change = (by: Parameters<typeof state.update>[0]) => Effect.runPromise(state.update(by));
