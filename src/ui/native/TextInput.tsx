@@ -1,6 +1,9 @@
-import { type ComponentProps, useState } from 'react';
+import type { ComponentProps } from 'react';
 import { TextInput as HostInput, StyleSheet, type TextStyle } from 'react-native';
 import { Effect } from '../../effect';
+import type { Action } from '../framework/component';
+import { isEnter, type KeyPress } from './isEnter';
+import { useTyping } from './useTyping';
 import { withActions } from './withActions';
 
 const Host = withActions(
@@ -9,39 +12,41 @@ const Host = withActions(
   'onChangeText',
   'onContentSizeChange',
   'onFocus',
+  'onKeyPress',
   'onSelectionChange',
   'onSubmitEditing',
 );
-type Props = ComponentProps<typeof Host>;
-
-interface Typing {
-  /** What the owner passed last. */
-  readonly value: string | undefined;
-  readonly text: string | undefined;
-  /** What was typed and may still come back as the owner's value. */
-  readonly told: readonly string[];
-}
-const received = ({ text, told }: Typing, value: string | undefined): Typing =>
-  value !== undefined && value !== text && told.includes(value)
-    ? { value, text, told }
-    : { value, text: value, told: [] };
+type Props = ComponentProps<typeof Host> & {
+  /** For several lines in a browser, where Enter then begins no new one. Phones have a button for it. */
+  readonly onEnter?: (() => Action) | undefined;
+};
 
 /**
  * Shows at once what is typed, though its owner may pass it back later, and takes over every other text that the owner
  * passes. Several lines grow with their content up to the style's `maxHeight`.
  */
-export const TextInput = ({ value, onChangeText, style, ...props }: Props) => {
-  const [typing, setTyping] = useState<Typing>({ value, text: value, told: [] });
-  if (value !== typing.value) setTyping(received(typing, value));
-  const typed = (text: string) => {
-    if (value !== undefined) setTyping((before) => ({ ...before, text, told: [...before.told, text] }));
-    return onChangeText?.(text) ?? Effect.void;
-  };
+export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, style, ...props }: Props) => {
+  const { text, moved, type, select } = useTyping(value);
   return (
     <Host
       {...props}
-      {...(value !== undefined && { value: typing.text })}
-      onChangeText={typed}
+      {...(value !== undefined && { value: text })}
+      {...(moved && { selection: moved })}
+      onChangeText={(typed) => {
+        if (value !== undefined) type(typed);
+        return onChangeText?.(typed) ?? Effect.void;
+      }}
+      onSelectionChange={(event) => {
+        if (value !== undefined) select(event.nativeEvent.selection);
+        return onSelectionChange?.(event) ?? Effect.void;
+      }}
+      {...(onEnter && {
+        onKeyPress: (event) => {
+          if (!isEnter(event as KeyPress)) return Effect.void;
+          event.preventDefault();
+          return onEnter();
+        },
+      })}
       style={[styles.input, props.multiline && growing, style]}
     />
   );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { TextInput } from './TextInput';
@@ -33,6 +33,19 @@ test('typing is not disturbed by an owner that passes the text back later', asyn
   await reply.fill('Bye');
   await expect.element(page.getByText('Sent: Bye')).toBeVisible();
   await expect.element(reply).toHaveValue('Bye');
+});
+
+test('letters composed of several keys arrive whole, whatever the owner does meanwhile', async () => {
+  mount(<Owner />);
+  const reply = page.getByLabelText('Reply');
+  await reply.click();
+  for (const letter of 'čeština') {
+    const [base, ...marks] = letter.normalize('NFD');
+    for (const text of marks) await cdp().send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 });
+    await cdp().send('Input.insertText', { text: marks.length ? letter : base! });
+  }
+  await expect.element(page.getByText('Sent: čeština')).toBeVisible();
+  await expect.element(reply).toHaveValue('čeština');
 });
 
 test('an input of several lines grows with its text up to its greatest height, and shrinks again', async () => {
