@@ -181,6 +181,8 @@ export const LabelsCz: Catalogue = {
     noteHeading: 'POZNÁMKA',
     save: 'Uložit',
     sendAgain: 'Odeslat znovu',
+    uploadFailed: 'Nahrání se nezdařilo',
+    writeNote: 'Napište poznámku',
   },
 
   task: {
@@ -278,6 +280,7 @@ export const LabelsCz: Catalogue = {
 
   iconButtons: {
     back: 'Zpět',
+    cancelUpload: (file) => `Zrušit nahrávání: ${file}`,
     close: 'Zavřít',
     closeSearch: 'Zavřít hledání',
     dialNumber: 'Vytočit číslo',
@@ -290,6 +293,7 @@ export const LabelsCz: Catalogue = {
     notifications: 'Oznámení',
     remove: (item) => `Odebrat: ${item}`,
     speaker: 'Reproduktor',
+    writeFirst: 'Nejdřív něco napište',
   },
 
   contactHistory: {

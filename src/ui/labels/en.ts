@@ -190,6 +190,8 @@ export const LabelsEn = {
     noteHeading: 'NOTE',
     save: 'Save',
     sendAgain: 'Send again',
+    uploadFailed: 'Upload failed',
+    writeNote: 'Write a note',
   },
 
   // A task with its comments, its form, and the task list
@@ -294,6 +296,7 @@ export const LabelsEn = {
   // What screen readers say for all that shows no text, where none above fits
   iconButtons: {
     back: 'Back',
+    cancelUpload: (file: string) => `Cancel upload: ${file}`,
     close: 'Close',
     closeSearch: 'Close search',
     dialNumber: 'Dial a number',
@@ -306,6 +309,7 @@ export const LabelsEn = {
     notifications: 'Notifications',
     remove: (item: string) => `Remove ${item}`,
     speaker: 'Speaker',
+    writeFirst: 'Write something first',
   },
 
   // What was changed in a contact

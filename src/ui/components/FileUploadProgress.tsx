@@ -1,0 +1,129 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { Id } from '../../core/Id';
+import type { FileId } from '../../messages/shared/Ids';
+import type { FileUpload, UploadProgress } from '../../services/UploadProgress';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { TouchableIcon } from './TouchableIcon';
+import { TouchableText } from './TouchableText';
+import { UploadBar } from './UploadBar';
+
+export interface FileUploadProgress {
+  readonly uploads: readonly FileUpload[];
+  /** For those on their way. Failed ones can always be taken from the list. */
+  readonly showCancel: boolean;
+  /** For those that are done. */
+  readonly showRemove: boolean;
+  /** For failed ones. */
+  readonly showSendAgain?: boolean;
+}
+export type FileUploadProgressEvent =
+  | { readonly __tpe: 'CancelFileUpload'; readonly uploadId: Id }
+  | { readonly __tpe: 'SendFileAgain'; readonly uploadId: Id }
+  | { readonly __tpe: 'RemoveUploadedFile'; readonly fileId: FileId };
+
+/** Those that were cancelled are not shown. */
+const stages: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', 'Done'];
+
+/** Files on their way to the server, then those that failed, then those that are there. */
+export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadProgressEvent>()({
+  displayName: 'FileUploadProgress',
+  render: ({ props: { uploads, showCancel, showRemove, showSendAgain = false }, send }) => {
+    const removeButton = (label: string, event: FileUploadProgressEvent) => (
+      <TouchableIcon
+        aria-label={label}
+        glyph={Icons.remove}
+        iconStyle={styles.icon}
+        boxStyle={styles.button}
+        signal={() => send(event)}
+      />
+    );
+    const row = ({ id: uploadId, fileName, progress }: FileUpload) => {
+      const { cancelUpload, remove } = Labels.iconButtons;
+      switch (progress.__tpe) {
+        case 'Uploading':
+          return (
+            <>
+              <Text numberOfLines={1} style={styles.name}>
+                {fileName}
+              </Text>
+              <UploadBar fileName={fileName} percent={Math.floor(progress.percent)} />
+              {showCancel && removeButton(cancelUpload(fileName), { __tpe: 'CancelFileUpload', uploadId })}
+            </>
+          );
+        case 'Failed':
+          return (
+            <>
+              <Icon glyph={Icons.error} style={[styles.icon, styles.red]} />
+              <View style={styles.failed}>
+                <View style={styles.what}>
+                  <Text numberOfLines={1} style={[styles.text, styles.red]}>
+                    {fileName}
+                  </Text>
+                  <Text role="alert" style={styles.text}>
+                    {Labels.notes.uploadFailed}
+                  </Text>
+                </View>
+                {showSendAgain && (
+                  <TouchableText
+                    text={Labels.notes.sendAgain}
+                    textStyle={styles.text}
+                    touchStyle={styles.again}
+                    signal={() => send({ __tpe: 'SendFileAgain', uploadId })}
+                  />
+                )}
+              </View>
+              {removeButton(remove(fileName), { __tpe: 'CancelFileUpload', uploadId })}
+            </>
+          );
+        case 'Done': {
+          const { file } = progress;
+          return (
+            <>
+              <Text numberOfLines={1} style={styles.name}>
+                {file.fileName}
+              </Text>
+              {showRemove && removeButton(remove(file.fileName), { __tpe: 'RemoveUploadedFile', fileId: file.fileId })}
+            </>
+          );
+        }
+        default:
+          return null;
+      }
+    };
+    const shown = stages.flatMap((stage) => uploads.filter(({ progress }) => progress.__tpe === stage));
+    return (
+      <View style={styles.list}>
+        <ScrollView>
+          {shown.map((upload) => (
+            <View key={upload.id} style={[Container.input.inputRow, styles.row]}>
+              {row(upload)}
+            </View>
+          ))}
+        </ScrollView>
+      </View>
+    );
+  },
+});
+
+const text = { color: Colors.grayBlack, fontSize: FontSize.size13 };
+const styles = StyleSheet.create({
+  /** What is below it stays in sight, however many there are. */
+  list: { maxHeight: 3 * Dimensions.space48 },
+  row: { minHeight: Dimensions.space48 },
+  text,
+  name: { ...text, flex: 1 },
+  red: { color: Colors.red },
+  /** Large texts stand below each other. */
+  failed: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginLeft: Dimensions.space4 },
+  what: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
+  icon: { fontSize: FontSize.size20 },
+  button: { width: 44, height: 44, marginRight: -12 },
+  again: { height: 44, paddingHorizontal: 0 },
+});

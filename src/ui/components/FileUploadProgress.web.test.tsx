@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import type { Id } from '../../core/Id';
+import { Effect } from '../../effect';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import type { UploadProgress } from '../../services/UploadProgress';
+import { FileUploadIndicator } from './FileUploadIndicator';
+import { FileUploadProgress, type FileUploadProgressEvent } from './FileUploadProgress';
+
+const upload = (name: string, progress: UploadProgress) => ({ id: name as Id, fileName: name, uri: '', progress });
+const uploads = [
+  upload('there', { __tpe: 'Done', file: { fileId: '7', fileName: 'there' } as unknown as ClientFileContent }),
+  upload('gone', { __tpe: 'Cancelled' }),
+  upload('broken', { __tpe: 'Failed', message: '' }),
+  upload('going', { __tpe: 'Uploading', percent: 40.7 }),
+];
+const told: FileUploadProgressEvent[] = [];
+const note = (event: FileUploadProgressEvent) => Effect.sync(() => void told.push(event));
+
+const buttons = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((button) => button.getAttribute('aria-label') ?? button.textContent);
+
+test('uploads are shown with what can be done about each', async () => {
+  mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={note} />);
+  await expect.element(page.getByRole('progressbar', { name: 'going' })).toHaveAttribute('aria-valuenow', '40');
+  await expect.element(page.getByText('Upload failed')).toBeVisible();
+  expect(page.getByText('gone').elements()).toEqual([]);
+  expect(buttons()).toEqual(['Cancel upload: going', 'Send again', 'Remove broken', 'Remove there']);
+  for (const button of page.getByRole('button').all()) await button.click();
+  expect(told).toEqual([
+    { __tpe: 'CancelFileUpload', uploadId: 'going' },
+    { __tpe: 'SendFileAgain', uploadId: 'broken' },
+    { __tpe: 'CancelFileUpload', uploadId: 'broken' },
+    { __tpe: 'RemoveUploadedFile', fileId: '7' },
+  ]);
+});
+
+test('a failed upload can be removed whatever else its owner offers', async () => {
+  mount(<FileUploadProgress uploads={uploads} showCancel={false} showRemove={false} signal={note} />);
+  await expect.poll(buttons).toEqual(['Remove broken']);
+});
+
+test.each([
+  [0, 5000, 0],
+  [2499, 5000, 49],
+  [150, 199, 75],
+  [5, 50, 10],
+  [0, 0, 0],
+])('of a file, %d of %d bytes are %d percent', async (sentBytes, totalBytes, percent) => {
+  mount(<FileUploadIndicator fileName="a.pdf" sentBytes={sentBytes} totalBytes={totalBytes} />);
+  await expect.element(page.getByRole('progressbar', { name: 'a.pdf' })).toHaveAttribute('aria-valuenow', `${percent}`);
+});
