@@ -1,19 +1,27 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { Id } from '../src/core/Id';
 import { Effect } from '../src/effect';
 import type { HashTagConfig } from '../src/messages/config/HashTagConfig';
 import type { SkillInfo } from '../src/messages/config/SkillInfo';
+import type { ClientFileContent } from '../src/messages/shared/ClientMessageContent';
 import type { HashTagId } from '../src/messages/shared/Ids';
 import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/components/ActionBar';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
+import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
+import { FileUploadProgress } from '../src/ui/components/FileUploadProgress';
 import { FixedHeightContainer } from '../src/ui/components/FixedHeightContainer';
 import { HashTagDisplay } from '../src/ui/components/HashTagDisplay';
 import { HashTagList } from '../src/ui/components/HashTagList';
 import { IconTabBar } from '../src/ui/components/IconTabBar';
 import { ListHeader } from '../src/ui/components/ListHeader';
 import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
+import { ResizableInput } from '../src/ui/components/ResizableInput';
+import { ResizableInputV2 } from '../src/ui/components/ResizableInputV2';
 import { RightTabBar } from '../src/ui/components/RightTabBar';
+import type { ReturnedText } from '../src/ui/components/returnedText';
 import { SkillDot } from '../src/ui/components/SkillDot';
+import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
 import { TouchableIcon } from '../src/ui/components/TouchableIcon';
 import { TouchableText } from '../src/ui/components/TouchableText';
 import type { Action } from '../src/ui/framework/component';
@@ -25,17 +33,35 @@ import { Part } from './Part';
 
 const skill = (shape: SkillInfo['shape'], colorScheme: number) => ({ shape, colorScheme }) as SkillInfo;
 const shapes = ['circle', 'square', 'triangle'] as const;
-const names = ['Reklamace', 'VIP', 'Floor 3'];
+const names = ['Reklamace', 'VIP', 'Floor 3', 'Čeština'];
 const hashTags = names.map((name) => ({ __tpe: 'SimpleHashTag', hashTagId: name as HashTagId }) as const);
-const configs = new Map(names.map((name) => [name as HashTagId, { hashTag: name } as HashTagConfig]));
+const configs = new Map(
+  names.map((name) => [name as HashTagId, { id: name as string, hashTag: name } as HashTagConfig]),
+);
 
 const value = { __tpe: 'StringValue', string: 'rozbitý headset' } as const;
+
+const uploads = (
+  [
+    { __tpe: 'Uploading', percent: 40 },
+    { __tpe: 'Failed', message: 'No connection' },
+    { __tpe: 'Done', file: { fileName: 'Smlouva.pdf' } as ClientFileContent },
+  ] as const
+).map((progress, index) => ({
+  id: `${index}` as Id,
+  fileName: 'Photo of the broken headset.jpg',
+  uri: '',
+  progress,
+}));
 
 /** The components of the screens, as far as they need no session. */
 export const Components = ({ say }: { readonly say: (what: string) => Action }) => {
   const [on, setOn] = useState(true);
   const [tab, setTab] = useState(0);
   const [searchText, setSearchText] = useState<string>();
+  const [reply, setReply] = useState<string>();
+  const [note, setNote] = useState<string>();
+  const [returned, setReturned] = useState<ReturnedText>();
   const switched = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
@@ -48,6 +74,10 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
       <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
     ),
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
+    FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" totalBytes={5000} sentBytes={2499} />,
+    FileUploadProgress: (
+      <FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={({ __tpe }) => say(__tpe)} />
+    ),
     FixedHeightContainer: (
       <View>
         <FixedHeightContainer text="Switched" checked={on} signal={() => switched} />
@@ -97,6 +127,32 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         <QvLoader {...QvLoader.largeWhite} />
       </View>
     ),
+    ResizableInput: (
+      <ResizableInput
+        placeholder={Labels.chat.sendReply}
+        sendLabel={Labels.chat.send}
+        attachEnabled
+        returned={returned}
+        signal={(event) =>
+          // As if there were no connection.
+          event.__tpe === 'PressedSend'
+            ? Effect.delay(
+                Effect.sync(() => setReturned({ id: `${Date.now()}`, text: event.text })),
+                2000,
+              )
+            : say(event.__tpe)
+        }
+      />
+    ),
+    ResizableInputV2: (
+      <ResizableInputV2
+        placeholder={Labels.messenger.writeMessage}
+        sendLabel={Labels.messenger.reply}
+        attachEnabled={false}
+        value={reply}
+        signal={(event) => Effect.sync(() => setReply(event.__tpe === 'ValueChanged' ? event.value : undefined))}
+      />
+    ),
     RightTabBar: (
       <RightTabBar
         tabs={[
@@ -113,6 +169,15 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           <SkillDot key={scheme} skill={skill(shapes[scheme % 3]!, scheme)} size={16} />
         ))}
       </View>
+    ),
+    TextInputWithHashTags: (
+      <TextInputWithHashTags
+        value={note}
+        sendLabel={Labels.notes.add}
+        hashTags={configs}
+        attachEnabled
+        signal={(event) => Effect.sync(() => setNote(event.__tpe === 'InputChanged' ? event.text : undefined))}
+      />
     ),
     'TouchableIcon, TouchableText': (
       <View style={styles.row}>

@@ -55,7 +55,7 @@ export const Container = {
 
   /** The bar of a text input with hashtags. */
   input: {
-    ...StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, height: Dimensions.space48 } }),
+    ...StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, minHeight: Dimensions.space48 } }),
     textColor: (dimmed: boolean) => ({ color: dimmed ? Colors.gray : Colors.black }),
   },
 

@@ -1,0 +1,114 @@
+import { type ReactNode, useRef } from 'react';
+import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import { isAndroid } from '../../platform/Platform';
+import type { Action } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { enter } from '../native/focus';
+import { TextInput } from '../native/TextInput';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { useTyping } from '../native/useTyping';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { TouchableIcon } from './TouchableIcon';
+
+/** What stands in the input at this moment. */
+export interface Written {
+  readonly text: string;
+  /** Missing while a part of the text is marked, and before the input was entered. */
+  readonly cursor: number | undefined;
+  readonly rewrite: (text: string, cursor: number) => Action;
+}
+interface Props {
+  readonly value: string | undefined;
+  readonly placeholder: string;
+  /** Without it nothing can be sent from here. */
+  readonly sendLabel?: string | undefined;
+  readonly attachEnabled: boolean;
+  readonly maxLength?: number | undefined;
+  readonly onChange: (text: string) => Action;
+  readonly onSend: () => Action;
+  readonly onAttach: () => Action;
+  readonly onFocus?: () => Action;
+  /** Drawn over the bar. */
+  readonly above?: (written: Written) => ReactNode;
+}
+
+/** Where people write: an input that grows with its text, and the buttons that attach a file and send. */
+export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, maxLength, ...props }: Props) => {
+  const { onChange, onSend, onAttach, onFocus, above } = props;
+  const input = useRef<HostInput>(null);
+  const { text, selection, type, select } = useTyping<string>(value);
+  const empty = text.trim() === '';
+
+  const rewrite = (next: string, cursor: number) => {
+    type(next, { start: cursor, end: cursor });
+    enter(input.current!);
+    return onChange(next);
+  };
+  const send = () => {
+    if (empty) return Effect.void;
+    enter(input.current!);
+    return onSend();
+  };
+
+  return (
+    <>
+      {above?.({ text, cursor: selection?.start === selection?.end ? selection?.start : undefined, rewrite })}
+      <View style={Container.input.inputRow}>
+        <TextInput
+          ref={input}
+          aria-label={placeholder}
+          placeholder={placeholder}
+          placeholderTextColor={Colors.grayLight}
+          multiline
+          maxLength={maxLength}
+          value={text}
+          onChangeText={(typed) => {
+            type(typed);
+            return onChange(typed);
+          }}
+          onSelectionChange={({ nativeEvent }) => Effect.sync(() => select(nativeEvent.selection))}
+          onFocus={() => onFocus?.() ?? Effect.void}
+          onEnter={sendLabel === undefined ? undefined : send}
+          style={styles.input}
+        />
+        {isAndroid && attachEnabled && (
+          <TouchableIcon
+            aria-label={Labels.task.addAttachment}
+            glyph={Icons.attachment}
+            boxStyle={styles.attach}
+            signal={onAttach}
+          />
+        )}
+        {sendLabel !== undefined && (
+          <TouchableOpacity
+            aria-label={empty ? `${sendLabel}: ${Labels.iconButtons.writeFirst}` : sendLabel}
+            disabled={empty}
+            onPress={send}
+            style={[Container.centered, styles.send]}
+          >
+            <Text style={[styles.label, Container.input.textColor(empty)]}>{sendLabel}</Text>
+          </TouchableOpacity>
+        )}
+      </View>
+    </>
+  );
+};
+
+const styles = StyleSheet.create({
+  input: {
+    flex: 1,
+    minHeight: Dimensions.space48,
+    maxHeight: 3 * Dimensions.space48,
+    paddingVertical: 15,
+    color: Colors.grayBlack,
+    fontSize: FontSize.size15,
+  },
+  attach: { width: 44, height: Dimensions.space48 },
+  send: { minWidth: 44, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
+  label: { fontSize: FontSize.size15 },
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { Text, View } from 'react-native';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { ResizableInput, type ResizableInputEvent } from './ResizableInput';
+import { ResizableInputV2, type ResizableInputV2Event } from './ResizableInputV2';
+import type { ReturnedText } from './returnedText';
+
+vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
+
+const told: (ResizableInputEvent | ResizableInputV2Event)[] = [];
+const note = (event: (typeof told)[number]) => Effect.sync(() => void told.push(event));
+beforeEach(() => void told.splice(0));
+
+const texts = { placeholder: 'Write', sendLabel: 'Send' };
+const input = page.getByRole('textbox', { name: 'Write' });
+const send = page.getByRole('button', { name: 'Send', exact: true });
+
+test('a text is sent as it was typed, and the next one can be typed at once', async () => {
+  mount(<ResizableInput {...texts} attachEnabled={false} draft=" Hi" sendSeen sendTyping signal={note} />);
+  await input.click();
+  await userEvent.keyboard('{End}! ');
+  await send.click();
+  await userEvent.keyboard('Bye{Shift>}{Enter}{/Shift}now{Enter}');
+  await expect.element(input).toHaveValue('');
+  expect(told.filter(({ __tpe }) => __tpe === 'PressedSend')).toEqual([
+    { __tpe: 'PressedSend', text: ' Hi! ' },
+    { __tpe: 'PressedSend', text: 'Bye\nnow' },
+  ]);
+  expect(told.slice(0, 3)).toEqual([
+    { __tpe: 'SendSeen' },
+    { __tpe: 'DraftChanged', text: ' Hi!' },
+    { __tpe: 'InitTyping' },
+  ]);
+});
+
+test('blanks cannot be sent, and the button says what is missing', async () => {
+  mount(<ResizableInput {...texts} attachEnabled={false} signal={note} />);
+  await input.fill(' \n ');
+  await expect.element(page.getByRole('button', { name: 'Send: Write something first' })).toBeDisabled();
+  await userEvent.keyboard('{Enter}');
+  expect(told).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }]);
+});
+
+/** Where sending fails. */
+const Chat = () => {
+  const [returned, setReturned] = useState<ReturnedText>();
+  return (
+    <View>
+      <ResizableInput {...texts} attachEnabled={false} returned={returned} signal={note} />
+      <Text onPress={() => setReturned({ id: 'a', text: 'Lost' })}>Fail</Text>
+    </View>
+  );
+};
+
+test('a text that could not be sent stands before what is being typed, and the caret stays', async () => {
+  mount(<Chat />);
+  await input.click();
+  await userEvent.keyboard('new text{ArrowLeft>5/}');
+  page
+    .getByText('Fail')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await expect.element(input).toHaveValue('Lost\nnew text');
+  expect(told.at(-1)).toEqual({ __tpe: 'DraftChanged', text: 'Lost\nnew text', tookBack: 'a' });
+  await userEvent.keyboard('er');
+  await expect.element(input).toHaveValue('Lost\nnewer text');
+});
+
+test('a text that the owner keeps can be sent by Enter at once, however late it is passed back', async () => {
+  mount(<ResizableInputV2 {...texts} attachEnabled signal={note} />);
+  await input.click();
+  await userEvent.keyboard('a{Enter}{Backspace}');
+  await page.getByRole('button', { name: 'Add attachment' }).click();
+  expect(told).toEqual([
+    { __tpe: 'ValueChanged', value: 'a' },
+    { __tpe: 'Send' },
+    { __tpe: 'ValueChanged' },
+    { __tpe: 'OpenDocumentDialog' },
+  ]);
+});

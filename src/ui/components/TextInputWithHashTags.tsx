@@ -1,0 +1,100 @@
+import { useInsertionEffect } from 'react';
+import { FlatList, LayoutAnimation, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { HashTag } from '../../messages/shared/HashTag';
+import type { HashTagId } from '../../messages/shared/Ids';
+import type { Action } from '../framework/component';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { completeHashTag, hashTagsIn, suggestedHashTags } from './hashTagText';
+import { InputBar } from './InputBar';
+
+export interface TextInputWithHashTags {
+  readonly value?: string | undefined;
+  readonly placeholder?: string;
+  /** Without it there is no button to send. */
+  readonly sendLabel?: string;
+  readonly hashTags: ReadonlyMap<HashTagId, HashTagConfig>;
+  readonly style?: StyleProp<ViewStyle>;
+  /** On Android, where files can be attached. */
+  readonly attachEnabled: boolean;
+}
+
+export type TextInputWithHashTagsEvent =
+  /** Without a text if only blanks are left, and with the configured hashtags that it mentions. */
+  | { readonly __tpe: 'InputChanged'; readonly text?: string; readonly hashTags: ReadonlySet<HashTag> }
+  | { readonly __tpe: 'SendPressed' }
+  | { readonly __tpe: 'AttachFilePressed' };
+
+interface Suggestions {
+  readonly configs: readonly HashTagConfig[];
+  readonly onPick: (config: HashTagConfig) => Action;
+}
+const animate = () => {
+  LayoutAnimation.easeInEaseOut();
+  return LayoutAnimation.easeInEaseOut;
+};
+const Suggestions = ({ configs, onPick }: Suggestions) => {
+  // Phones have to know before they lay out what has changed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: which hashtags are offered is what changes
+  useInsertionEffect(animate, [configs.map(({ id }) => id).join()]);
+  return (
+    <View style={Container.input.suggestionRow}>
+      <FlatList
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="always"
+        data={configs}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <TouchableOpacity onPress={() => onPick(item)} style={styles.touch}>
+            <View style={Container.hashTagList.chip(Colors.grayDark)}>
+              <Text style={Container.hashTagList.text}>#{item.hashTag}</Text>
+            </View>
+          </TouchableOpacity>
+        )}
+      />
+    </View>
+  );
+};
+
+/** Where notes are written. It offers the company's hashtags while one is typed, and tells which ones the text has. */
+export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextInputWithHashTagsEvent>()({
+  displayName: 'TextInputWithHashTags',
+  render: ({ props, send }) => {
+    const { value, placeholder, sendLabel, hashTags, style, attachEnabled } = props;
+    return (
+      <View style={style}>
+        <InputBar
+          value={value}
+          placeholder={placeholder || Labels.notes.writeNote}
+          sendLabel={sendLabel}
+          attachEnabled={attachEnabled}
+          onChange={(text) =>
+            send({
+              __tpe: 'InputChanged',
+              ...(text.trim() !== '' && { text }),
+              hashTags: hashTagsIn(text, hashTags.values()),
+            })
+          }
+          onSend={() => send({ __tpe: 'SendPressed' })}
+          onAttach={() => send({ __tpe: 'AttachFilePressed' })}
+          above={({ text, cursor, rewrite }) => {
+            const configs = cursor === undefined ? [] : suggestedHashTags(text, cursor, hashTags.values());
+            if (cursor === undefined || configs.length === 0) return null;
+            const pick = (config: HashTagConfig) => {
+              const completed = completeHashTag(text, cursor, config);
+              return rewrite(completed.text, completed.cursor);
+            };
+            return <Suggestions configs={configs} onPick={pick} />;
+          }}
+        />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({ touch: { minHeight: 44, justifyContent: 'center' } });
