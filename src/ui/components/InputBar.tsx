@@ -91,7 +91,7 @@ export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, ma
             onPress={send}
             style={[Container.centered, styles.send]}
           >
-            <Text style={[styles.label, Container.input.textColor(empty)]}>{sendLabel}</Text>
+            <Text style={styles.label}>{sendLabel}</Text>
           </TouchableOpacity>
         )}
       </View>
@@ -110,5 +110,5 @@ const styles = StyleSheet.create({
   },
   attach: { width: 44, height: Dimensions.space48 },
   send: { minWidth: 44, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
-  label: { fontSize: FontSize.size15 },
+  label: { color: Colors.black, fontSize: FontSize.size15 },
 });

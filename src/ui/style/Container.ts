@@ -53,11 +53,8 @@ export const Container = {
     }),
   },
 
-  /** The bar of a text input with hashtags. */
-  input: {
-    ...StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, minHeight: Dimensions.space48 } }),
-    textColor: (dimmed: boolean) => ({ color: dimmed ? Colors.gray : Colors.black }),
-  },
+  /** The bars at the bottom of a screen, for what is written there and what is offered meanwhile. */
+  input: StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, minHeight: Dimensions.space48 } }),
 
   listHeader: StyleSheet.create({
     container: {
