@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { compareIds } from '../src/core/Id';
 import { Effect } from '../src/effect';
 import { normalize } from '../src/messages/call/phoneNumbers';
 import type { Contact } from '../src/messages/contact/Contact';
@@ -110,7 +111,8 @@ test('every task can be opened, with all that belongs to it', async () => {
       const { chatRoom } = tpe.tpe;
       const query = { __tpe: 'PagedQuery', newer: false } as const;
       const messages = await all((page) => messenger.queryMessages(chatRoom, page), query);
-      expect(messages.filter(({ taskId }) => taskId === id)[0]?.messageId).toBe(tpe.firstMessage);
+      const own = messages.filter(({ taskId }) => taskId === id).map(({ messageId }) => messageId);
+      expect(own.sort(compareIds)[0]).toBe(tpe.firstMessage);
       await run(messenger.getReads(chatRoom));
       for (const { messageId, attachments } of messages) {
         for (const { fileId, data } of attachments) {
@@ -128,19 +130,27 @@ test('every contact can be opened and called', async () => {
   const { addressBook } = ann.routing;
   const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
   const contacts = await all((page) => addressBook.queryContacts(ccId, page), query);
-  expect(contacts).toHaveLength(299); // one of the 300 became part of another
+  expect(contacts).toHaveLength(298); // two of the 300 became part of others
   const known = new Set(contacts.map(({ id }) => id));
+  const changes = new Set<string>();
   const open = async ({ id, phoneNumbers, relation }: Contact) => {
     for (const { phone } of phoneNumbers) expect(normalize(phone)).toBe(phone);
     for (const other of relation) expect(known).toContain(other);
-    const [history] = await Promise.all([
+    const [history, notes] = await Promise.all([
       all((page) => addressBook.contactUpdateHistory(id, ccId, page), {}),
       all((page) => addressBook.noteHistory(id, ccId, page), {}),
       all((page) => addressBook.taskHistory(id, ccId, page), { withRelated: true }),
     ]);
     expect(history.at(-1)?.[0]).toBe(id);
+    for (const [, change] of history) changes.add('R' in change ? change.R.__tpe : 'whole');
+    for (const { content } of notes) {
+      if (content.__tpe !== 'FileNote') continue;
+      const { fileId, size } = content.fileContent;
+      expect(await ann.download(`/contact/${id}/${ccId}/note/file/${fileId}/stream`)).toEqual({ status: 200, size });
+    }
   };
   for (let n = 0; n < contacts.length; n += 5) await Promise.all(contacts.slice(n, n + 5).map(open));
+  expect(changes.size).toBe(12); // each of the eleven kinds, and whole contacts
 });
 
 test('every chat and all notifications can be opened', async () => {
@@ -150,17 +160,37 @@ test('every chat and all notifications can be opened', async () => {
     ...[...rooms.keys()].map((room) => ({ __tpe: 'SubscribedRoom', room }) as const),
     ...[...privateUnread.keys()].map((to) => ({ __tpe: 'UserPrivateRoom', from: ann.userId, to }) as const),
   ];
+  const silent: unknown[] = [];
   for (const chat of chats) {
-    expect((await run(messaging.history(chat, undefined, 20))).length).toBeGreaterThan(0);
+    const page = await run(messaging.history(chat, undefined, 20));
+    if (page.length === 0) silent.push('room' in chat && rooms.get(chat.room)?.label);
+    for (const { id, content } of page) {
+      if (content.__tpe !== 'ClientFileContent') continue;
+      const [kind, name] = 'room' in chat ? ['rooms', chat.room] : ['private', chat.to];
+      const file = await ann.download(`/messaging/${kind}/${name}/file/${id}/stream`);
+      expect(file).toEqual({ status: 200, size: content.size });
+    }
     await run(messaging.reads(chat));
     if (chat.__tpe === 'SubscribedRoom') await run(messaging.members(chat.room));
   }
+  expect(silent).toEqual(['Christmas party']);
 
   const first = await run(notification.newest(20));
   const second = await run(notification.before(first.at(-1)!.notificationId, 20));
   const taskIds = new Set([...first, ...second].map(({ tpe }) => tpe.taskId));
   expect([first.length, second.length]).toEqual([20, 20]);
   expect(await run(task.taskDetails(undefined, [...taskIds]))).toHaveLength(taskIds.size);
+});
+
+test('Filip has nothing at all', async () => {
+  const filip = await signIn(server, 'filip');
+  await expect.poll(() => filip.all('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
+  const { rooms, privateUnread } = filip.all('MessagingStateUpdate')[0]!;
+  const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([filip.userId]) };
+  const tasks = await all((page) => filip.routing.task.queryTasks(undefined, page), query);
+  const news = await run(filip.routing.notification.newest(20));
+  const invitations = [...filip.all('UserInvited'), ...filip.all('SavedTaskQuery')];
+  expect([rooms.size, privateUnread.size, tasks, news, invitations]).toEqual([0, 0, [], [], []]);
 });
 
 test('colleagues have pictures', async () => {

@@ -1,18 +1,13 @@
-import type { Contact } from '../../src/messages/contact/Contact';
 import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
 import type { E164, FileId, UserId } from '../../src/messages/shared/Ids';
 import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import type { Chance } from './chance';
 import type { Company, FileSpace, StoredFile } from './company';
 import { ccId } from './configuration';
+import { nameOf } from './contacts';
 import { pdf } from './documents';
 import { floorPlan, photo } from './pictures';
 import { ago, hour } from './times';
-
-const nameOf = ({ tpe }: Contact) => {
-  if (tpe.__tpe === 'Group') return tpe.name;
-  return tpe.__tpe === 'Person' ? `${tpe.firstName} ${tpe.lastName}` : '';
-};
 
 const documents = {
   'photo.png': () => photo(),
@@ -28,9 +23,16 @@ const documents = {
   'offer.pdf': () =>
     pdf(['Jasan Networks', 'Offer', '', '25 desk phones     48 750 CZK', 'Installation     6 000 CZK']),
   'contract.pdf': () => pdf(['Jasan Networks', 'Contract', '', 'Two years, notice of three months.']),
+  /** Copiers send their scans without a name. */
+  '': () => pdf(['Delivery note 4711', '', '23 desk phones', 'Received by: T. Finch']),
   'requirements.csv': () => Buffer.from('room;people;sockets\nHall;180;12\nSalon A;40;6\nSalon B;25;4\n'),
 };
 export type Document = keyof typeof documents;
+export const isDocument = (text: string): text is Document => text !== '' && Object.hasOwn(documents, text);
+const mimeTypes = new Map([
+  ['png', 'image/png'],
+  ['csv', 'text/csv'],
+]);
 /** Made once, for all sample companies. */
 const contents = new Map<Document, Uint8Array>();
 
@@ -52,7 +54,7 @@ export const castOf = (company: Company, chance: Chance) => {
     file: (fileName: Document, space: FileSpace, contentId?: string): ClientFileContent => {
       const bytes = contents.get(fileName) ?? documents[fileName]();
       contents.set(fileName, bytes);
-      const mimeType = { png: 'image/png', pdf: 'application/pdf', csv: 'text/csv' }[fileName.split('.')[1]!]!;
+      const mimeType = mimeTypes.get(fileName.split('.')[1]!) ?? 'application/pdf';
       const fileId: FileId = chance.id(ago(hour));
       const file: StoredFile = { space, fileName, mimeType, bytes };
       company.files.set(fileId, file);

@@ -1,13 +1,14 @@
 import type { ClientRoomMessageId } from '../../src/messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../src/messages/messaging/RoomId';
+import type { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import type { RoomGroupId, UserId } from '../../src/messages/shared/Ids';
-import type { Cast } from './cast';
-import type { Chance } from './chance';
+import { type Cast, isDocument } from './cast';
+import { type Chance, makeChance } from './chance';
 import { type Chat, type Company, chatKey } from './company';
 import { founded } from './configuration';
 import { ago, day, hour, minute } from './times';
 
-/** Who said it, how many minutes ago, and what. */
+/** Who said it, how many minutes ago, and what: a text or a file. */
 type Line = readonly [by: string, minutes: number, text: string];
 
 interface RoomText {
@@ -17,6 +18,16 @@ interface RoomText {
   readonly invited?: string;
   readonly lines: readonly Line[];
 }
+
+/** Years of what those on the road tell each other: the longest chat there is. */
+const roadLines = (by: readonly string[], texts: readonly string[], count = 20_000): readonly Line[] => {
+  const chance = makeChance(7);
+  return Array.from({ length: count }, (_, index) => [
+    chance.pick(by),
+    6 + 75 * (count - 1 - index),
+    chance.pick(texts),
+  ]);
+};
 
 const days = 24 * 60;
 const roomTexts: Readonly<Record<string, RoomText>> = {
@@ -48,6 +59,8 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
       ['Ondřej', 15 * 60 - 5, '42. Do hodiny máme náhradní trasu.'],
       ['Ondřej', 14 * 60, 'Jede to.'],
       ['Pavel', 13 * 60, 'Thanks! Ann, your people can ring them tomorrow.'],
+      ['Petr', 12 * 60, 'photo.png'],
+      ['Petr', 12 * 60 - 1, 'Tady to přetrhl.'],
       ['Zuzana', 24, 'Zdá se, že v Telči padá DHCP. Dívám se na to.'],
       ['James', 19, 'Two more calls from there just now.'],
     ],
@@ -68,8 +81,36 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
       ['Martin', 6 * days, 'Hotel Morava is opening a congress hall in autumn. Big one.'],
       ['Ann', 6 * days - 30, 'I know Mr Hrubý well, I can come along.'],
       ['Helena', 5 * days, 'Great, please keep me posted.'],
+      ['Martin', 2 * days, 'floor-plan.png'],
+      ['Martin', 2 * days - 2, 'offer.pdf'],
+      [
+        'Martin',
+        2 * days - 3,
+        'That is the hall, and our offer. In short:\n\n1. Wi-Fi for 180 people, twelve access points\n2. a line of its own, so that the reception does not suffer when somebody streams a whole congress\n3. installation in the last week of August, before the carpets come\n\nPlease tell me by Friday what is missing.',
+      ],
     ],
   },
+  'On the road': {
+    members: 'Josef Marek Radek Lukáš Petr Ann',
+    lines: roadLines(
+      ['Marek', 'Radek', 'Lukáš'],
+      [
+        'Jedu na Lidickou.',
+        'Hotovo, jedu dál.',
+        'Nikdo neotvírá, čekám deset minut.',
+        'Potřebuju dvacet metrů kabelu, má někdo?',
+        'Já mám, jsem za rohem.',
+        'Stojím na D1 🙄',
+        'Zákazník spokojený 👍',
+        'On my way to Cedar Lane.',
+        'Done here.',
+        'Who has the long ladder?',
+        'In the car.',
+        'Signal is fine now, 480 Mbit/s.',
+      ],
+    ),
+  },
+  'Christmas party': { members: 'Simona Ann Helena', lines: [] },
   'Football on Thursdays': {
     members: 'Lukáš Marek Petr Harry Jakub Tomáš',
     invited: 'Ann James',
@@ -114,9 +155,11 @@ const chatOf = (
 ): Chat => {
   const messages = lines.map(([by, minutes, content]) => {
     const [time, from] = [ago(minutes * minute), cast.user(by)];
-    const text = { __tpe: 'ClientTextContent', content, isPrivate: false } as const;
+    const said: ClientMessageContent = isDocument(content)
+      ? { __tpe: 'ClientFileContent', ...cast.file(content, 'Chat') }
+      : { __tpe: 'ClientTextContent', content, isPrivate: false };
     const id: ClientRoomMessageId = chance.id(time);
-    return { id, roomId: roomOf(from), from, content: text, clientId: id };
+    return { id, roomId: roomOf(from), from, content: said, clientId: id };
   });
   const reads = new Map<UserId, ClientRoomMessageId>();
   for (const reader of readers) {
@@ -124,6 +167,20 @@ const chatOf = (
     if (read) reads.set(reader, read.id);
   }
   return { messages, reads };
+};
+
+/** A chat that is made when somebody first looks into it. */
+const onDemand = (make: () => Chat): Chat => {
+  let made: Chat | undefined;
+  const get = () => (made ??= make());
+  return {
+    get messages() {
+      return get().messages;
+    },
+    get reads() {
+      return get().reads;
+    },
+  };
 };
 
 export const addChats = (company: Company, cast: Cast, chance: Chance) => {
@@ -139,10 +196,9 @@ export const addChats = (company: Company, cast: Cast, chance: Chance) => {
       members: new Map([[owner, true], ...others.map((userId) => [userId, false] as const)]),
       invited: new Map(invited ? users(invited).map((userId) => [userId, owner]) : []),
     });
-    company.chats.set(
-      room,
-      chatOf(chance, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room })),
-    );
+    const own = makeChance(chance.below(1e9));
+    const make = () => chatOf(own, cast, [owner, ...others], lines, () => ({ __tpe: 'SubscribedRoom', room }));
+    company.chats.set(room, onDemand(make));
   }
   for (const [names, lines] of Object.entries(privateTexts)) {
     const [one, other] = users(names) as [UserId, UserId];

@@ -1,7 +1,7 @@
 import type { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import type { AppendComment } from '../../src/messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
-import type { Cast, Document } from './cast';
+import { type Cast, isDocument } from './cast';
 import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, hour, minute } from './times';
@@ -43,8 +43,6 @@ const discussions: Readonly<Record<string, readonly Line[]>> = {
   ],
 };
 
-const isFile = (text: string): text is Document => /^[\w-]+\.(png|pdf|csv)$/.test(text);
-
 /** Adds the discussions about some of the tasks, and gives the tasks as they are after them. */
 export const withComments = (company: Company, cast: Cast, chance: Chance, tasks: readonly ClientUserTask[]) =>
   tasks.map((task) => {
@@ -53,7 +51,7 @@ export const withComments = (company: Company, cast: Cast, chance: Chance, tasks
     let time = ago(6 * hour);
     const comments = lines.map(([by, minutes, text]): AppendComment => {
       time += minutes * minute;
-      const content: ClientMessageContent = isFile(text)
+      const content: ClientMessageContent = isDocument(text)
         ? { __tpe: 'ClientFileContent', ...cast.file(text, 'TaskComment') }
         : { __tpe: 'ClientTextContent', content: text, isPrivate: false };
       return {

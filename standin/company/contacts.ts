@@ -28,6 +28,11 @@ const emailOf = (name: string, domain?: string) => ({
   email: `${withoutAccents(name).toLowerCase().replace(' ', '.')}@${domain ?? 'mail.example'}`,
 });
 
+export const nameOf = ({ tpe }: Contact) => {
+  if (tpe.__tpe === 'Group') return tpe.name;
+  return tpe.__tpe === 'Person' ? `${tpe.firstName} ${tpe.lastName}` : '';
+};
+
 /** The address book: organisations with their people, colleagues, private persons, and some known only by a number. */
 export const sampleContacts = (colleagues: readonly UserInfo[]) => {
   const chance = makeChance(3);
@@ -111,19 +116,28 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
     const more = { emails: [emailOf(name)], hashTags: byId([tag('newsletter')]) };
     if (!employer) addPerson(name, more, gender as ContactGender);
   }
+
+  // Some are no longer in use: gone, or there twice.
+  const [by, when] = [colleagues[0]!.id, ago(6 * day)];
+  const deactivate = (contact: Contact, reason: string) =>
+    contacts.set(contact.id, { ...contact, deactivated: { __tpe: 'Deactivated', by, at: when, reason } });
+  const merge = (twin: Contact, name: string) => {
+    const kept = [...contacts.values()].find((contact) => nameOf(contact) === name)!;
+    contacts.set(twin.id, { ...twin, deactivated: { __tpe: 'Merged', by, at: when, to: kept.id } });
+    contacts.set(kept.id, { ...kept, merged: new Set([twin.id]) });
+  };
+  const shop = add({ __tpe: 'Group', name: 'Videopůjčovna Retro' }, { phoneNumbers: [phone('Fixed')] });
+  const owner = addPerson('Otakar Zelinka', { relation: new Set([shop.id]) }, 'Male', 'owner');
+  deactivate({ ...shop, relation: new Set([owner.id]) }, 'Closed down');
+  deactivate(owner, 'Moved abroad');
+  merge(add({ __tpe: 'Group', name: 'Morava Hotel, s.r.o.' }, { phoneNumbers: [phone('Fixed')] }), 'Hotel Morava');
+  merge(addPerson('Hanka Svobodová', {}), 'Hana Svobodová');
+
   while (contacts.size < count) {
     const { name, gender } = someone(chance.happens(0.2));
     const emails = chance.happens(0.7) ? [emailOf(name)] : [];
     const hashTags = byId(chance.happens(0.2) ? [tag('slow-payer')] : []);
     addPerson(name, { emails, hashTags, skills: skillSet(chance.happens(0.3) ? ['internet'] : []) }, gender);
   }
-
-  // Two of the last are no longer in use: one has left, the other was there twice.
-  const [gone, twin, kept] = [...contacts.values()].slice(-3) as [Contact, Contact, Contact];
-  const by = colleagues[0]!.id;
-  const when = ago(6 * day);
-  contacts.set(gone.id, { ...gone, deactivated: { __tpe: 'Deactivated', by, at: when, reason: 'Moved abroad' } });
-  contacts.set(twin.id, { ...twin, deactivated: { __tpe: 'Merged', by, at: when, to: kept.id } });
-  contacts.set(kept.id, { ...kept, merged: new Set([twin.id]) });
   return contacts;
 };

@@ -1,12 +1,16 @@
 import type { Document } from './cast';
 
+/** A picture in the text is found by its own name, unless another content id is told. */
+type Enclosed = Document | readonly [Document, contentId: string];
 /** Who wrote it (a colleague's first name, else the customer), how many hours ago, what, and with which files. */
-export type Letter = readonly [by: string, hours: number, body: string, files?: readonly Document[]];
+export type Letter = readonly [by: string, hours: number, body: string, files?: readonly Enclosed[], failed?: true];
 
 export interface Thread {
   readonly subject: string;
   readonly from: string;
   readonly account: string;
+  /** Another customer, who gets a copy of each. */
+  readonly cc?: string;
   readonly letters: readonly Letter[];
   /** The first name of who handles it. Without one, nobody does yet. */
   readonly to?: string;
@@ -17,7 +21,24 @@ export interface Thread {
 
 const p = (...paragraphs: readonly string[]) => paragraphs.map((text) => `<p>${text}</p>`).join('');
 
-/** A body with tags is HTML, one that begins with "#" is Markdown, everything else is plain text. */
+/** As such e-mails are: made for a wide window, with a style sheet, a script and pictures on the web. */
+const newsletter = `<html><head><style>
+  body { margin: 0; background: #e8f0f2; font-family: Georgia, serif }
+  .box { width: 640px; margin: 0 auto; background: #fff }
+  .button { display: inline-block; padding: 12px 28px; background: #c2185b; color: #fff; text-decoration: none }
+</style></head><body onload="alert('Hello')">
+<table class="box" width="640" cellpadding="24"><tr><td colspan="2" bgcolor="#00695c">
+  <h1 style="color:#fff">Jaro u moře</h1></td></tr>
+<tr><td><img src="cid:image1" width="280" alt="Pláž"></td><td><h2>Istrie od 7 990 Kč</h2>
+  <p>Osm dní, polopenze, doprava <b>zdarma</b> do konce týdne.</p></td></tr>
+<tr><td><img src="cid:image10" width="280" alt="Plán hotelu"></td><td><h2>Hotel s výhledem</h2>
+  <p>Pokoje 12 až 18 mají balkon.</p></td></tr>
+<tr><td colspan="2" align="center"><a class="button" href="https://www.example.com/istrie?from=mail">Chci na dovolenou</a></td></tr>
+<tr><td colspan="2"><small>Nechcete naše novinky? <a href="https://www.example.com/odhlasit">Odhlásit</a></small></td></tr>
+</table><img src="https://www.example.com/seen.gif" width="1" height="1"><script>location.href = 'https://www.example.com'</script>
+</body></html>`;
+
+/** A body with tags is HTML, one that begins with "#" is Markdown, "(private)" is not shown, everything else is text. */
 export const threads: readonly Thread[] = [
   {
     subject: 'Internet drops every evening',
@@ -129,6 +150,68 @@ export const threads: readonly Thread[] = [
         ['offer.pdf'],
       ],
       ['', 5, p('Středa v 10 nám vyhovuje. Nabídka vypadá dobře, jen prosím rozepsat instalaci zvlášť.', 'R. H.')],
+    ],
+  },
+  {
+    subject: 'Jaro u moře: sleva jen do neděle!',
+    from: 'Lenka Majerová',
+    account: 'care@example.com',
+    to: 'Ann',
+    due: [0, 18],
+    letters: [
+      [
+        '',
+        8,
+        newsletter,
+        [
+          ['photo.png', 'image1'],
+          ['floor-plan.png', 'image10'],
+        ],
+      ],
+    ],
+  },
+  {
+    subject: '',
+    from: 'Thomas Finch',
+    account: 'billing@example.com',
+    to: 'Ann',
+    due: [0, 17, 15],
+    letters: [['', 6, '', ['']]],
+  },
+  {
+    subject: 'Termín montáže v pátek',
+    from: 'Stanislav Pilař',
+    account: 'care@example.com',
+    cc: 'Ivana Veselá',
+    to: 'Ann',
+    due: [1, 8],
+    letters: [
+      ['', 98, 'Dobrý den, kdy v pátek přijedou technici? Musím jim otevřít bránu. Pilař'],
+      ['Ann', 97, 'Dobrý den, mezi osmou a devátou.\n\nAnn Baker'],
+      ['', 96, 'V osm se tam sype beton. Šlo by to v deset?'],
+      ['Ann', 95, 'Ptám se jich.'],
+      ['Marek', 93, 'Dobrý den, v deset to jde. Kolik je tam pater?\n\nMarek Krejčí'],
+      ['', 92, 'Zatím dvě :-) Příští měsíc čtyři.'],
+      ['Marek', 91, 'Pak tam dáme silnější vysílač. Je v přízemí zásuvka?'],
+      ['', 75, 'Je, ale na klíč. Má ho mistr Dlouhý.'],
+      ['Marek', 74, 'Dobře, číslo na něj prosím.'],
+      ['', 73, '(private)'],
+      ['Ann', 50, 'Dobrý den, potvrzuji pátek v deset.\n\nAnn Baker'],
+      ['', 49, 'Děkuji.'],
+      ['', 26, 'Ještě jedna věc: kde mohou technici zaparkovat? U brány je zákaz.'],
+      ['Ann', 25, 'Stačí jim místo na vyložení, pak odjedou. Plánek přikládám.', ['floor-plan.png']],
+      ['', 4, 'Výborně. Budu tam od půl desáté.'],
+    ],
+  },
+  {
+    subject: 'Your new phone numbers',
+    from: 'Milan Sýkora',
+    account: 'care@example.com',
+    to: 'Ann',
+    due: [0, 14, 45],
+    letters: [
+      ['', 24, 'Dobrý den, můžete mi poslat nová čísla do naší kanceláře? Sýkora'],
+      ['Ann', 2, p('Dobrý den,', 'čísla jsou v příloze.', 'Ann Baker, Customer care'), ['requirements.csv'], true],
     ],
   },
   {

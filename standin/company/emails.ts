@@ -1,4 +1,5 @@
 import type { Name } from '../../src/core/Id';
+import type { ClientSendState } from '../../src/messages/communication/ClientSendState';
 import type { CommunicationEndPoint } from '../../src/messages/communication/CommunicationEndPoint';
 import type { EmailMessageBody } from '../../src/messages/email/EmailMessage';
 import type { CommunicationMessageId, TaskId } from '../../src/messages/shared/Ids';
@@ -12,40 +13,52 @@ import { makeTask } from './makeTask';
 import { ago, at, hour } from './times';
 
 const bodyOf = (text: string): EmailMessageBody => {
+  if (text === '') return { __tpe: 'EmptyBody' };
+  if (text === '(private)') return { __tpe: 'PrivateBody' };
   if (text.startsWith('<')) return { __tpe: 'HtmlBody', body: text };
   return { __tpe: text.startsWith('#') ? 'MarkDownBody' : 'PlainTextBody', body: text };
 };
 
 const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread) => {
-  const { subject, from, account, letters, to, due, closed } = thread;
+  const { subject, from, account, cc, letters, to, due, closed } = thread;
   const { gwId, address, skill, workspaceId } = mailAccounts.find((one) => one.address === account)!;
   const source = { __tpe: 'EmailGatewaySource', gwId, account: address } as const;
-  const contact = cast.contact(from);
-  const customer: CommunicationEndPoint = {
-    __tpe: 'ContactEndPoint',
-    contactId: contact.id,
-    abId: ccId,
-    source: { __tpe: 'EmailSource', email: contact.emails[0]!.email as Name<'Email'> },
+  const endPointOf = (name: string): CommunicationEndPoint => {
+    const { id: contactId, emails: addresses } = cast.contact(name);
+    const email = addresses[0]!.email as Name<'Email'>;
+    return { __tpe: 'ContactEndPoint', contactId, abId: ccId, source: { __tpe: 'EmailSource', email } };
   };
+  const customer = endPointOf(from);
+  const copies = cc ? [['Cc', [endPointOf(cc)]] as const] : [];
   const handler = to && cast.user(to);
   const taskId: TaskId = chance.id(ago(letters[0]![1] * hour));
 
-  const emailOf = ([by, hours, text, files = []]: Letter, index: number): readonly [CommunicationMessageId, Email] => {
+  const emailOf = (
+    [by, hours, text, files = [], failed]: Letter,
+    index: number,
+  ): readonly [CommunicationMessageId, Email] => {
     const sent = ago(hours * hour);
     const mailId: CommunicationMessageId = chance.id(sent);
     const author: CommunicationEndPoint = by ? { __tpe: 'UserEndPoint', userId: cast.user(by), source } : customer;
+    const state: ClientSendState = failed
+      ? { __tpe: 'SendFailed', err: { __tpe: 'RemoteServerUnavailable' }, at: sent + 60_000 }
+      : { __tpe: 'SendOk', at: sent + 2000 };
     const readBy = new Set(handler && index < letters.length - 1 ? [handler] : []);
     const message = {
       mailId,
       taskId,
       subject: index === 0 ? subject : `Re: ${subject}`,
       from: author,
-      destination: new Map([['To' as const, [by ? customer : { __tpe: 'GatewayEndPoint' as const, source }]]]),
+      destination: new Map([
+        ['To' as const, [by ? customer : { __tpe: 'GatewayEndPoint' as const, source }]],
+        ...copies,
+      ]),
       emailMessageBody: bodyOf(text),
-      attachments: files.map((name) =>
-        cast.file(name, 'EmailAttachment', text.includes(`cid:${name}`) ? name : undefined),
-      ),
-      ...(by && { sendState: { __tpe: 'SendOk' as const, at: sent + 2000 } }),
+      attachments: files.map((file) => {
+        const [name, contentId] = typeof file === 'string' ? [file, file] : file;
+        return cast.file(name, 'EmailAttachment', text.includes(`cid:${contentId}`) ? contentId : undefined);
+      }),
+      ...(by && { sendState: state }),
       hashTags: [],
     };
     return [mailId, { message, sent, readBy }];

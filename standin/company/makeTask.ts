@@ -16,6 +16,8 @@ export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
   readonly due: number;
   /** Who handles it. */
   readonly to?: UserId;
+  /** Who would like to hand it to somebody else. */
+  readonly offeredBy?: UserId;
   readonly text?: string;
   readonly skills?: readonly SkillId[];
   readonly closedAt?: number;
@@ -24,13 +26,14 @@ export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
 }
 
 export const makeTask = (chance: Chance, draft: TaskDraft): ClientUserTask => {
-  const { id, label, tpe, due, to, text, skills = [], closedAt, result, ...more } = draft;
+  const { id, label, tpe, due, to, offeredBy, text, skills = [], closedAt, result, ...more } = draft;
   const made = Math.min(due - chance.below(48) * hour, ago(chance.below(day)));
   return {
     ...bareTask,
     id: id ?? chance.id(made),
     label,
     ...(to && { assignee: { __tpe: 'Assigned', userId: to } }),
+    ...(offeredBy && { assignee: { __tpe: 'Offered', by: offeredBy } }),
     ...(skills.length > 0 && { assignableTo: { __tpe: 'Skills', skill: new Set(skills) } }),
     due: { due },
     ...(text && { message: { content: text, isPrivate: false } }),

@@ -19,19 +19,21 @@ export const sampleConversations = (company: Company, cast: Cast, chance: Chance
     const made = tasks.map(({ begins: [days, hours], to, due, closed, lines }) => {
       let time = ago(days * day + hours * hour);
       const taskId: TaskId = chance.id(time);
-      const said = lines.map(([by, minutes, messageText, fileName]): MessengerMessage => {
+      const said = lines.map(([by, minutes, text, fileName, failed]): MessengerMessage => {
         time += minutes * minute;
         const messageId: CommunicationMessageId = chance.id(time);
-        const file = fileName && cast.file(fileName, 'Messenger');
+        const file = fileName === undefined ? undefined : cast.file(fileName, 'Messenger');
         const data = file && { mediaType: file.mimeType, size: file.size, name: file.fileName };
         const attachments = new Set(data && [{ fileId: file.fileId, data }]);
-        const content = { messageId, taskId, messageText, attachments };
+        const content = { messageId, taskId, ...(text && { messageText: text }), attachments };
         return by
           ? {
               ...content,
               __tpe: 'OutgoingMessengerMessage',
               from: { __tpe: 'UserSource', userId: cast.user(by) },
-              state: { __tpe: 'SentSuccessfully', at: time + 900 },
+              state: failed
+                ? { __tpe: 'FailedToSend', error: 'OutOfWindow' }
+                : { __tpe: 'SentSuccessfully', at: time + 900 },
             }
           : { ...content, __tpe: 'IncomingMessengerMessage', sent: time };
       });

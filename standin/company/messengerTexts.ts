@@ -1,7 +1,7 @@
 import type { Document } from './cast';
 
 /** Who wrote it (a colleague's first name, else the customer), how many minutes after the one before, and what. */
-type Line = readonly [by: string, minutes: number, text: string, file?: Document];
+type Line = readonly [by: string, minutes: number, text: string, file?: Document | undefined, failed?: true];
 
 /** One task of a conversation. */
 interface Episode {
@@ -13,9 +13,51 @@ interface Episode {
   readonly lines: readonly Line[];
 }
 
+/** What a regular customer writes about, week after week. */
+const smallTalk: readonly (readonly Line[])[] = [
+  [
+    ['', 0, 'Dobrý den, dnes je internet nějak pomalý.'],
+    ['Lucie', 3, 'Dobrý den, podívám se na to.'],
+    ['Lucie', 6, 'Restartovala jsem vám router na dálku. Je to lepší?'],
+    ['', 4, 'O hodně, díky!'],
+  ],
+  [
+    ['', 0, 'Přišla mi faktura dvakrát. Mám platit obě? 😅'],
+    ['Tereza', 5, 'Dobrý den, jen jednu. Druhá byla připomínka, za zmatek se omlouváme.'],
+    ['', 1, '👍'],
+  ],
+  [
+    ['', 0, 'Dobrý den, router dnes bliká oranžově.'],
+    ['', 1, '', 'photo.png'],
+    ['Ann', 4, 'Dobrý den, to si jen stahuje novou verzi. Za deset minut bude zelený.'],
+    ['', 12, 'Už je zelený, děkuji'],
+    ['Ann', 1, 'Není zač. Hezký den!'],
+  ],
+  [
+    ['', 0, 'Dá se u vás domluvit i pevná linka pro maminku?'],
+    ['Jana', 7, 'Dobrý den, dá. Stojí 99 Kč měsíčně a telefon k ní dáme zdarma.'],
+    ['', 15, 'Zeptám se jí a ozvu se.'],
+    ['Jana', 2, 'Dobře, budeme se těšit.'],
+    ['Jana', 1, 'Nabídku posílám i s ceníkem.', 'offer.pdf'],
+    ['', 30, 'Děkuji'],
+  ],
+];
+const weekly = (weeks: number): readonly Episode[] =>
+  Array.from({ length: weeks }, (_, week) => {
+    const days = 70 + 7 * (weeks - week);
+    return {
+      begins: [days, 3],
+      to: 'Lucie',
+      due: [-days, 16],
+      closed: true,
+      lines: smallTalk[week % smallTalk.length]!,
+    };
+  });
+
 /** The conversations on the messenger, by customer. */
 export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Hana Svobodová': [
+    ...weekly(52),
     {
       begins: [64, 3],
       to: 'Lucie',
@@ -74,6 +116,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
         ['Ann', 9, 'There is: one month free. Shall I change it from the next invoice on?'],
         ['', 45, 'Let me think about it until tomorrow.'],
         ['Ann', 3, 'Of course. I will write to you in the morning.'],
+        ['Ann', 90, 'Good morning! Have you decided?', undefined, true],
       ],
     },
   ],

@@ -5,7 +5,7 @@ import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwne
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { Chance } from './chance';
 import type { Company } from './company';
-import { ago, minute } from './times';
+import { ago, day, minute } from './times';
 
 /** What may have been told about a task. */
 const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
@@ -39,8 +39,9 @@ export const addNotifications = (company: Company, chance: Chance) => {
   for (const userId of colleagues) {
     const open = new Set([...(company.people.get(userId)?.workspaces ?? [])].map(({ workspaceId }) => workspaceId));
     const own = [...company.tasks.values()].filter(
-      ({ assignee, subscribed, workspaceId }) =>
+      ({ assignee, subscribed, workspaceId, result }) =>
         (!workspaceId || open.has(workspaceId)) &&
+        (!result || result[0] > ago(7 * day)) &&
         (subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId)),
     );
     let time = ago(4 * minute);

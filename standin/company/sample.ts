@@ -11,10 +11,11 @@ import { mailAccounts, sampleGateways } from './gateways';
 import { sampleConversations } from './messenger';
 import { addNotifications } from './notifications';
 import { samplePeople } from './people';
+import { addRegular } from './regular';
 import { sampleQueries } from './savedQueries';
 import { sampleTasks } from './tasks';
 
-const taskCount = 150;
+const taskCount = 220;
 
 /** A company in the middle of its working day. It is the same at every start, but for the times. */
 export const createCompany = (): Company => {
@@ -30,7 +31,7 @@ export const createCompany = (): Company => {
     places,
     usage,
     offHook,
-    savedQueries: new Map(people.map(({ id }) => [id, sampleQueries(chance, id)])),
+    savedQueries: new Map([...places.keys()].map((userId) => [userId, sampleQueries(chance, userId)])),
     gateways: sampleGateways(),
     mailAccounts,
     contacts,
@@ -56,6 +57,7 @@ export const createCompany = (): Company => {
   for (const task of withComments(company, cast, chance, [...conversations, ...others])) {
     company.tasks.set(task.id, task);
   }
+  addRegular(company, cast, chance);
   addChats(company, cast, chance);
   addNotifications(company, chance);
   return company;

@@ -15,7 +15,7 @@ const open: TaskQuery = {
   skillQuery: emptySkillQuery,
 };
 
-/** What everybody finds among their filters. */
+/** What those who use the service find among their filters. */
 export const sampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
   const queries: readonly (readonly [label: string, query: TaskQuery])[] = [
     ['Mine, also overdue', { ...open, assignedTo: new Set([userId]) }],

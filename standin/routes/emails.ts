@@ -16,7 +16,9 @@ const threadOf = (call: Parameters<typeof taskOf>[0], taskId: TaskId) =>
 const previewOf = (body: EmailMessageBody) => {
   if (!('body' in body)) return '';
   const text =
-    body.__tpe === 'HtmlBody' ? body.body.replace(/<blockquote>.*/s, '').replace(/<[^>]*>/g, ' ') : body.body;
+    body.__tpe === 'HtmlBody'
+      ? body.body.replace(/<(head|style|script)\b.*?<\/\1>|<blockquote>.*/gs, '').replace(/<[^>]*>/g, ' ')
+      : body.body;
   return text
     .replace(/[#*\s]+/g, ' ')
     .trim()
