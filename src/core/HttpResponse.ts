@@ -7,6 +7,8 @@ export interface HttpResponse<B> {
   readonly status: HttpStatusCode.HttpStatusCode;
   /** Read only when somebody runs it: many callers look at the status alone. */
   readonly body: Effect.Effect<B, JsonFailure>;
+  /** The request had been sent before, and that answer was lost: the server may have done it then. */
+  readonly isRepeat?: true;
 }
 
 export const readBody = <B>(response: HttpResponse<unknown>, codec: Codec<B>): HttpResponse<B> => ({

@@ -173,7 +173,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
         } else if (state.session === session) {
-          return { response: answer.success, token };
+          const response: HttpResponse<unknown> = { ...answer.success, ...(attempts > 0 && { isRepeat: true }) };
+          return { response, token };
         }
       }
       return yield* Effect.fail('NoCredentials' as const);

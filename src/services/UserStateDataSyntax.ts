@@ -1,7 +1,7 @@
 import type { Member } from '../core/Codec';
 import { HashMap, Option } from '../effect';
 import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
-import type { SkillId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { SkillId, UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserIn } from '../messages/user/UserIn';
 import * as UserInSyntax from '../messages/user/UserInSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
@@ -11,6 +11,14 @@ import { auxInfo, hasLimit, workspaceInfo } from './UserStateInfoSyntax';
 
 const userOf = ({ users }: UserStateData, userId: UserId | undefined) =>
   userId && Option.getOrUndefined(HashMap.get(users, userId));
+
+type PlaceId = UserAuxId | WorkspaceId;
+const placeIn = (current: UserIn): PlaceId => (current.__tpe === 'Aux' ? current.auxId : current.workspaceId);
+
+export const isIn = (data: UserStateData, userId: UserId, place: PlaceId): boolean => {
+  const current = userOf(data, userId)?.current;
+  return current !== undefined && placeIn(current) === place;
+};
 
 const ofUser = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => {
   const skills = overriddenSkills.get(userId);
@@ -103,8 +111,8 @@ export const stateChoices = (data: UserStateData, userId: UserId): StateChoices 
   const user = userOf(data, userId);
   if (!user?.current) return undefined;
   const { usage, current, lastChange } = user;
-  const here = current.__tpe === 'Aux' ? current.auxId : current.workspaceId;
-  const timeIn = (place: typeof here) => (usage.get(place) ?? 0) + (place === here ? data.now - lastChange : 0);
+  const here = placeIn(current);
+  const timeIn = (place: PlaceId) => (usage.get(place) ?? 0) + (place === here ? data.now - lastChange : 0);
   const info = currentInfo(data, userId, timeIn(here), data.now - current.since);
   if (!info) return undefined;
   const shown = ofUser(data, userId);

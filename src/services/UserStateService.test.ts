@@ -153,14 +153,15 @@ test('calls and new tasks follow where the signed-in user is', () =>
     }),
   ));
 
-test('users are moved once somebody is signed in, and a failure disturbs nobody', () =>
+test('users are moved once somebody is signed in, and after a lost answer the pushed state tells whether they were', () =>
   run(
     Effect.gen(function* () {
-      const { service, asked, signIn } = setUp();
+      const { service, asked, moved, signIn } = setUp();
       yield* service.setAux(ann, lunch);
       yield* signIn;
+      yield* moved(ann, inLunch());
       yield* service.setAux(ann, lunch);
-      yield* service.setWorkspace(petr, sales);
+      expect(yield* Effect.flip(service.setWorkspace(petr, sales))).toMatchObject({ reason: 'Unanswered' });
       expect(asked).toEqual([`aux me ${lunch}`, `ws ${petr} ${sales}`]);
     }),
   ));

@@ -1,4 +1,5 @@
 import type { Member } from '../core/Codec';
+import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, map } from '../core/SourceRef';
 import { Clock, Effect, Ref } from '../effect';
 import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
@@ -22,11 +23,24 @@ export const makeUserStateService = (
   const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
   const latestMove = makeLatestOnly<UserId>();
-  /** The outcome comes as a push. */
-  const move = (userId: UserId, ask: (other?: UserId) => Effect.Effect<void, unknown>) =>
-    Effect.flatMap(signedIn, (user) =>
-      user ? latestMove(userId, ask(user === userId ? undefined : userId)) : Effect.void,
-    );
+  /** The new state comes as a push. After a lost answer only that can tell whether the user was moved. */
+  const move = (
+    userId: UserId,
+    to: UserAuxId | WorkspaceId,
+    ask: (other?: UserId) => Effect.Effect<void, RequestFailure>,
+  ) =>
+    Effect.gen(function* () {
+      const user = yield* signedIn;
+      if (!user) return;
+      const request = Effect.catch(ask(user === userId ? undefined : userId), (failure) =>
+        Effect.flatMap(data.get, (held) =>
+          failure.reason === 'Unanswered' && UserStateDataSyntax.isIn(held, userId, to)
+            ? Effect.void
+            : Effect.fail(failure),
+        ),
+      );
+      yield* latestMove(userId, request);
+    });
 
   return {
     /** Who is where. Their durations mean nothing. */
@@ -48,9 +62,9 @@ export const makeUserStateService = (
     /** For the moment at which somebody else signs in. */
     reset: data.set(emptyUserStateData),
 
-    setAux: (userId: UserId, auxId: UserAuxId) => move(userId, (other) => routing.setAux(other, auxId)),
+    setAux: (userId: UserId, auxId: UserAuxId) => move(userId, auxId, (other) => routing.setAux(other, auxId)),
     setWorkspace: (userId: UserId, workspaceId: WorkspaceId) =>
-      move(userId, (other) => routing.setWorkspace(other, workspaceId)),
+      move(userId, workspaceId, (other) => routing.setWorkspace(other, workspaceId)),
 
     /** Counts the time that users spend where they are, for as long as it runs. */
     countTime: Effect.sleep(tick).pipe(

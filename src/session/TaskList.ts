@@ -21,7 +21,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state }: SessionCon
       if (query !== tasks.submittedQuery) return;
       yield* state.update((held) => changeIn(held, 'tasks', (now) => TaskStateSyntax.appendPage(now, query, page)));
       const monitored = page.next ? change(query, { to: page.result.at(-1)?.due.due }) : query;
-      yield* latest('monitor', routing.task.monitorTask(tasks.workspace, connectionId, monitored));
+      yield* latest('monitor', Effect.ignore(routing.task.monitorTask(tasks.workspace, connectionId, monitored)));
     });
 
   return {

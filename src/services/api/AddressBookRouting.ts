@@ -80,7 +80,7 @@ export const AddressBookRouting = {
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>
       `${contact(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
-    { body: TextNote },
+    { body: TextNote, once: true },
   ),
   linkNote: operation(
     'PUT',

@@ -2,7 +2,7 @@ import { CallEndPoint } from '../../messages/call/CallEndPoint';
 import { DialRequest } from '../../messages/call/DialRequest';
 import { WebRTCMediaSource } from '../../messages/call/WebRTCMediaSource';
 import { CallSessionId, type TaskId } from '../../messages/shared/Ids';
-import { type Operations, operation } from './operation';
+import { isGone, type Operations, operation } from './operation';
 
 export const CallRouting = {
   dial: operation('POST', () => 'call/dial', { body: DialRequest, answer: CallSessionId, once: true }),
@@ -13,12 +13,17 @@ export const CallRouting = {
   }),
   /** Brings the other parties of two calls together. */
   join: operation('PUT', (sessionId: CallSessionId, other: CallSessionId) => `call/${sessionId}/join/${other}`, {
+    once: true,
     any2xx: true,
   }),
   transfer: operation('PUT', (sessionId: CallSessionId) => `call/${sessionId}/transfer`, {
     body: CallEndPoint,
+    once: true,
     any2xx: true,
   }),
-  release: operation('PUT', (sessionId: CallSessionId) => `call/${sessionId}/release`, { any2xx: true }),
+  release: operation('PUT', (sessionId: CallSessionId) => `call/${sessionId}/release`, {
+    any2xx: true,
+    isDone: isGone,
+  }),
 };
 export type CallRouting = Operations<typeof CallRouting>;

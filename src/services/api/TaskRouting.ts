@@ -1,9 +1,11 @@
 import { array, boolean, instant, int32Key, int64, map, mapped, tuple } from '../../core/Codec';
+import type { HttpService } from '../../core/HttpService';
 import { id } from '../../core/Id';
 import { pagedQuery, pagedResult } from '../../core/PagedQuery';
+import { Effect } from '../../effect';
 import { UserTaskSeenStatus } from '../../messages/feed/UserTaskSeenStatus';
 import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
-import { type CxId, FileId, TaskId, type WorkspaceId } from '../../messages/shared/Ids';
+import { type CxId, FileId, TaskId, type UserId, type WorkspaceId } from '../../messages/shared/Ids';
 import { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import { CommentId } from '../../messages/task/ClientTaskNotification';
 import { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
@@ -35,17 +37,32 @@ const lastIndex = '9223372036854775807';
 /** A comment of a task's history, with its index among the task's comments. */
 const TaskComment = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
 
+const taskDetails = operation(
+  'POST',
+  inWorkspace(() => 'task/details'),
+  { body: array(TaskId), answer: array(ClientUserTask) },
+);
+
+/** Asks for a task to see what has become of it. */
+const look = (
+  http: HttpService,
+  workspaceId: WorkspaceId | undefined,
+  taskId: TaskId,
+  isDone: (task: ClientUserTask, me: UserId | undefined) => boolean,
+) =>
+  Effect.gen(function* () {
+    const [task] = yield* taskDetails(http)(workspaceId, [taskId]);
+    const credentials = yield* http.credentials;
+    return task !== undefined && isDone(task, credentials?.userId);
+  });
+
 export const TaskRouting = {
   queryTasks: operation(
     'POST',
     inWorkspace(() => 'task/query'),
     { body: pagedQuery(TaskQuery), answer: pagedResult(ClientUserTask), timeout: 60_000 },
   ),
-  taskDetails: operation(
-    'POST',
-    inWorkspace(() => 'task/details'),
-    { body: array(TaskId), answer: array(ClientUserTask) },
-  ),
+  taskDetails,
   createTask: operation(
     'POST',
     inWorkspace(() => 'task/create'),
@@ -60,13 +77,16 @@ export const TaskRouting = {
   completeTask: operation(
     'PUT',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/complete`),
-    { body: TaskResult },
+    {
+      body: TaskResult,
+      isDone: (_, http, workspaceId, taskId) => look(http, workspaceId, taskId, ({ result }) => result !== undefined),
+    },
   ),
   /** Yields the files whose content the server lacks, by their position in the update. */
   editTask: operation(
     'PUT',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
-    { body: array(ClientTaskUpdate), answer: map(int32Key, FileId) },
+    { body: array(ClientTaskUpdate), answer: map(int32Key, FileId), once: true },
   ),
   seenDetail: operation(
     'GET',
@@ -96,9 +116,16 @@ export const TaskRouting = {
   /** Ends the streams of all tasks, in whatever workspace. */
   closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),
 
-  offer: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, { any2xx: true }),
+  offer: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, {
+    any2xx: true,
+    isDone: (_, http, taskId) => look(http, undefined, taskId, ({ assignee }) => assignee.__tpe === 'Offered'),
+  }),
   /** To the signed-in user. */
-  assign: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, { any2xx: true }),
+  assign: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, {
+    any2xx: true,
+    isDone: (_, http, taskId) =>
+      look(http, undefined, taskId, ({ assignee }, me) => assignee.__tpe === 'Assigned' && assignee.userId === me),
+  }),
   subscribe: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/subscribe`, {
     body: boolean,
     any2xx: true,

@@ -2,7 +2,7 @@ import { segment } from '../../core/HttpRequest';
 import { JsonFailure } from '../../core/JsonFailure';
 import { type UserAuxId, UserId, type WorkspaceId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
-import { type Operations, operation } from './operation';
+import { isGone, type Operations, operation } from './operation';
 
 export type UserRoutingResult =
   | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
@@ -30,14 +30,18 @@ export const UserRouting = {
   }),
   modifyUser: operation('PUT', () => 'user', {
     body: UserInfo,
+    once: true,
     statuses: { 204: always('UserModifiedSuccessfully'), 401: always('Unauthorized') },
   }),
-  setAux: operation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`),
+  setAux: operation('PUT', (userId: UserId | undefined, auxId: UserAuxId) => `${user(userId)}/aux/${auxId}`, {
+    once: true,
+  }),
   setWorkspace: operation(
     'PUT',
     (userId: UserId | undefined, workspaceId: WorkspaceId) => `${user(userId)}/ws/${workspaceId}/false`,
+    { once: true },
   ),
-  cancelInvite: operation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`),
+  cancelInvite: operation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`, { isDone: isGone }),
   /** Sends the user an e-mail. */
   resetPassword: operation('GET', (email: string) => `auth/reset/${segment(email)}`, {
     any2xx: true,

@@ -5,7 +5,7 @@ import type { HttpService } from '../../core/HttpService';
 import type { HttpServiceFailure } from '../../core/HttpServiceFailure';
 import { JsonFailure } from '../../core/JsonFailure';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
-import { Effect } from '../../effect';
+import { Effect, Result } from '../../effect';
 
 const reasonOf = (failure: HttpServiceFailure): FailureReason =>
   failure === 'MaxAttemptsExceeded' || failure === 'ServerUnavailable' ? 'Unanswered' : 'SignedOut';
@@ -16,13 +16,22 @@ const reasonOfStatus = (code: number): FailureReason => {
   return code >= 400 && code < 500 ? 'Refused' : 'Broken';
 };
 
-interface Options<B, A> {
+interface Options<P extends readonly unknown[], B, A> {
   readonly body?: Codec<B>;
   /** What a success holds. Without it any body is accepted, and the operation yields nothing. */
   readonly answer?: Codec<A>;
   readonly timeout?: number;
-  /** Never sent twice, since the first one may have arrived. */
+  /** Never sent twice, since the first one may have arrived: for what would count twice, or undo newer changes. */
   readonly once?: true;
+  /**
+   * Tells whether a command was done although no answer says so: the last one was lost, or a repeat was refused with
+   * this status, since the first had arrived or somebody else was quicker.
+   */
+  readonly isDone?: (
+    refusal: number | undefined,
+    http: HttpService,
+    ...args: P
+  ) => Effect.Effect<boolean, RequestFailure>;
   /** Any 2xx is a success, not just 200 and 204. */
   readonly any2xx?: true;
   /** For those who cannot sign in. */
@@ -37,41 +46,55 @@ const none = <A>() => nothing as unknown as Codec<A>;
 /** An answer without content: an optional value, a list or a map is empty then; anything else is missing. */
 const absent = <A>(answer: Codec<A>) => answer.read(answer.typeName === 'Map' ? {} : undefined);
 
+/** For commands that end something: what is gone when they are repeated has ended. */
+export const isGone = (refusal: number | undefined) => Effect.succeed(refusal === 404);
+
 /** One operation of the server API: a row of a table. It takes what its path needs, then its body. */
-export const operation =
-  <P extends readonly unknown[], B = never, A = void>(
-    method: HttpRequest['method'],
-    path: (...args: P) => string,
-    { body, answer = none(), timeout = defaultTimeout, once, any2xx, withoutToken, statuses }: Options<B, A> = {},
-  ) =>
-  (http: HttpService) =>
-  (...given: Given<P, B>): Effect.Effect<A, RequestFailure> =>
-    Effect.gen(function* () {
-      const args = (body ? given.slice(0, -1) : given) as unknown as P;
-      const request: HttpRequest<B> = {
-        ...{ method, path: path(...args), query: [], headers: [], timeout },
-        ...(body && { body: given[given.length - 1] as B }),
-        ...(once && { once }),
-      };
-      const send = withoutToken ? http.unauthenticatedRequest : http.request;
-      const response = yield* Effect.mapError(
-        send(request, body ?? none(), json),
-        (failure): RequestFailure => ({
-          reason: reasonOf(failure),
-          message: `${statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to'}: ${failure}`,
-        }),
-      );
-      const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
-      const { code, kind } = response.status;
-      const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
-      if (!meaning) {
-        return yield* Effect.fail({ reason: reasonOfStatus(code), message: `Unexpected response: ${show(response)}` });
-      }
-      const value = meaning(yield* Effect.orDie(response.body));
-      return value instanceof JsonFailure
-        ? yield* Effect.fail({ reason: 'Broken' as const, message: value.place })
-        : value;
-    });
+export const operation = <P extends readonly unknown[], B = never, A = void>(
+  method: HttpRequest['method'],
+  path: (...args: P) => string,
+  options: Options<P, B, A> = {},
+) => {
+  const { body, answer = none(), timeout = defaultTimeout, once, isDone, any2xx, withoutToken, statuses } = options;
+  const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
+
+  return (http: HttpService) =>
+    (...given: Given<P, B>): Effect.Effect<A, RequestFailure> =>
+      Effect.gen(function* () {
+        const args = (body ? given.slice(0, -1) : given) as unknown as P;
+        const request: HttpRequest<B> = {
+          ...{ method, path: path(...args), query: [], headers: [], timeout },
+          ...(body && { body: given[given.length - 1] as B }),
+          ...(once && { once }),
+        };
+        /** What cannot be found out stays a failure. */
+        const unlessDone = (failure: RequestFailure, refusal?: number) =>
+          Effect.gen(function* () {
+            const done = isDone && (yield* Effect.orElseSucceed(isDone(refusal, http, ...args), () => false));
+            return done ? (undefined as A) : yield* Effect.fail(failure);
+          });
+
+        const send = withoutToken ? http.unauthenticatedRequest : http.request;
+        const sent = yield* Effect.result(send(request, body ?? none(), json));
+        if (Result.isFailure(sent)) {
+          const prefix = statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to';
+          const failure = { reason: reasonOf(sent.failure), message: `${prefix}: ${sent.failure}` };
+          return yield* failure.reason === 'Unanswered' ? unlessDone(failure) : Effect.fail(failure);
+        }
+        const response = sent.success;
+        const { code, kind } = response.status;
+        const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
+        if (!meaning) {
+          const failure = { reason: reasonOfStatus(code), message: `Unexpected response: ${show(response)}` };
+          const isDoubtful = response.isRepeat && failure.reason === 'Overtaken';
+          return yield* isDoubtful ? unlessDone(failure, code) : Effect.fail(failure);
+        }
+        const value = meaning(yield* Effect.orDie(response.body));
+        return value instanceof JsonFailure
+          ? yield* Effect.fail({ reason: 'Broken' as const, message: value.place })
+          : value;
+      });
+};
 
 type Table = Readonly<Record<string, (http: HttpService) => unknown>>;
 export type Operations<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
