@@ -1,5 +1,7 @@
 import { getLocales } from 'react-native-localize';
 
-const locale = getLocales()?.[0];
-/** Language and region, such as "cs_CZ". */
-export const deviceLocale = locale ? `${locale.languageCode}_${locale.countryCode}` : 'en_US';
+/** The language and region that are set now, such as "cs_CZ". */
+export const deviceLocale = () => {
+  const locale = getLocales()?.[0];
+  return locale ? `${locale.languageCode}_${locale.countryCode}` : 'en_US';
+};

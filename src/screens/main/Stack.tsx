@@ -8,7 +8,7 @@ import * as BackButton from '../../platform/BackButton';
 import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
-import type { Action } from '../../ui/framework/component';
+import { type Action, RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
@@ -20,6 +20,7 @@ const pageOf =
   ({ screen: Screen, header }: Row) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
     const session = useContext(CurrentSession);
+    const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
@@ -27,7 +28,7 @@ const pageOf =
       const leave = enter(page.current);
       const stop = Effect.runSync(
         BackButton.listen(() => {
-          run(session.runtime.navigator.popOrExit, 'Failed to go back');
+          run(navigator.popOrExit, 'Failed to go back');
           return true;
         }),
       );
@@ -35,7 +36,7 @@ const pageOf =
         Effect.runSync(stop);
         leave();
       };
-    }, [isFirst, session]);
+    }, [isFirst, navigator]);
     return (
       <View ref={page} tabIndex={-1} style={styles.page}>
         <Shown value={useIsFocused()}>

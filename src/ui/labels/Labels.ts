@@ -76,9 +76,18 @@ const czech = withNames(LabelsCz);
 const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
 
 /** All texts of the user interface. Read them while drawing: what is kept outside stays in the old language. */
-export let Labels = inLocale(deviceLocale);
+export let Labels = inLocale(deviceLocale());
 
-/** For tests and development. What is on the screen changes when it is drawn again. */
+const followers = new Set<() => void>();
+/** Hears of each change of the language. The inner function ends that. */
+export const followLabels = (follower: () => void) => {
+  followers.add(follower);
+  return () => void followers.delete(follower);
+};
+
 export const setLocale = (locale: string): void => {
-  Labels = inLocale(locale);
+  const chosen = inLocale(locale);
+  if (chosen === Labels) return;
+  Labels = chosen;
+  for (const follower of followers) follower();
 };
