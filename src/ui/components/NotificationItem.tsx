@@ -8,7 +8,6 @@ import type { UserNotificationType } from '../../messages/feed/UserNotificationT
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { answeredAt, isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
 import type { NotifiableTaskUpdate } from '../../messages/task/NotifiableTaskUpdate';
-import type { TaskType } from '../../messages/task/TaskType';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { PropsAndSignal } from '../framework/kinds';
@@ -18,6 +17,7 @@ import { Colors } from '../style/Colors';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 import { notificationStyle } from './notificationStyle';
+import { taskIcon } from './taskIcon';
 
 export interface NotificationItem {
   readonly id: ClientNotificationId;
@@ -57,27 +57,6 @@ const kinds: Readonly<Record<Happened, readonly [text?: LabelName, icon?: Icons]
   CallStatusProgress: [],
   UpdateTaskHashTags: [],
   RemoveTaskHashTags: [],
-};
-
-const taskIcons: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Icons>> = {
-  ManualTask: Icons.task,
-  HashTagWorkFlowTask: Icons.task,
-  CommonTask: Icons.task,
-  MissedCallTask: Icons.callMissed,
-  CallTask: Icons.callTask,
-  PhoneDialerTask: Icons.dialerTask,
-  EventTask: Icons.event,
-  HolidayTask: Icons.workflow,
-  WorkflowTask: Icons.workflow,
-  SMSTask: Icons.sms,
-  EmailCommunicationTask: Icons.email,
-  ChatTask: Icons.chat,
-};
-const taskIcon = (task: ClientUserTask): Icons => {
-  if (task.tpe.__tpe !== 'CallSessionTask') return taskIcons[task.tpe.__tpe];
-  const answered = answeredAt(task) !== undefined;
-  if (isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
-  return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
 const isMissedCall = (task: ClientUserTask) =>

@@ -78,6 +78,15 @@ test.each([
   expect([Labels.taskTitle(task), Labels.taskSubtitle(task)]).toEqual([title, subtitle]);
 });
 
+test.each([
+  ['forwarded and missed', { answered: { R: 1 }, forwardStatus: { __tpe: 'CallBack', callBack: id } }, 'Missed call'],
+  ['forwarded to a queue', { answered: { L: { __tpe: 'Busy' } }, forwardStatus: { __tpe: 'CallQueued' } }, 'In queue'],
+  ['refused', { answered: { L: { __tpe: 'Busy' } } }, 'Busy'],
+  ['answered', { answered: { R: 1 } }, 'Connected'],
+])('a call that was %s ended as "%s"', (_, how, text) => {
+  expect(Labels.callResultText(how as Parameters<typeof Labels.callResultText>[0])).toBe(text);
+});
+
 test('a type of phone number or address that the user made up keeps its name', () => {
   setLocale('cs_CZ');
   expect(Labels.phoneTypeName({ __tpe: 'Fixed' })).toBe('Pevná');

@@ -1,7 +1,9 @@
+import type { Member } from '../../core/Codec';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { deviceLocale } from '../../platform/Locale';
 import { LabelsCz } from './cs';
 import { type Catalogue, LabelsEn } from './en';
@@ -19,6 +21,7 @@ const withNames = (texts: Catalogue) => {
     CallSolved: taskKinds.resolvedByTeam,
     CallBack: taskKinds.missed,
   };
+  const released = { Busy: taskKinds.busy, NotFound: taskKinds.notFound, Failure: taskKinds.notConnected };
   const phones = {
     Mobile: contact.phoneMobile,
     Fixed: contact.phoneLandline,
@@ -62,10 +65,18 @@ const withNames = (texts: Catalogue) => {
     }
   };
 
+  /** How a finished call ended. */
+  const callResultText = ({ forwardStatus, answered }: Member<typeof TaskResultType, 'CallTaskCompleted'>): string => {
+    if (forwardStatus?.__tpe === 'CallBack') return taskKinds.missedCall;
+    if (forwardStatus) return forwarded[forwardStatus.__tpe];
+    return 'R' in answered ? taskKinds.connected : released[answered.L.__tpe];
+  };
+
   return {
     ...texts,
     taskTitle,
     taskSubtitle,
+    callResultText,
     phoneTypeName: (type: ContactPhoneType): string => (type.__tpe === 'Custom' ? type.tag : phones[type.__tpe]),
     emailTypeName: (type: ContactEmailType): string => (type.__tpe === 'Custom' ? type.tag : emails[type.__tpe]),
   };

@@ -1,0 +1,30 @@
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { answeredAt, isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import type { TaskType } from '../../messages/task/TaskType';
+import { Icons } from '../style/Icons';
+
+const byKind: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Icons>> = {
+  ManualTask: Icons.task,
+  HashTagWorkFlowTask: Icons.task,
+  CommonTask: Icons.task,
+  MissedCallTask: Icons.callMissed,
+  CallTask: Icons.callTask,
+  PhoneDialerTask: Icons.dialerTask,
+  EventTask: Icons.event,
+  HolidayTask: Icons.workflow,
+  WorkflowTask: Icons.workflow,
+  SMSTask: Icons.sms,
+  EmailCommunicationTask: Icons.email,
+  ChatTask: Icons.chat,
+};
+
+/** The icon of a task in a notification. */
+export const taskIcon = (task: ClientUserTask, answered = answeredAt(task) !== undefined): Icons => {
+  if (task.tpe.__tpe !== 'CallSessionTask') return byKind[task.tpe.__tpe];
+  if (isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
+  return answered ? Icons.callIncoming : Icons.callMissed;
+};
+
+/** In a list of tasks, a missed call is a call to make, and one that still goes on may yet be answered. */
+export const listedTaskIcon = (task: ClientUserTask): Icons =>
+  task.tpe.__tpe === 'MissedCallTask' ? Icons.callTask : taskIcon(task, !task.result || answeredAt(task) !== undefined);
