@@ -1,12 +1,23 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { endOfDay } from '../src/core/DateTimeUtil';
 import type { Id } from '../src/core/Id';
 import { Effect } from '../src/effect';
+import type { FullCallInfo } from '../src/messages/call/FullCallInfo';
 import type { HashTagConfig } from '../src/messages/config/HashTagConfig';
 import type { SkillInfo } from '../src/messages/config/SkillInfo';
 import type { ClientFileContent } from '../src/messages/shared/ClientMessageContent';
-import type { HashTagId } from '../src/messages/shared/Ids';
+import type { FileId, HashTagId, SkillId, UserId } from '../src/messages/shared/Ids';
+import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
+import type { UserInfo } from '../src/messages/user/UserInfo';
+import type { MobileRuntime } from '../src/services/MobileRuntime';
+import type { Route } from '../src/services/navigation/Route';
+import { placeholderLeg } from '../src/session/CallingState';
 import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/components/ActionBar';
+import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
+import { ActivityItem } from '../src/ui/components/ActivityItem';
+import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
+import { DateSelect } from '../src/ui/components/DateSelect';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
 import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
 import { FileUploadProgress } from '../src/ui/components/FileUploadProgress';
@@ -15,16 +26,19 @@ import { HashTagDisplay } from '../src/ui/components/HashTagDisplay';
 import { HashTagList } from '../src/ui/components/HashTagList';
 import { IconTabBar } from '../src/ui/components/IconTabBar';
 import { ListHeader } from '../src/ui/components/ListHeader';
+import { Message, type MessageStatus } from '../src/ui/components/Message';
 import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
 import { ResizableInput } from '../src/ui/components/ResizableInput';
 import { ResizableInputV2 } from '../src/ui/components/ResizableInputV2';
 import { RightTabBar } from '../src/ui/components/RightTabBar';
+import { RoundButton } from '../src/ui/components/RoundButton';
+import { RunningTime } from '../src/ui/components/RunningTime';
 import type { ReturnedText } from '../src/ui/components/returnedText';
 import { SkillDot } from '../src/ui/components/SkillDot';
 import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
 import { TouchableIcon } from '../src/ui/components/TouchableIcon';
 import { TouchableText } from '../src/ui/components/TouchableText';
-import type { Action } from '../src/ui/framework/component';
+import { type Action, RuntimeContext } from '../src/ui/framework/component';
 import { Labels } from '../src/ui/labels/Labels';
 import { QvLoader } from '../src/ui/native/QvLoader';
 import { Colors } from '../src/ui/style/Colors';
@@ -38,6 +52,25 @@ const hashTags = names.map((name) => ({ __tpe: 'SimpleHashTag', hashTagId: name 
 const configs = new Map(
   names.map((name) => [name as HashTagId, { id: name as string, hashTag: name } as HashTagConfig]),
 );
+
+const users = ['Ann Lee', 'Petr Novák', 'Jana Nejedlá-Hrabalová'].map((name) => {
+  const [firstName, lastName] = name.split(' ');
+  return { id: name as UserId, firstName, lastName } as UserInfo;
+});
+const skills = names.map((label, scheme) => ({ ...skill(shapes[scheme % 3]!, scheme), id: label as SkillId, label }));
+const assignableTo = { __tpe: 'Skills', skill: new Set(skills.map(({ id }) => id)) };
+const task = { assignableTo } as unknown as ClientUserTask;
+const call = { otherPartyName: 'Jana Nejedlá-Hrabalová' } as FullCallInfo;
+const began = Date.now() - 58_000;
+
+const message = { id: '1' as Id, senderName: 'Petr Novák', mine: false, time: '09:05' };
+const statuses: readonly MessageStatus[] = [
+  { __tpe: 'SendingStatus' },
+  { __tpe: 'FailedStatus' },
+  { __tpe: 'SentToServerStatus' },
+  { __tpe: 'Seen' },
+  { __tpe: 'SeenBy', names: ['Jana Nejedlá-Hrabalová', 'Petr Novák', 'Eva Malá'] },
+];
 
 const value = { __tpe: 'StringValue', string: 'rozbitý headset' } as const;
 
@@ -62,6 +95,14 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const [reply, setReply] = useState<string>();
   const [note, setNote] = useState<string>();
   const [returned, setReturned] = useState<ReturnedText>();
+  const [date, setDate] = useState(endOfDay(began));
+  const [chosen, setChosen] = useState(users);
+  const [expanded, setExpanded] = useState(false);
+  const choose = (event: BoxSelectEvent<UserInfo>) => {
+    if (event.__tpe === 'OpenSearch') return Effect.sync(() => setChosen(users));
+    if (event.__tpe === 'Focused') return Effect.sync(() => setExpanded(true));
+    return Effect.sync(() => setChosen((now) => now.filter((user) => user !== event.item)));
+  };
   const switched = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
@@ -70,9 +111,41 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     { type: 'Disabled', icon: Icons.call, label: Labels.navigation.call },
   ];
   const components: Readonly<Record<string, ReactNode>> = {
+    ActiveCallItem: (
+      <View>
+        <ActiveCallItem call={call} leg={placeholderLeg} signal={() => say('Hung up')} />
+        <ActiveCallItem call={{ ...call, held: 3 }} leg={placeholderLeg} signal={() => say('Hung up')} />
+        <ActiveCallItem call={{} as FullCallInfo} leg={placeholderLeg} signal={() => say('Hung up')} />
+      </View>
+    ),
+    ActivityItem: (
+      <ActivityItem
+        icon={Icons.email}
+        color={Colors.red}
+        state="Overdue"
+        title="The router does not work, and neither does the telephone"
+        subtitle="Ann Lee > Jana Nejedlá-Hrabalová"
+        trailing="14:30"
+        task={task}
+        skills={new Map(skills.map((skill) => [skill.id, skill]))}
+      />
+    ),
     ActionBar: (
       <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
     ),
+    BoxSelect: (
+      <View>
+        <UserBoxSelect items={chosen} label={Labels.task.assignedTo} canAdd expanded={expanded} signal={choose} />
+        <SkillBoxSelect
+          items={skills}
+          label={Labels.task.skills}
+          canAdd={false}
+          expanded
+          signal={({ __tpe }) => say(__tpe)}
+        />
+      </View>
+    ),
+    DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
     FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" totalBytes={5000} sentBytes={2499} />,
     FileUploadProgress: (
@@ -108,6 +181,36 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
       />
     ),
     ListHeader: <ListHeader title="Today" count={3} />,
+    Message: (
+      <View>
+        <Message
+          {...message}
+          status={{ __tpe: 'ReceivedStatus' }}
+          text={`Look at www.example.com/help. ${'Donaudampfschiff'.repeat(9)}`}
+          dayMarker={began}
+          signal={({ __tpe }) => say(__tpe)}
+        />
+        {statuses.map((status) => (
+          <Message
+            key={status.__tpe}
+            {...message}
+            mine
+            status={status}
+            text="The router is on its way."
+            files={status.__tpe === 'Seen' ? [{ fileId: '1' as FileId, name: 'router.pdf' }] : []}
+            signal={({ __tpe }) => say(__tpe)}
+          />
+        ))}
+        <Message
+          {...message}
+          isNew
+          status={{ __tpe: 'OnItsWay' }}
+          backgroundColor={Colors.blueUltraLight}
+          text="To a customer"
+          signal={({ __tpe }) => say(__tpe)}
+        />
+      </View>
+    ),
     NavBarSearchV2: (
       <View style={[styles.row, styles.bar]}>
         <NavBarSearchV2
@@ -163,6 +266,26 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         signal={(index) => Effect.sync(() => setTab(index))}
       />
     ),
+    'RoundButton, RunningTime': (
+      <View style={styles.row}>
+        <RoundButton
+          aria-label={Labels.iconButtons.speaker}
+          glyph={Icons.speaker}
+          role="switch"
+          aria-checked={on}
+          {...(on && { backgroundColor: Colors.blue })}
+          onPress={() => switched}
+        />
+        <RoundButton
+          aria-label={Labels.call.decline}
+          caption={Labels.call.decline}
+          glyph={Icons.hangUp}
+          backgroundColor={Colors.red}
+          onPress={() => say('Declined')}
+        />
+        <RunningTime since={began} />
+      </View>
+    ),
     SkillDot: (
       <View style={styles.row}>
         {[...Array(14).keys()].map((scheme) => (
@@ -193,11 +316,16 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
       </View>
     ),
   };
-  return Object.entries(components).map(([name, component]) => (
-    <Part key={name} name={name}>
-      {component}
-    </Part>
-  ));
+  const runtime = { navigator: { push: ({ __tpe }: Route) => say(__tpe) } } as unknown as MobileRuntime;
+  return (
+    <RuntimeContext value={runtime}>
+      {Object.entries(components).map(([name, component]) => (
+        <Part key={name} name={name}>
+          {component}
+        </Part>
+      ))}
+    </RuntimeContext>
+  );
 };
 
 const styles = StyleSheet.create({

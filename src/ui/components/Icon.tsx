@@ -4,14 +4,19 @@ import type { Icons } from '../style/Icons';
 
 export interface Icon {
   readonly glyph: Icons;
+  /** What it tells, unless a text beside it says so. Without it, screen readers pass over the icon. */
+  readonly 'aria-label'?: string | undefined;
   readonly style?: StyleProp<TextStyle>;
 }
 
-/** Screen readers pass over it: what it stands beside, or in, has a name. */
 export const Icon = Pure<Icon>()({
   displayName: 'Icon',
-  render: ({ props: { glyph, style } }) => (
-    <Text aria-hidden allowFontScaling={false} style={[style, styles.font]}>
+  render: ({ props: { glyph, style, ...props } }) => (
+    <Text
+      {...(props['aria-label'] ? { role: 'img', 'aria-label': props['aria-label'] } : { 'aria-hidden': true })}
+      allowFontScaling={false}
+      style={[style, styles.font]}
+    >
       {glyph}
     </Text>
   ),

@@ -66,6 +66,11 @@ export const LabelsCz: Catalogue = {
     lastMonth: 'Poslední měsíc',
     older: 'Starší',
     others: 'dalších',
+    delivered: 'Doručeno',
+    notSent: 'Neodesláno',
+    sendAgain: 'Odeslat znovu',
+    sending: 'Odesílá se',
+    sent: 'Odesláno',
   },
 
   contactList: {
@@ -82,6 +87,7 @@ export const LabelsCz: Catalogue = {
     decline: 'Odmítnout',
     hold: 'Přidržet hovor',
     noContactsOrUsersFound: 'Nenalezen uživatel nebo kontakt',
+    onHold: 'přidržený hovor',
     resume: 'Obnovit hovor',
     transfer: 'Přepojení',
     activeCalls: 'AKTIVNÍ HOVORY',
@@ -126,6 +132,7 @@ export const LabelsCz: Catalogue = {
   dateSelect: {
     date: 'Datum',
     addTime: 'Přidat čas',
+    passed: 'Tento čas už uplynul',
   },
 
   login: {

@@ -70,6 +70,11 @@ export const LabelsEn = {
     lastMonth: 'Last month',
     older: 'Older',
     others: 'other',
+    delivered: 'Delivered',
+    notSent: 'Not sent',
+    sendAgain: 'Send again',
+    sending: 'Sending',
+    sent: 'Sent',
   },
 
   // The address book, its filter, and the choice of a contact
@@ -88,6 +93,7 @@ export const LabelsEn = {
     decline: 'Decline',
     hold: 'Hold',
     noContactsOrUsersFound: 'No contacts or users found',
+    onHold: 'on hold',
     resume: 'Resume',
     transfer: 'Transfer',
     activeCalls: 'ACTIVE CALLS',
@@ -133,6 +139,7 @@ export const LabelsEn = {
   dateSelect: {
     date: 'Date',
     addTime: 'Add time',
+    passed: 'This time has already passed',
   },
 
   login: {

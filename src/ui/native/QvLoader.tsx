@@ -10,17 +10,23 @@ export interface QvLoader {
   /** The diameter of a dot. */
   readonly size: number;
   readonly colour: string;
+  /** What goes on, if not loading. */
+  readonly 'aria-label'?: string;
 }
 
 /** Three blinking dots, shown while the app waits for the server: `<QvLoader {...QvLoader.blue} />` */
 export const QvLoader = Object.assign(
   Pure<QvLoader>()({
     displayName: 'QvLoader',
-    render: ({ props: { size, colour } }) => {
+    render: ({ props: { size, colour, ...props } }) => {
       const margin = Math.min(size / 2, Dimensions.space4);
       const disc = { width: size, height: size, borderRadius: Math.floor(size / 2), backgroundColor: colour, margin };
       return (
-        <View role="progressbar" aria-label={Labels.iconButtons.loading} style={[Container.centered, styles.row]}>
+        <View
+          role="progressbar"
+          aria-label={props['aria-label'] ?? Labels.iconButtons.loading}
+          style={[Container.centered, styles.row]}
+        >
           {[0, 240, 480].map((delay) => (
             <AnimatableView key={delay} animation="fadeOut" delay={delay} style={disc} />
           ))}

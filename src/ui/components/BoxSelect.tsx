@@ -1,0 +1,172 @@
+import { Keyboard, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { GatewayId, MailAccountName } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { SkillDot } from './SkillDot';
+
+export interface BoxSelect<Item> {
+  readonly items: readonly Item[];
+  readonly label: string;
+  /** An empty box always offers to add. */
+  readonly canAdd: boolean;
+  /** Else it shows its first item, and how many more there are. */
+  readonly expanded: boolean;
+}
+export type BoxSelectEvent<Item> =
+  /** The box itself was pressed: it wants to be expanded. */
+  | { readonly __tpe: 'Focused' }
+  | { readonly __tpe: 'OpenSearch' }
+  | { readonly __tpe: 'RemoveSelected'; readonly item: Item };
+
+interface Chip {
+  readonly key: string;
+  readonly text: string;
+  readonly skill?: SkillInfo;
+}
+
+/** Makes the line of a form that shows the chosen items of one kind. Whoever shows it keeps the choice. */
+export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
+  PropsAndSignal<BoxSelect<Item>, BoxSelectEvent<Item>>()({
+    displayName: 'BoxSelect',
+    render: ({ props: { items, label, canAdd, expanded }, send }) => {
+      const chips = items.map((item) => ({ item, ...chipOf(item) }));
+      const [first] = chips;
+      const folded = first && !expanded;
+      const { clickToAdd, moreFew, moreMany } = Labels.boxSelect;
+      const hidden = items.length - 1;
+
+      const content = ({ text, skill }: Chip) => (
+        <>
+          {skill && <SkillDot skill={skill} size={12} />}
+          <Text numberOfLines={1} style={styles.text}>
+            {text}
+          </Text>
+        </>
+      );
+      const focus = Effect.andThen(
+        Effect.sync(() => Keyboard.dismiss()),
+        send({ __tpe: 'Focused' }),
+      );
+
+      return (
+        <TouchableWithoutFeedback accessible={folded === true} focusable={folded === true} onPress={() => focus}>
+          <View
+            role={folded ? 'button' : 'group'}
+            {...(folded ? { 'aria-expanded': false } : { 'aria-label': label })}
+            style={styles.box}
+          >
+            <Text style={styles.label}>{label}:</Text>
+            {folded ? (
+              <>
+                <View style={[styles.chip, styles.half]}>{content(first)}</View>
+                {hidden > 0 && (
+                  <View style={styles.chip}>
+                    <Text style={styles.text}>{`+ ${hidden} ${hidden < 5 ? moreFew : moreMany}`}</Text>
+                  </View>
+                )}
+              </>
+            ) : (
+              chips.map(({ item, ...chip }) => (
+                <View key={chip.key} style={[styles.chip, styles.removable]}>
+                  {content(chip)}
+                  <TouchableOpacity
+                    aria-label={Labels.iconButtons.remove(chip.text)}
+                    hitSlop={{ top: 4, bottom: 4 }}
+                    onPress={() => send({ __tpe: 'RemoveSelected', item })}
+                    style={[Container.centered, styles.remove]}
+                  >
+                    <Icon glyph={Icons.close} style={styles.removeIcon} />
+                  </TouchableOpacity>
+                </View>
+              ))
+            )}
+            {(!first || (expanded && canAdd)) && (
+              <TouchableOpacity
+                aria-label={`${label}: ${clickToAdd}`}
+                onPress={() => send({ __tpe: 'OpenSearch' })}
+                style={[styles.add, first && styles.addMore]}
+              >
+                {first ? (
+                  <Icon glyph={Icons.addInline} style={styles.addIcon} />
+                ) : (
+                  <Text style={styles.placeholder}>{clickToAdd}</Text>
+                )}
+              </TouchableOpacity>
+            )}
+          </View>
+        </TouchableWithoutFeedback>
+      );
+    },
+  });
+
+export const UserBoxSelect = BoxSelect((user: UserInfo) => ({ key: user.id, text: UserInfoSyntax.fullName(user) }));
+export const SkillBoxSelect = BoxSelect((skill: SkillInfo) => ({ key: skill.id, text: skill.label, skill }));
+export const ContactBoxSelect = BoxSelect((contact: Contact) => ({
+  key: contact.id,
+  text: ContactSyntax.displayName(contact),
+}));
+
+/** To whom an e-mail goes. The contact of an address may be unknown. */
+export interface ContactWithEmail {
+  readonly contact?: Contact;
+  readonly email: string;
+}
+export const ContactEmailBoxSelect = BoxSelect(({ contact, email }: ContactWithEmail) => ({
+  key: `${contact?.id} ${email}`,
+  text: contact ? ContactSyntax.displayName(contact) : email,
+}));
+/** From which address an e-mail goes. */
+export const MailGatewayBoxSelect = BoxSelect(([gateway, address]: readonly [GatewayId, MailAccountName]) => ({
+  key: `${gateway} ${address}`,
+  text: address,
+}));
+
+const styles = StyleSheet.create({
+  box: {
+    minHeight: Dimensions.space48,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: Dimensions.space4,
+    rowGap: Dimensions.space8,
+    paddingVertical: Dimensions.space4,
+    borderBottomWidth: Dimensions.space1,
+    borderColor: Colors.grayUltraLight,
+  },
+  label: { color: Colors.grayBlack, fontSize: FontSize.size14 },
+  chip: {
+    minHeight: 36,
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space4,
+    paddingHorizontal: Dimensions.space8,
+    borderColor: Colors.blue,
+    borderWidth: Dimensions.space1,
+    borderRadius: Dimensions.space8,
+    backgroundColor: Colors.cornflower,
+  },
+  half: { maxWidth: '50%' },
+  removable: { paddingRight: 0 },
+  text: { color: Colors.white, fontSize: FontSize.size14, flexShrink: 1 },
+  remove: { width: 44, alignSelf: 'stretch', marginLeft: -Dimensions.space8 },
+  removeIcon: { color: Colors.white, fontSize: FontSize.size14 },
+  add: { minHeight: 44, minWidth: 44, justifyContent: 'center' },
+  addMore: { marginLeft: 'auto', alignItems: 'flex-end' },
+  addIcon: { color: Colors.grayDark, fontSize: FontSize.size20 },
+  placeholder: { color: Colors.grayDark, fontSize: FontSize.size14 },
+});

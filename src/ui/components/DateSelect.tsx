@@ -1,0 +1,108 @@
+import { LayoutAnimation, StyleSheet, Text, View } from 'react-native';
+import { endOfDay, isEndOfDay, startOfDay } from '../../core/DateTimeUtil';
+import { Effect } from '../../effect';
+import { isAndroid } from '../../platform/Platform';
+import type { Action } from '../framework/component';
+import { StateAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { DatePickerIOS } from '../native/DatePickerIOS';
+import { pickDateTime } from '../native/pickDateTime';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { TouchableIcon } from './TouchableIcon';
+
+export interface DateSelect {
+  /** The last millisecond of its day while no time is chosen. */
+  readonly date: number;
+  /** False for a moment that has passed. */
+  readonly valid: boolean;
+}
+type Mode = 'date' | 'time';
+
+/** Chooses a day from today on and, if there is to be one, a time. Sends the new moment. */
+export const DateSelect = StateAndSignal<DateSelect, number>()({
+  displayName: 'DateSelect',
+  /** The picker that is open in the form. */
+  initialState: (): { readonly open?: Mode } => ({}),
+  render: ({ props: { date, valid }, state: { open }, send, modifyState }) => {
+    const { dateSelect, task, dateTimeFormat } = Labels;
+    const hasTime = open === 'time' || !isEndOfDay(date);
+    const earliest = startOfDay(Date.now());
+
+    /** The last minute of a day can also be chosen; only its last millisecond means that there is no time. */
+    const take = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
+    const show = (picker?: Mode) =>
+      Effect.andThen(
+        Effect.sync(() => LayoutAnimation.easeInEaseOut()),
+        modifyState(() => (picker ? { open: picker } : {})),
+      );
+    /** Android asks in a dialog. */
+    const pick = (mode: Mode): Action =>
+      isAndroid
+        ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? earliest : undefined), (picked) =>
+            picked === undefined ? Effect.void : take[mode](picked),
+          )
+        : show(open === mode ? undefined : mode);
+    const button = (mode: Mode) => ({
+      ...(!isAndroid && { 'aria-expanded': open === mode }),
+      oneAtATime: isAndroid,
+      onPress: () => pick(mode),
+      style: styles.button,
+    });
+
+    return (
+      <View>
+        <View style={[styles.row, !valid && styles.invalid]}>
+          <TouchableOpacity {...button('date')}>
+            <Text style={styles.text}>
+              {dateSelect.date}: {dateTimeFormat.formatDate(date)}
+            </Text>
+          </TouchableOpacity>
+        </View>
+        {open === 'date' && <DatePickerIOS mode="date" date={date} minimumDate={earliest} onDateChange={take.date} />}
+        <View tabIndex={-1} style={[styles.row, !valid && styles.invalid]}>
+          <TouchableOpacity {...button('time')}>
+            <Text style={styles.text}>
+              {hasTime ? `${task.time}: ${dateTimeFormat.formatTime(date).replace(/^0/, '')}` : dateSelect.addTime}
+            </Text>
+            {!hasTime && <Icon glyph={Icons.addInline} style={styles.icon} />}
+          </TouchableOpacity>
+          {hasTime && (
+            <TouchableIcon
+              aria-label={task.removeTime}
+              glyph={Icons.close}
+              iconStyle={styles.icon}
+              boxStyle={styles.iconBox}
+              signal={() => Effect.andThen(show(), send(endOfDay(date)))}
+            />
+          )}
+        </View>
+        {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={take.time} />}
+        <Text aria-live="polite" style={styles.problem}>
+          {valid ? ' ' : dateSelect.passed}
+        </Text>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayUltraLight },
+  invalid: { borderBottomColor: Colors.red },
+  button: {
+    flex: 1,
+    minHeight: Dimensions.space48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
+  text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
+  icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
+  iconBox: { width: 44, height: Dimensions.space48 },
+  // Keeps its room, so that nothing jumps.
+  problem: { color: Colors.red, fontSize: FontSize.size13 },
+});

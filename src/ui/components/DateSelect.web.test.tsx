@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { endOfDay } from '../../core/DateTimeUtil';
+import { Effect } from '../../effect';
+import '../native/focus'; // which passes the focus on
+import { DateSelect } from './DateSelect';
+
+const at = (...time: readonly [number, number, number?, number?]) => new Date(2090, 2, 7).setHours(...time);
+const picked: number[] = [];
+const Form = ({ due }: { readonly due: number }) => {
+  const [date, setDate] = useState(due);
+  const take = (next: number) =>
+    Effect.sync(() => {
+      picked.push(next);
+      setDate(next);
+    });
+  return <DateSelect date={date} valid={date > Date.now()} signal={take} />;
+};
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+beforeEach(() => {
+  picked.length = 0;
+});
+
+test('a time is added in the form, and without it the due time is the end of the day again', async () => {
+  mount(<Form due={endOfDay(at(0, 0))} />);
+  await button('Add time').click();
+  await page.getByLabelText('Time', { exact: true }).fill('09:05');
+  await button('Time: 9:05').click();
+  await expect.element(page.getByLabelText('Time', { exact: true })).not.toBeInTheDocument();
+  await button('Remove time').click();
+  await expect.element(button('Add time')).toBeVisible();
+  await userEvent.tab();
+  await expect.element(button('Add time')).toHaveFocus();
+  expect(picked).toEqual([at(9, 5, 59, 999), endOfDay(at(0, 0))]);
+});
+
+test('another day keeps the time, and only one picker is open', async () => {
+  mount(<Form due={at(9, 5)} />);
+  await button('Time: 9:05').click();
+  await button('Date: 03/07/2090').click();
+  await expect.element(page.getByLabelText('Time', { exact: true })).not.toBeInTheDocument();
+  await page.getByLabelText('Date', { exact: true }).fill('2090-03-09');
+  await expect.element(button('Date: 03/09/2090')).toBeVisible();
+  expect(picked).toEqual([new Date(2090, 2, 9, 9, 5).getTime()]);
+});
+
+test('a time that has passed is told in words', async () => {
+  mount(<Form due={0} />);
+  await expect.element(page.getByText('This time has already passed')).toBeVisible();
+});

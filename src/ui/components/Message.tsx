@@ -1,0 +1,198 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { Id } from '../../core/Id';
+import type { FileId } from '../../messages/shared/Ids';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { Hyperlink } from '../native/Hyperlink';
+import { QvLoader } from '../native/QvLoader';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+import { ListHeader } from './ListHeader';
+
+/** How far a message has come. */
+export type MessageStatus =
+  | { readonly __tpe: 'SendingStatus' }
+  | { readonly __tpe: 'FailedStatus' }
+  | { readonly __tpe: 'SentToServerStatus' }
+  | { readonly __tpe: 'ReceivedStatus' }
+  | { readonly __tpe: 'Seen' }
+  /** By members of a room. */
+  | { readonly __tpe: 'SeenBy'; readonly names: readonly string[] }
+  /** To a customer, whose own service tells when it arrives. */
+  | { readonly __tpe: 'OnItsWay' }
+  | { readonly __tpe: 'Delivered' };
+
+interface MessageFile {
+  readonly fileId: FileId;
+  /** Absent while the file itself is still on its way. */
+  readonly name?: string;
+}
+export interface Message {
+  readonly id: Id;
+  readonly status: MessageStatus;
+  readonly senderName: string;
+  /** Of the signed-in user. */
+  readonly mine: boolean;
+  readonly time: string;
+  readonly text?: string;
+  readonly files?: readonly MessageFile[];
+  /** Marks what came since the user last looked. */
+  readonly isNew?: boolean;
+  /** Behind the text, where other than usual. */
+  readonly backgroundColor?: string;
+  /** The day that begins below the message. */
+  readonly dayMarker?: number;
+}
+export type MessageEvent =
+  | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
+  | { readonly __tpe: 'SendAgain'; readonly message: Id };
+
+/** "Seen Eva Malá (+2 other)" */
+const seenBy = ([first, ...others]: readonly string[]) => {
+  const { seen, others: other } = Labels.chat;
+  if (first === undefined) return seen;
+  return others.length > 0 ? `${seen} ${first} (+${others.length} ${other})` : `${seen} ${first}`;
+};
+
+const Status = ({ status, mine }: Pick<Message, 'status' | 'mine'>) => {
+  const { sending, notSent, sent, delivered, seen } = Labels.chat;
+  const sign = (text: string, written = false, color: string = Colors.green, glyph = Icons.check) => (
+    <>
+      <Icon glyph={glyph} aria-label={written ? undefined : text} style={{ color }} />
+      {written && (
+        <Text numberOfLines={1} style={styles.status}>
+          {text}
+        </Text>
+      )}
+    </>
+  );
+  switch (status.__tpe) {
+    case 'SendingStatus':
+      return <QvLoader {...QvLoader.small} aria-label={sending} />;
+    case 'FailedStatus':
+      return sign(notSent, true, Colors.red, Icons.error);
+    case 'SentToServerStatus':
+      return sign(sent);
+    case 'ReceivedStatus':
+      return null;
+    case 'Seen':
+      return sign(seen, mine);
+    case 'SeenBy':
+      return sign(seenBy(status.names), true);
+    case 'OnItsWay':
+      return sign(sent, false, Colors.gray);
+    case 'Delivered':
+      return sign(delivered);
+  }
+};
+
+/** One message of a chat: who wrote it and when, how far it has come, and what it says. */
+export const Message = PropsAndSignal<Message, MessageEvent>()({
+  displayName: 'Message',
+  render: ({ props, send }) => {
+    const { id, status, senderName, mine, time, text, files = [], isNew, backgroundColor, dayMarker } = props;
+    return (
+      <View>
+        <View style={styles.row}>
+          <View style={styles.message}>
+            <View style={styles.header}>
+              <Text numberOfLines={1} style={styles.name}>
+                {mine ? Labels.chat.me : senderName}
+                {isNew && <Text style={styles.new}> ({Labels.messenger.newMarker})</Text>}
+              </Text>
+              <View style={styles.state}>
+                <Status status={status} mine={mine} />
+                <Text style={styles.time}>{time}</Text>
+              </View>
+            </View>
+            <View style={[styles.bubble, mine && styles.mine, backgroundColor !== undefined && { backgroundColor }]}>
+              {text !== undefined && <Hyperlink style={styles.text}>{text}</Hyperlink>}
+              {files.map(({ fileId, name }) =>
+                name === undefined ? (
+                  <QvLoader key={fileId} {...QvLoader.small} />
+                ) : (
+                  <TouchableOpacity
+                    key={fileId}
+                    oneAtATime
+                    onPress={() => send({ __tpe: 'OpenFile', message: id, fileId })}
+                    style={styles.file}
+                  >
+                    <Text style={Container.link}>{name}</Text>
+                  </TouchableOpacity>
+                ),
+              )}
+            </View>
+            {status.__tpe === 'FailedStatus' && (
+              <TouchableOpacity
+                oneAtATime
+                onPress={() => send({ __tpe: 'SendAgain', message: id })}
+                style={styles.sendAgain}
+              >
+                <Text style={Container.link}>{Labels.chat.sendAgain}</Text>
+              </TouchableOpacity>
+            )}
+          </View>
+        </View>
+        {dayMarker !== undefined && (
+          <ListHeader
+            title={Labels.dateTimeFormat.formatDate(dayMarker)}
+            boxStyle={styles.day}
+            titleStyle={styles.dayText}
+          />
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  row: {
+    alignItems: 'center',
+    paddingHorizontal: Dimensions.standard,
+    paddingVertical: Dimensions.space8,
+    backgroundColor: Colors.grayBackground,
+  },
+  // Longer lines are hard to read.
+  message: { width: '100%', maxWidth: 640 },
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: Dimensions.space8,
+    marginBottom: Dimensions.space4,
+  },
+  name: { color: Colors.grayBlack, fontSize: FontSize.size15, maxWidth: '100%' },
+  new: { color: Colors.blue },
+  state: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space8,
+    marginLeft: 'auto',
+    maxWidth: '100%',
+  },
+  status: { color: Colors.grayDark, flexShrink: 1 },
+  time: { color: Colors.grayDark },
+  bubble: {
+    padding: Dimensions.space8,
+    borderColor: Colors.grayLight,
+    borderWidth: Dimensions.space1,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.white,
+  },
+  mine: { backgroundColor: Colors.greenUltraLight },
+  text: { color: Colors.grayBlack },
+  file: { minHeight: 44, justifyContent: 'center' },
+  sendAgain: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-end' },
+  day: {
+    backgroundColor: Colors.grayUltraLight,
+    borderBottomWidth: 0,
+    justifyContent: 'center',
+    marginVertical: Dimensions.space8,
+  },
+  dayText: { color: Colors.grayDark, textAlign: 'center' },
+});
