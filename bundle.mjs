@@ -13,11 +13,12 @@ const hermesc = { linux: 'linux64-bin/hermesc', darwin: 'osx-bin/hermesc', win32
   process.platform
 ];
 
-await tool('vite/bin/vite.js', 'build');
-for (const platform of ['android', 'ios']) {
+const phone = async (platform) => {
   const bundle = `dist/${platform}.js`;
   const files = ['--entry-file', 'index.js', '--bundle-output', bundle];
   await tool('react-native/cli.js', 'bundle', '--platform', platform, '--dev', 'false', ...files);
   const compiler = join('node_modules/hermes-compiler/hermesc', hermesc);
-  await run(compiler, '-O0', '-w', '-emit-binary', '-out', `dist/${platform}.hbc`, bundle);
-}
+  await run(compiler, '-O', '-w', '-emit-binary', '-out', `dist/${platform}.hbc`, bundle);
+};
+
+await Promise.all([tool('vite/bin/vite.js', 'build'), phone('android'), phone('ios')]);

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { compareIds } from '../src/core/Id';
 import { Effect } from '../src/effect';
-import { normalize } from '../src/messages/call/phoneNumbers';
+import { normalize, phoneRules } from '../src/messages/call/phoneNumbers';
 import type { Contact } from '../src/messages/contact/Contact';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import { validAccountsForUser } from '../src/messages/gateway/MailAccountSyntax';
@@ -127,6 +127,7 @@ test('every task can be opened, with all that belongs to it', async () => {
 });
 
 test('every contact can be opened and called', async () => {
+  await run(phoneRules.load);
   const { addressBook } = ann.routing;
   const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
   const contacts = await all((page) => addressBook.queryContacts(ccId, page), query);

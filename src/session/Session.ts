@@ -1,6 +1,7 @@
 import { change } from '../core/change';
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
+import { fetchAhead } from '../core/later';
 import { follow, makeSourceRef } from '../core/SourceRef';
 import { logFailure } from '../core/work';
 import { Clock, Effect, Exit, FiberSet, Scope } from '../effect';
@@ -56,6 +57,10 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       keepConnected(context, (message) => dispatchPush(workers, message)),
       'Failed to stay connected',
     );
+
+    const { next } = yield* state.source.subscribe;
+    const firstScreen = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
+    yield* run(Effect.andThen(firstScreen, fetchAhead), 'Failed to fetch the rest of the app');
 
     const end = Scope.close(scope, Exit.void);
     return {

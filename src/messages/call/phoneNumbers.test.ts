@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
+import { Effect } from '../../effect';
 import type { RegionCode } from '../shared/RegionCode';
-import { normalize } from './phoneNumbers';
+import { isNumber, normalize, phoneRules } from './phoneNumbers';
+
+test('any text may be a number until the rules are there', async () => {
+  const typed = () => ['777 123 456', '77712'].map((text) => isNumber(text, 'CZ' as RegionCode));
+  expect(typed()).toEqual([true, true]);
+  await Effect.runPromise(phoneRules.load);
+  expect(typed()).toEqual([true, false]);
+});
 
 test.each([
   ['777 123-456', 'CZ', '+420777123456'],

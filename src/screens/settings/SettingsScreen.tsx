@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect, Semaphore } from '../../effect';
-import { normalize } from '../../messages/call/phoneNumbers';
+import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { bugfenderDeviceId } from '../../platform/LoggerModule';
 import { isAndroid } from '../../platform/Platform';
@@ -67,6 +67,7 @@ const setGsmCalling = (self: Settings, active: boolean) =>
   Effect.gen(function* () {
     const known = self.props.ownProfile?.calls.mobileGSM;
     if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
+    yield* Effect.ignore(phoneRules.load);
     const destination = normalize((yield* StateManager.readSimNumber) ?? '');
     yield* destination
       ? saveCalls(self, { mobileGSM: { destination, active: true } })

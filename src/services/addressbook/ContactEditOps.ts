@@ -1,5 +1,6 @@
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect, Ref, Result } from '../../effect';
+import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { ContactGender } from '../../messages/contact/ContactType';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
@@ -37,20 +38,25 @@ export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routi
   const modifyEditState = (change: (held: Edit) => Edit) => edit.update((held) => held && change(held));
   const region = Effect.map(Ref.get(loggedUser), ({ regionCode }) => regionCode);
 
+  const failed = ({ message }: { readonly message: string }) => ({ __tpe: 'Failed', message }) as const;
+
   /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
   const submit = (isNew: boolean) =>
-    Effect.flatMap(region, (regionCode) =>
-      edit.modify((held) => {
+    Effect.gen(function* () {
+      const regionCode = yield* region;
+      const rules = yield* Effect.result(phoneRules.load);
+      return yield* edit.modify((held) => {
         if (held?.isNew !== isNew || held.progress?.__tpe === 'InProgress') return [held, undefined];
+        if (Result.isFailure(rules)) return [{ ...held, progress: failed(rules.failure) }, undefined];
         const ready = EditState.normalized(held, regionCode);
         if (!EditState.canSave(ready)) return [ready, undefined];
         const sent: Edit = { ...ready, progress: { __tpe: 'InProgress' } };
         return [sent, sent];
-      }),
-    );
+      });
+    });
   const fail = (message: string) =>
     modifyEditState((held) =>
-      held.progress?.__tpe === 'InProgress' ? { ...held, progress: { __tpe: 'Failed', message } } : held,
+      held.progress?.__tpe === 'InProgress' ? { ...held, progress: failed({ message }) } : held,
     );
 
   return {
@@ -59,9 +65,13 @@ export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routi
     ),
     modifyEditState,
     phones: sequenceOps<Edit['contact']['phoneNumbers'][number]>((change) =>
-      Effect.flatMap(region, (regionCode) =>
-        modifyEditState((held) => EditState.withPhones(held, change(held.phones), regionCode)),
-      ),
+      Effect.gen(function* () {
+        const regionCode = yield* region;
+        yield* modifyEditState((held) => EditState.withPhones(held, change(held.phones), regionCode));
+        if (phoneRules.held()) return;
+        yield* Effect.ignore(phoneRules.load);
+        yield* modifyEditState((held) => EditState.withPhones(held, held.phones, regionCode));
+      }),
     ),
     emails: sequenceOps<Edit['contact']['emails'][number]>((change) =>
       modifyEditState((held) => EditState.withEmails(held, change(held.emails))),

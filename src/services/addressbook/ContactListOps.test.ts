@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { PagedResult } from '../../core/PagedQuery';
 import { emptyList } from '../../core/QueryPagingService';
 import { Effect } from '../../effect';
+import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import { empty } from '../../messages/contact/ContactQuerySyntax';
@@ -10,6 +11,8 @@ import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
 import { contentOf, makeContactListOps, place, searchFor } from './ContactListOps';
+
+beforeAll(() => Effect.runPromise(phoneRules.load));
 
 const person = (lastName: string, id = lastName): Contact => ({
   ...blankContact(id as ContactId),

@@ -8,10 +8,10 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
-import { Ref } from '../../effect';
+import { Effect, Ref } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
-import { normalize } from '../../messages/call/phoneNumbers';
+import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -95,7 +95,11 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     list,
     count: pageSize,
     ...contactOrder,
-    ask: (query) => routing.queryContacts(abId, query),
+    ask: (query) =>
+      Effect.tap(
+        routing.queryContacts(abId, query),
+        ({ result }) => (result.length === 0 ? Effect.ignore(phoneRules.load) : Effect.void), // what was searched for may be a number
+      ),
   });
   const updateQuery = paging.query;
   return {

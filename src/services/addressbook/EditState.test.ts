@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
+import { Effect } from '../../effect';
+import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import * as EditState from './EditState';
 import * as Sequence from './OrderedSequence';
+
+beforeAll(() => Effect.runPromise(phoneRules.load));
 
 const mobile = (phone: string) => ({ tpe: { __tpe: 'Mobile' }, phone }) as const;
 const work = (email: string) => ({ tpe: { __tpe: 'Work' }, email }) as const;

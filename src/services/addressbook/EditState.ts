@@ -1,7 +1,7 @@
 import type { HttpProgress } from '../../core/HttpProgress';
 import { isEmail } from '../../core/isEmail';
 import { Equal } from '../../effect';
-import { normalize } from '../../messages/call/phoneNumbers';
+import { isNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactEmail } from '../../messages/contact/ContactEmail';
@@ -60,7 +60,7 @@ const invalid = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, is
 
 const phoneOf = ({ phone }: ContactPhoneNumber) => phone;
 const emailOf = ({ email }: ContactEmail) => email;
-const e164 = (typed: string, region: RegionCode) => normalize(typed.replace(/\s/g, ''), region);
+const packed = (typed: string) => typed.replace(/\s/g, '');
 
 export const withPhones = (
   edit: EditState,
@@ -70,7 +70,7 @@ export const withPhones = (
   ...edit,
   phones,
   contact: { ...edit.contact, phoneNumbers: Sequence.toList(phones) },
-  invalidPhones: invalid(phones, phoneOf, (typed) => e164(typed, region) !== undefined),
+  invalidPhones: invalid(phones, phoneOf, (typed) => isNumber(packed(typed), region)),
 });
 
 export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail>): EditState => ({
@@ -115,7 +115,10 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
       isTouched(sequence, entry, text) ? { ...entry, value: change(entry.value) } : entry,
     ),
   });
-  const phones = each(edit.phones, phoneOf, (value) => ({ ...value, phone: e164(value.phone, region) ?? value.phone }));
+  const phones = each(edit.phones, phoneOf, (value) => ({
+    ...value,
+    phone: normalize(packed(value.phone), region) ?? value.phone,
+  }));
   const emails = each(edit.emails, emailOf, (value) => ({ ...value, email: value.email.trim().toLowerCase() }));
   return withEmails(withPhones(edit, phones, region), emails);
 };

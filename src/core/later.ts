@@ -1,0 +1,26 @@
+import { Effect } from '../effect';
+import { attempt } from '../platform/attempt';
+import { isBrowser } from '../platform/Platform';
+
+/** Something that the first screen does not need. Phones have it on board and read it at its first use. */
+export interface Later<A> {
+  /** Nothing until it has been loaded. */
+  readonly held: () => A | undefined;
+  readonly load: Effect.Effect<A, Error>;
+}
+const all: Later<unknown>['load'][] = [];
+
+/** Takes `() => import('…')`, which makes a file of its own for browsers. */
+export const later = <A>(bring: () => Promise<A>): Later<A> => {
+  let held: A | undefined;
+  const load = Effect.suspend(() =>
+    held ? Effect.succeed(held) : Effect.map(attempt(bring), (found) => (held = found)),
+  );
+  all.push(load);
+  return { held: () => held, load };
+};
+
+/** For when the first screen stands: without a connection, a browser could not fetch them any more. */
+export const fetchAhead = Effect.suspend(() =>
+  isBrowser ? Effect.forEach(all, (load) => Effect.ignore(load), { discard: true }) : Effect.void,
+);
