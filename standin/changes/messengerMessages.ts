@@ -1,4 +1,5 @@
 import type { Member } from '../../src/core/Codec';
+import { compareIds } from '../../src/core/Id';
 import type { MessengerMessage, MessengerMessageState } from '../../src/messages/communication/MessengerMessage';
 import type { SendMessageData } from '../../src/messages/communication/SendMessageData';
 import type { CommunicationMessageId, FacebookPsid, UserId } from '../../src/messages/shared/Ids';
@@ -62,6 +63,8 @@ export const markMessengerRead = (
   userId: UserId,
   messageId: CommunicationMessageId,
 ) => {
+  const { userRead } = company.conversations.get(chatRoom)!.reads;
+  if (userRead && compareIds(userRead, messageId) >= 0) return;
   change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
   tell(company, task, byUser(userId), { __tpe: 'MessageRead', messageId });
 };

@@ -162,5 +162,6 @@ export interface Company {
 export const chatKey = (room: RoomId): string =>
   room.__tpe === 'SubscribedRoom' ? room.room : [room.from, room.to].sort().join(' ');
 
+/** Whoever was invited as "Eva@example.com" signs in as "eva@example.com". */
 export const personNamed = ({ people }: Company, userName: string) =>
-  [...people.values()].find((person) => person.userName === userName);
+  [...people.values()].find((person) => person.userName.toLowerCase() === userName.toLowerCase());

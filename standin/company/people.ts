@@ -79,6 +79,8 @@ const staff: Readonly<Record<Team, readonly Row[]>> = {
   ],
 };
 const administrators = ['Tomáš Král', 'Helena Vávrová'];
+/** Their names still stand where they once worked. */
+const formerStaff = ['Rudolf Hanzl'];
 const guests = ['robert@example.com', 'grace@example.com'];
 
 const workspacesOf: Readonly<Record<Team, readonly Workspace[]>> = {
@@ -140,6 +142,12 @@ export const samplePeople = () => {
       });
       if (isWorkspace(place) && index > 1 && chance.happens(0.4)) offHook.add(id);
     }
+  }
+  for (const name of formerStaff) {
+    const [firstName = '', lastName = ''] = name.split(' ');
+    const id = chance.id<'User'>(founded);
+    const user = UserInfoSyntax.invited(id, `${withoutAccents(firstName).toLowerCase()}@example.com`);
+    people.push({ ...user, firstName, lastName, deactivated: at(-90, 16) });
   }
   for (const [index, address] of guests.entries()) {
     const since = at(-1 - index, 9);
