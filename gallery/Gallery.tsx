@@ -10,12 +10,13 @@ import { DatePickerIOS } from '../src/ui/native/DatePickerIOS';
 import { Drawer, type DrawerControls } from '../src/ui/native/Drawer';
 import { HtmlView } from '../src/ui/native/HtmlView';
 import { Hyperlink } from '../src/ui/native/Hyperlink';
+import { List } from '../src/ui/native/List';
+import { ListFace } from '../src/ui/native/ListFace';
 import { LogoImage } from '../src/ui/native/LogoImage';
 import { MarkDown } from '../src/ui/native/MarkDown';
 import { Modal } from '../src/ui/native/Modal';
 import { PopupMenu } from '../src/ui/native/PopupMenu';
 import { pickDateTime } from '../src/ui/native/pickDateTime';
-import { SectionList } from '../src/ui/native/SectionList';
 import { SegmentedControls } from '../src/ui/native/SegmentedControls';
 import { StoredImage } from '../src/ui/native/StoredImage';
 import { TabView } from '../src/ui/native/TabView';
@@ -156,14 +157,17 @@ const Gallery = () => {
       </View>
     ),
     StoredImage: <StoredImage style={styles.icon} />,
-    SectionList: (
-      <SectionList
-        style={styles.tabs}
-        sections={['A', 'B'].map((meta) => ({ meta, data: ['Ann', 'Bob', 'Eva'].map((name) => meta + name) }))}
-        renderSectionHeader={({ section }) => <Text style={Container.listHeader.container}>{section.meta}</Text>}
-        renderItem={({ item }) => <Text style={styles.padded}>{item}</Text>}
-      />
+    List: (
+      <View style={styles.tabs}>
+        <List
+          rows={['A', 'Ann', 'Adam', 'B', 'Bob', 'Barbara']}
+          keyOf={(row) => row}
+          isHeading={(row) => row.length === 1}
+          draw={(row) => <Text style={row.length === 1 ? Container.listHeader.container : styles.padded}>{row}</Text>}
+        />
+      </View>
     ),
+    ListFace: <ListFace text="Nothing found" next={{ title: 'Clear the search', press: () => Effect.void }} />,
   };
 
   return (

@@ -1,4 +1,3 @@
-import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
@@ -13,9 +12,6 @@ import {
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
-import { Dimensions } from '../../ui/style/Dimensions';
 
 export interface ChatNotificationPanel extends Pick<MessagingState, 'privateUnread' | 'roomNotifications'> {
   readonly users: ReadonlyMap<UserId, UserInfo>;
@@ -35,17 +31,11 @@ export const ChatNotificationPanel = PropsAndSignal<ChatNotificationPanel, ChatR
     const { privateUnread, roomNotifications } = props;
     const items = [...privateUnread.values(), ...roomNotifications.values()];
     return (
-      <View style={Container.fill}>
-        {items.length === 0 && <Text style={styles.empty}>{Labels.notificationPanel.noUnreadChatMessages}</Text>}
-        <ChatList
-          items={items.map((notification) => chatNotificationItem(notification, props))}
-          signal={(event) => (event.__tpe === 'SLEventSeen' ? send(event.event) : Effect.void)}
-        />
-      </View>
+      <ChatList
+        items={items.map((notification) => chatNotificationItem(notification, props))}
+        empty={{ text: Labels.notificationPanel.noUnreadChatMessages, dark: true }}
+        signal={(event) => (event.__tpe === 'SLEventSeen' ? send(event.event) : Effect.void)}
+      />
     );
   },
-});
-
-const styles = StyleSheet.create({
-  empty: { padding: Dimensions.space32, color: Colors.grayLight, textAlign: 'center' },
 });

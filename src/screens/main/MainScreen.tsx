@@ -6,6 +6,7 @@ import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import { openSession, type Session } from '../../session/Session';
 import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
+import { NoticeLine } from '../../ui/components/NoticeLine';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
@@ -96,6 +97,7 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
   } as const;
   return (
     <SafeAreaView style={[Container.fill, { backgroundColor: connected ? Colors.green : Colors.yellow }]}>
+      <NoticeLine signal={() => session.runtime.notices.clear} />
       <Drawer
         {...drawer}
         ref={parts.right}

@@ -211,8 +211,11 @@ test('screens stand on each other as the table tells', async () => {
 test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
-  await expect.element(button('Daniel Wright')).toBeInTheDocument();
-  button('Daniel Wright').element().scrollIntoView();
+  const heading = page.getByText('AVAILABLE', { exact: true });
+  await expect.element(heading).toBeInTheDocument();
+  let list = heading.element();
+  while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
+  list.scrollTop = 1000;
   await expect.element(page.getByText('AVAILABLE', { exact: true })).not.toBeInViewport();
   await press('Team: Search');
   await page.getByRole('textbox', { name: 'Search' }).fill('e');

@@ -14,6 +14,7 @@ import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
 import { type Row, routeTable, rowOf } from './routeTable';
+import { ScreenBoundary } from './ScreenBoundary';
 
 /** One screen below its bar. */
 const pageOf =
@@ -41,7 +42,9 @@ const pageOf =
       <View ref={page} tabIndex={-1} style={styles.page}>
         <Shown value={useIsFocused()}>
           {header(route, session)}
-          <Screen route={route} />
+          <ScreenBoundary name={route.__tpe}>
+            <Screen route={route} />
+          </ScreenBoundary>
         </Shown>
       </View>
     );

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { complete, loading, more } from '../../core/Pages';
 import { HashMap, Option } from '../../effect';
 import type { UserClientNotification } from '../../messages/feed/UserClientNotification';
 import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
@@ -56,9 +57,10 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
         <View style={Container.fill}>
           <NotificationList
             items={items}
-            loading={feed.loading || feed.notifications.length === 0}
+            pages={feed.loading ? loading : feed.hasMore ? more : complete}
+            empty={{ text: Labels.notificationPanel.noNotifications, dark: true }}
             // Whoever opens the drawer again begins with the newest.
-            scrollToTop={!feed.drawerOpen}
+            topFor={feed.drawerOpen}
             signal={(event) =>
               send(event.__tpe === 'SLEventSeen' ? event.event : { __tpe: 'TaskNotificationEndReached' })
             }

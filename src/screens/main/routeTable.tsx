@@ -9,7 +9,7 @@ import { screen } from '../../ui/framework/kinds';
 import { SettingsHeader } from '../settings/SettingsHeader';
 import { onSettingsChanged, SettingsScreen, settingsScreenProps } from '../settings/SettingsScreen';
 import { TeamHeader } from '../team/TeamHeader';
-import { onCallPressed, TeamScreen, teamScreenProps } from '../team/TeamScreen';
+import { onTeamScreenEvent, TeamScreen, teamScreenProps } from '../team/TeamScreen';
 import { searchIn } from './searchIn';
 import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSelectorProps } from './skillSelector';
 
@@ -50,7 +50,7 @@ export const routeTable: { readonly [N in RouteName]?: Row<N> } = {
   },
   Team: {
     prepare: (_, { state }) => state.update((held) => change(held, { teamFilter: initialTeamScreenFilter })),
-    screen: screen(TeamScreen, teamScreenProps, onCallPressed),
+    screen: screen(TeamScreen, teamScreenProps, onTeamScreenEvent),
     header: (_, { state }) => (
       <TeamHeader signal={(event) => state.update((held) => changeIn(held, 'teamFilter', searchIn(event)))} />
     ),

@@ -1,12 +1,15 @@
 import { View } from 'react-native';
+import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { managesUsers } from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
+import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
+import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
@@ -18,10 +21,11 @@ import { UserList } from './UserList';
 export interface TeamScreen extends Team {
   readonly usersLoaded: boolean;
 }
-/** The user wants to choose a contact to call. */
-export interface CallPressed {
-  readonly __tpe: 'CallPressed';
-}
+export type TeamScreenEvent =
+  /** The user wants to choose a contact to call. */
+  | { readonly __tpe: 'CallPressed' }
+  /** Nobody passes the search and the filter. */
+  | { readonly __tpe: 'ShowEverybody' };
 
 export const teamScreenProps = (
   _: Route<'Team'>,
@@ -37,23 +41,28 @@ export const teamScreenProps = (
 });
 
 /** The address book opens with only the contacts that can be called. */
-export const onCallPressed =
-  (_: Route<'Team'>, { runtime, state }: Session) =>
-  () =>
-    Effect.gen(function* () {
-      const { addressBook } = yield* state.get;
-      const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
-      yield* contacts.setCallableOnly(true);
-      yield* runtime.navigator.push({ __tpe: 'AddressBook' });
-    });
+const chooseWhomToCall = ({ runtime, state }: Session) =>
+  Effect.gen(function* () {
+    const { addressBook } = yield* state.get;
+    const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
+    yield* contacts.setCallableOnly(true);
+    yield* runtime.navigator.push({ __tpe: 'AddressBook' });
+  });
 
 const mayInvite = ({ users, currentUserId }: TeamScreen) => {
   const user = users.get(currentUserId);
   return user !== undefined && managesUsers(user);
 };
 
+export const onTeamScreenEvent =
+  (_: Route<'Team'>, session: Session) =>
+  (event: TeamScreenEvent): Action =>
+    event.__tpe === 'CallPressed'
+      ? chooseWhomToCall(session)
+      : session.state.update((held) => change(held, { teamFilter: initialTeamScreenFilter }));
+
 /** The colleagues, and what a user does first: find one, invite one, call somebody. */
-export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
+export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {
     const { usersLoaded, ...list } = props;
@@ -85,7 +94,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, CallPressed>()({
     ].filter((button) => button !== false);
     return (
       <View style={Container.screen}>
-        {alone ? <NoUsersDisplay /> : <UserList {...list} />}
+        {alone ? <NoUsersDisplay /> : <UserList {...list} signal={() => send({ __tpe: 'ShowEverybody' })} />}
         <ActionBar
           buttons={buttons.map(({ icon, label }) => ({ type: 'Press', icon, label }))}
           signal={({ index }) => buttons[index]!.press()}

@@ -1,18 +1,16 @@
-import { type ComponentClass, createRef } from 'react';
-import type { SectionList as HostList, StyleProp, ViewStyle } from 'react-native';
-import { Effect } from '../../effect';
+import type { ComponentClass } from 'react';
+import type { Pages } from '../../core/Pages';
 import type { Props, Signal } from '../framework/component';
-import { StateAndSignal } from '../framework/kinds';
-import { QvLoader } from '../native/QvLoader';
-import { SectionList } from '../native/SectionList';
+import { PropsAndSignal } from '../framework/kinds';
+import { List } from '../native/List';
+import type { ListFace } from '../native/ListFace';
 
 export interface ListData<Item> {
   readonly items: readonly Item[];
-  readonly contentStyle?: StyleProp<ViewStyle>;
-  /** More items are on their way. */
-  readonly loading?: boolean;
-  /** Every change that comes with it leads back to the first item. */
-  readonly scrollToTop?: boolean;
+  readonly pages?: Pages;
+  readonly empty?: ListFace;
+  /** Each new value leads back to the first item. */
+  readonly topFor?: unknown;
 }
 
 export type SListEvent<E = never> =
@@ -20,49 +18,28 @@ export type SListEvent<E = never> =
   /** What a row has sent. */
   | { readonly __tpe: 'SLEventSeen'; readonly event: E };
 
-interface Kind<Item, E> {
+interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newestLast'> {
   readonly row: ComponentClass<Props<Item, E>>;
   readonly key: (item: Item) => string;
-  /** How far from the end more are asked for, in heights of the list. */
-  readonly endThreshold?: number;
-  /** The first item stands at the bottom. */
-  readonly inverted?: boolean;
 }
 
 /**
  * Makes a list of one kind of rows, whose properties are the items. Each use makes its own, once.
  * A row draws again only when its own item changes.
  */
-export const SList = <Item extends object, E = never>({
-  row,
-  key,
-  endThreshold = 0.9,
-  inverted = false,
-}: Kind<Item, E>) => {
+export const SList = <Item extends object, E = never>({ row, key, ...kind }: Kind<Item, E>) => {
   const Row = row as unknown as ComponentClass<Item & { readonly signal: Signal<E> }>;
-  return StateAndSignal<ListData<Item>, SListEvent<E>>()({
+  return PropsAndSignal<ListData<Item>, SListEvent<E>>()({
     displayName: 'ListData',
-    initialState: () => ({ list: createRef<HostList<Item, { readonly meta: undefined }>>() }),
-    render: ({ props: { items, contentStyle, loading }, state, send }) => (
-      <SectionList
-        ref={state.list}
-        sections={[{ meta: undefined, data: items }]}
-        renderItem={({ item }) => <Row {...item} signal={(event) => send({ __tpe: 'SLEventSeen', event })} />}
-        keyExtractor={key}
-        renderSectionFooter={() => (loading ? <QvLoader {...QvLoader.blue} /> : null)}
-        inverted={inverted}
-        onEndReached={() => send({ __tpe: 'SLEndReached' })}
-        onEndReachedThreshold={endThreshold}
-        // A list that is not laid out yet is at its top.
-        onScrollToIndexFailed={() => {}}
-        contentContainerStyle={contentStyle}
+    render: ({ props: { items, ...list }, send }) => (
+      <List
+        {...kind}
+        {...list}
+        rows={items}
+        keyOf={key}
+        draw={(item) => <Row {...item} signal={(event) => send({ __tpe: 'SLEventSeen', event })} />}
+        onMore={() => send({ __tpe: 'SLEndReached' })}
       />
     ),
-    onReceiveProps: ({ props, state }) =>
-      props.scrollToTop
-        ? Effect.sync(() =>
-            state.list.current?.scrollToLocation({ sectionIndex: 0, itemIndex: 0, viewPosition: 0, animated: false }),
-          )
-        : Effect.void,
   });
 };

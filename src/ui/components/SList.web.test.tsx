@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
+import { failed, loading, more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import { PropsAndSignal } from '../framework/kinds';
 import { type ListData, SList, type SListEvent } from './SList';
@@ -22,11 +23,16 @@ const List = SList({ row: Row, key: ({ text }: Row) => text.slice(0, 3) });
 
 const events: SListEvent<string>[] = [];
 let show: (data: ListData<Row>) => void;
-const rows = Array.from({ length: 45 }, (_, index) => ({ text: `${100 + index}` }));
+const rows = Array.from({ length: 90 }, (_, index) => ({ text: `${100 + index}` }));
 const Screen = ({ first }: { readonly first: ListData<Row> }) => {
   const [data, setData] = useState(first);
   show = setData;
-  return <List {...data} signal={(event) => Effect.sync(() => void events.push(event))} />;
+  const hear = (event: SListEvent<string>) =>
+    Effect.sync(() => {
+      events.push(event);
+      if (event.__tpe === 'SLEndReached') setData((held) => ({ ...held, pages: loading }));
+    });
+  return <List {...data} signal={hear} />;
 };
 const scroller = () => {
   let element = page.getByText('100').element();
@@ -34,28 +40,39 @@ const scroller = () => {
   return element;
 };
 
-test('a list shows that more is loading, passes on what its rows send, and draws only changed rows', async () => {
-  mount(<Screen first={{ items: [], loading: true }} />);
+test('a list says how it stands, passes on what its rows send, and draws only changed rows', async () => {
+  const again = vi.fn(() => Effect.void);
+  mount(<Screen first={{ items: [], pages: loading }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
+  show({ items: [], empty: { text: 'Nobody', next: { title: 'Show all', press: again } } });
+  await page.getByRole('button', { name: 'Show all' }).click();
+  expect(again).toHaveBeenCalledOnce();
+  show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  expect(events).toEqual([{ __tpe: 'SLEndReached' }]);
+
   show({ items: rows });
   await page.getByText('101').click();
   expect(events.at(-1)).toEqual({ __tpe: 'SLEventSeen', event: '101 pressed' });
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
-
   drawn.length = 0;
   show({ items: rows.map((row) => (row.text === '103' ? { text: '103 busy' } : row)) });
   await expect.element(page.getByText('103 busy')).toBeVisible();
   expect(drawn).toEqual(['103 busy']);
 });
 
-test('it asks for more at its end, and goes back to the top each time it is told to', async () => {
-  mount(<Screen first={{ items: rows }} />);
-  await expect.element(page.getByText('100')).toBeVisible();
+test('pages come by themselves until the window is full, and again near the end', async () => {
+  const asked = () => events.filter(({ __tpe }) => __tpe === 'SLEndReached').length;
   events.length = 0;
-  for (const length of [44, 43]) {
-    scroller().scrollTop = 5000;
-    await vi.waitFor(() => expect(events).toContainEqual({ __tpe: 'SLEndReached' }));
-    show({ items: rows.slice(0, length), scrollToTop: true });
-    await vi.waitFor(() => expect(scroller().scrollTop).toBe(0));
-  }
+  mount(<Screen first={{ items: [], pages: more }} />);
+  await vi.waitFor(() => expect(asked()).toBe(1));
+  show({ items: rows.slice(0, 3), pages: more });
+  await vi.waitFor(() => expect(asked()).toBe(2));
+  show({ items: rows, pages: more });
+  await expect.element(page.getByText('110')).toBeVisible();
+  expect(asked()).toBe(2);
+  scroller().scrollTop = 5000;
+  await vi.waitFor(() => expect(asked()).toBe(3));
+  show({ items: rows, pages: more, topFor: 'another search' });
+  await vi.waitFor(() => expect(scroller().scrollTop).toBe(0));
 });

@@ -44,6 +44,7 @@ export const LabelsCz: Catalogue = {
 
   notificationPanel: {
     markAllAsRead: 'Označit vše jako přečteno',
+    noNotifications: 'Žádná oznámení',
     noUnreadChatMessages: 'Žádné nové zprávy...',
     tasksTab: 'ÚKOLY',
     chatTab: 'CHAT',
@@ -283,6 +284,36 @@ export const LabelsCz: Catalogue = {
     clickToAdd: 'Stisknutím přidejte',
     moreFew: 'další',
     moreMany: 'dalších',
+  },
+
+  list: {
+    failed: 'Nepodařilo se načíst. Zkontrolujte připojení.',
+    tryAgain: 'Zkusit znovu',
+    cannotShow: 'Toto nelze zobrazit.',
+    nothingFound: 'Nic nenalezeno',
+    clearSearch: 'Zrušit hledání',
+    clearFilter: 'Zrušit filtr',
+  },
+
+  leaving: {
+    question: 'Zahodit změny?',
+    keepEditing: 'Pokračovat v úpravách',
+    discard: 'Zahodit',
+  },
+
+  notDone: {
+    state: 'Váš stav nebyl změněn.',
+    settings: 'Nastavení nebylo uloženo.',
+    invitationAnswer: 'Vaše odpověď nebyla odeslána.',
+    markRead: 'Nic nebylo označeno jako přečtené.',
+  },
+  whatToDo: {
+    Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',
+    SignedOut: 'Přihlaste se znovu.',
+    Forbidden: 'Nemáte k tomu oprávnění.',
+    Overtaken: 'Mezitím došlo ke změně.',
+    Refused: 'Zkuste to znovu.',
+    Broken: 'Zkuste to znovu.',
   },
 
   iconButtons: {

@@ -47,6 +47,7 @@ export const LabelsEn = {
   // The notification drawer
   notificationPanel: {
     markAllAsRead: 'Mark all as read',
+    noNotifications: 'No notifications',
     noUnreadChatMessages: 'No unread chat messages...',
     tasksTab: 'TASKS',
     chatTab: 'CHAT',
@@ -298,6 +299,39 @@ export const LabelsEn = {
     clickToAdd: 'Click to add',
     moreFew: 'more',
     moreMany: 'more',
+  },
+
+  // In place of the rows of a list, or of a whole screen
+  list: {
+    failed: 'This could not be loaded. Check your connection.',
+    tryAgain: 'Try again',
+    cannotShow: 'This cannot be shown.',
+    nothingFound: 'Nothing found',
+    clearSearch: 'Clear the search',
+    clearFilter: 'Clear the filter',
+  },
+
+  // Whoever leaves a form with changes is asked
+  leaving: {
+    question: 'Discard your changes?',
+    keepEditing: 'Keep editing',
+    discard: 'Discard',
+  },
+
+  // What the app could not do. One of the sentences of `whatToDo` follows.
+  notDone: {
+    state: 'Your state was not changed.',
+    settings: 'Your settings were not saved.',
+    invitationAnswer: 'Your answer was not sent.',
+    markRead: 'Nothing was marked as read.',
+  },
+  whatToDo: {
+    Unanswered: 'Check your connection and try again.',
+    SignedOut: 'Log in again.',
+    Forbidden: 'You may not do this.',
+    Overtaken: 'It has changed in the meantime.',
+    Refused: 'Try again.',
+    Broken: 'Try again.',
   },
 
   // What screen readers say for all that shows no text, where none above fits

@@ -1,0 +1,24 @@
+import { Component, type ReactNode } from 'react';
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+
+interface Props {
+  readonly name: string;
+  readonly children: ReactNode;
+}
+
+/** Keeps a screen that cannot be drawn from taking the whole app away. */
+export class ScreenBoundary extends Component<Props, { readonly failed: boolean }> {
+  override state = { failed: false };
+  static getDerivedStateFromError = () => ({ failed: true });
+  override componentDidCatch(error: unknown) {
+    Logger.error('Failed to draw a screen', this.props.name, error);
+  }
+  override render() {
+    if (!this.state.failed) return this.props.children;
+    const again = Effect.sync(() => this.setState({ failed: false }));
+    return <ListFace text={Labels.list.cannotShow} next={{ title: Labels.list.tryAgain, press: () => again }} />;
+  }
+}

@@ -1,0 +1,62 @@
+import { type NavigationAction, NavigationContext, usePreventRemove } from '@react-navigation/native';
+import { type ContextType, useContext, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { Action } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { Button } from '../native/Button';
+import { Modal } from '../native/Modal';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+
+interface Props {
+  /** The form holds something that would be lost. */
+  readonly changed: boolean;
+  /** Also forgets what services hold of it. */
+  readonly onDiscard?: () => Action;
+}
+type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
+
+const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
+  const [leaving, setLeaving] = useState<NavigationAction>();
+  usePreventRemove(changed, ({ data }) => setLeaving(data.action));
+  const stay = Effect.sync(() => setLeaving(undefined));
+  const leave = Effect.gen(function* () {
+    yield* stay;
+    if (leaving) navigation.dispatch(leaving);
+    if (onDiscard) yield* onDiscard();
+  });
+  const { question, keepEditing, discard } = Labels.leaving;
+  return (
+    <Modal aria-label={question} visible={leaving !== undefined} onRequestClose={() => stay}>
+      <View style={Container.modalBackdrop}>
+        <View style={[Container.dialog, styles.dialog]}>
+          <Text role="heading" style={styles.text}>
+            {question}
+          </Text>
+          <Button title={keepEditing} onPress={() => stay} />
+          <Button title={discard} color={Colors.red} onPress={() => leave} />
+        </View>
+      </View>
+    </Modal>
+  );
+};
+
+/** Stands in every form: whoever leaves it with changes is asked first, whichever way they go. */
+export const LeaveGuard = (props: Props) => {
+  const navigation = useContext(NavigationContext);
+  return navigation ? <Guard {...props} navigation={navigation} /> : null;
+};
+
+const styles = StyleSheet.create({
+  dialog: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 400,
+    gap: Dimensions.space16,
+    paddingBottom: Dimensions.space16,
+  },
+  text: { color: Colors.black, fontSize: FontSize.size16, textAlign: 'center' },
+});

@@ -1,0 +1,52 @@
+import { useEffect } from 'react';
+import { AccessibilityInfo, StyleSheet, Text } from 'react-native';
+import { Effect } from '../../effect';
+import { SourcedComponent } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { Icon } from './Icon';
+
+const Line = ({ text }: { readonly text: string }) => {
+  // Browsers say alerts by themselves.
+  useEffect(() => AccessibilityInfo.announceForAccessibility(text), [text]);
+  return (
+    <Text role="alert" style={styles.text}>
+      {text}
+    </Text>
+  );
+};
+
+/** Tells what the app could not do, above everything else, so that it covers no button. A press takes it away. */
+export const NoticeLine = SourcedComponent<object, 'NoticeRead'>()({
+  displayName: 'NoticeLine',
+  source: ({ notices }) => notices.source,
+  render: ({ value, send }) =>
+    value && (
+      <TouchableOpacity
+        aria-label={`${value.text} ${Labels.iconButtons.close}`}
+        onPress={() => Effect.asVoid(send('NoticeRead'))}
+        style={styles.line}
+      >
+        <Line text={value.text} />
+        <Icon glyph={Icons.close} style={styles.icon} />
+      </TouchableOpacity>
+    ),
+});
+
+const styles = StyleSheet.create({
+  line: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space8,
+    paddingVertical: Dimensions.space8,
+    paddingHorizontal: Dimensions.standard,
+    backgroundColor: Colors.grayBlack,
+  },
+  text: { flex: 1, color: Colors.white, fontSize: FontSize.size15 },
+  icon: { color: Colors.white, fontSize: FontSize.size20 },
+});

@@ -1,0 +1,32 @@
+import { Logger } from '../../core/Logger';
+import type { FailureReason } from '../../core/RequestFailure';
+import { Effect } from '../../effect';
+import type { SessionContext } from '../../session/SessionContext';
+import { Labels } from '../labels/Labels';
+
+type Host = Pick<SessionContext, 'runtime'>;
+
+const reasonOf = (failure: unknown): FailureReason =>
+  typeof failure === 'object' && failure !== null && 'reason' in failure ? (failure.reason as FailureReason) : 'Broken';
+
+/** Tells what was not done, and what to do about it. */
+export const tellFailure = ({ runtime }: Host, notDone: string, failure: unknown): Effect.Effect<void> =>
+  runtime.notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`);
+
+/**
+ * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, and the failure is
+ * logged under the last text.
+ */
+export const orTell = (
+  host: Host,
+  work: Effect.Effect<unknown, unknown>,
+  notDone: string,
+  logged: string,
+): Effect.Effect<boolean> =>
+  Effect.matchEffect(work, {
+    onSuccess: () => Effect.succeed(true),
+    onFailure: (failure) => {
+      Logger.error(logged, failure);
+      return Effect.as(tellFailure(host, notDone, failure), false);
+    },
+  });

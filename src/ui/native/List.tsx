@@ -1,0 +1,182 @@
+import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
+import { type ReactElement, useCallback, useContext, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { complete, type Pages } from '../../core/Pages';
+import { run } from '../../core/work';
+import type { Action } from '../framework/component';
+import { Shown } from '../framework/useSessionState';
+import { Labels } from '../labels/Labels';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { ListFace } from './ListFace';
+import { listKeyboard } from './listKeyboard';
+import { QvLoader } from './QvLoader';
+
+export interface List<Row> {
+  /** Its name for screen readers. */
+  readonly label?: string;
+  readonly rows: readonly Row[];
+  readonly keyOf: (row: Row) => string;
+  /** Depends on the row alone. */
+  readonly draw: (row: Row) => ReactElement;
+  /** Headings stay at the top while their rows pass. */
+  readonly isHeading?: (row: Row) => boolean;
+  /** As in a chat: opens at the end, and stays there while the reader is there. More rows come at the top. */
+  readonly newestLast?: boolean;
+  /** Views that leave the screen get new rows: much cheaper, but only for rows without state, source or mount hook. */
+  readonly recycle?: boolean;
+  /** About how high a row is. */
+  readonly rowHeight?: number;
+  /** Each new value leads back to the top. */
+  readonly topFor?: unknown;
+  /** How much there is of it; without it, all. */
+  readonly pages?: Pages;
+  /** For when there are no rows and none will come. */
+  readonly empty?: ListFace;
+  /** Asks for the next page: at the start, near the end, and again after a failure. */
+  readonly onMore?: () => Action;
+}
+
+/** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
+export const List = <Row,>(props: List<Row>) => {
+  const { rows, pages = complete, empty, onMore } = props;
+  const state = pages.__tpe;
+  const none = rows.length === 0;
+  const latest = useRef(onMore);
+  latest.current = onMore;
+  const ask = useCallback(() => {
+    if (latest.current) run(latest.current(), 'Failed loading more: ');
+  }, []);
+  useEffect(() => {
+    if (none && state === 'More') ask();
+  }, [none, state, ask]);
+
+  if (!none) return <Rows {...props} pages={pages} ask={ask} />;
+  if (state === 'Failed') {
+    const next = onMore && { title: Labels.list.tryAgain, press: onMore };
+    return <ListFace text={Labels.list.failed} next={next} />;
+  }
+  if (state === 'Complete') return empty ? <ListFace {...empty} /> : <View style={Container.fill} />;
+  return (
+    <View style={[Container.fill, Container.centered]}>
+      <QvLoader {...QvLoader.blue} />
+    </View>
+  );
+};
+
+/** Stands where the next page will come. */
+const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pages: Pages }) => {
+  if (pages.__tpe === 'Loading') {
+    return (
+      <View style={[Container.centered, styles.loader]}>
+        <QvLoader {...QvLoader.blue} />
+      </View>
+    );
+  }
+  if (pages.__tpe !== 'Failed' || !onMore) return null;
+  return <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: onMore }} />;
+};
+
+const Rows = <Row,>({
+  label,
+  rows: newest,
+  keyOf,
+  draw,
+  isHeading,
+  newestLast = false,
+  recycle = false,
+  rowHeight = 48,
+  topFor,
+  pages,
+  onMore,
+  ask,
+}: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
+  // In a browser a covered list has no size: new rows would count as 0 high, and React would give up in a loop.
+  const held = useRef(newest);
+  if (useContext(Shown)) held.current = newest;
+  const rows = held.current;
+
+  const list = useRef<LegendListRef>(null);
+  const mounted = useRef(false);
+  const before = useRef(rows);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value is what counts
+  useLayoutEffect(() => {
+    if (mounted.current) void list.current?.scrollToOffset({ offset: 0, animated: false });
+    mounted.current = true;
+  }, [topFor]);
+  useLayoutEffect(() => {
+    before.current = rows;
+  });
+  // What is read stays where it is. A row that went elsewhere has new neighbours, and must not take the reader along.
+  const keepPlace = useMemo(() => {
+    const keyAt = (all: readonly Row[], index: number) => all[index] && keyOf(all[index]);
+    const stayed = (row: Row, index: number, all: readonly Row[]) => {
+      const key = keyOf(row);
+      const was = before.current.findIndex((one) => keyOf(one) === key);
+      return [-1, 1].some((step) => keyAt(before.current, was + step) === keyAt(all, index + step));
+    };
+    return { data: true, size: true, shouldRestorePosition: stayed };
+  }, [keyOf]);
+  const headings = useMemo(
+    () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
+    [rows, isHeading],
+  );
+  // A new function would make the list forget the heights it knows.
+  const drawNow = useRef(draw);
+  drawNow.current = draw;
+  const renderItem = useCallback(({ item }: { readonly item: Row }) => drawNow.current(item), []);
+
+  const canAsk = pages.__tpe === 'More';
+  const reached = () => {
+    if (canAsk) ask();
+  };
+  // The end may have been reached while a page was on its way, or the page was shorter than the window.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at after each page
+  useEffect(() => {
+    if (!canAsk) return;
+    // The list knows its new height one frame later.
+    let look = requestAnimationFrame(() => {
+      look = requestAnimationFrame(() => {
+        const at = list.current?.getState();
+        if (newestLast ? at?.isNearStart : at?.isNearEnd) ask();
+      });
+    });
+    return () => cancelAnimationFrame(look);
+  }, [canAsk, rows, ask, newestLast]);
+
+  const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
+  return (
+    <LegendList
+      ref={list}
+      {...(label !== undefined && { 'aria-label': label })}
+      {...listKeyboard}
+      data={rows}
+      keyExtractor={keyOf}
+      renderItem={renderItem}
+      recycleItems={recycle}
+      estimatedItemSize={rowHeight}
+      maintainVisibleContentPosition={keepPlace}
+      {...(headings &&
+        isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
+      {...(newestLast
+        ? {
+            alignItemsAtEnd: true,
+            initialScrollAtEnd: true,
+            maintainScrollAtEnd: { animated: false },
+            ListHeaderComponent: next,
+            onStartReached: reached,
+            onStartReachedThreshold: threshold,
+          }
+        : { ListFooterComponent: next, onEndReached: reached, onEndReachedThreshold: threshold })}
+      style={styles.list}
+    />
+  );
+};
+
+/** How far from the end more are asked for, in heights of the list. */
+const threshold = 0.9;
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  loader: { padding: Dimensions.space16 },
+});

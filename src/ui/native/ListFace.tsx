@@ -1,0 +1,29 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { Action } from '../framework/component';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Button } from './Button';
+
+export interface ListFace {
+  readonly text: string;
+  /** What leads on from there. */
+  /** It stands on a dark panel. */
+  readonly dark?: true;
+  readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
+}
+
+/** Stands in place of rows, and says why there are none. */
+export const ListFace = ({ text, dark, next }: ListFace) => (
+  <View role="status" style={[Container.fill, Container.centered, styles.face]}>
+    <Text style={[styles.text, dark && styles.light]}>{text}</Text>
+    {next && <Button title={next.title} onPress={next.press} />}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  face: { padding: Dimensions.space32, gap: Dimensions.space16 },
+  text: { color: Colors.grayDark, fontSize: FontSize.size16, textAlign: 'center' },
+  light: { color: Colors.grayLight },
+});
