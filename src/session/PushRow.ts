@@ -5,6 +5,7 @@ import type { ServerMessage } from '../services/ServerMessage';
 import type { Avatars } from './Avatars';
 import type { MainScreenState } from './MainScreenState';
 import type { NotificationFeed } from './NotificationFeed';
+import type { OpenTasks } from './OpenTasks';
 import type { SessionContext } from './SessionContext';
 import type { TaskList } from './TaskList';
 
@@ -13,6 +14,7 @@ export interface PushWorkers extends SessionContext {
   readonly feed: NotificationFeed;
   readonly avatars: Avatars;
   readonly taskList: TaskList;
+  readonly openTasks: OpenTasks;
 }
 
 /** What a pushed message leads to. */

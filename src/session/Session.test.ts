@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Id } from '../core/Id';
+import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef } from '../core/SourceRef';
 import { Deferred, Effect, HashMap, Ref, Result } from '../effect';
@@ -201,31 +202,117 @@ const inWorkspace = (userId: UserId, place?: WorkspaceId): UserStateUpdate => ({
   ...{ __tpe: 'UserStateUpdated', userId, auxUsage: new Map(), workspaceUsage: new Map() },
   ...(place && { state: { __tpe: 'Workspace', workspaceId: place, since: 1, status: { __tpe: 'Open' } } }),
 });
+const allSent: ServerMessage = { type: 'TaskQueryNotification', message: { __tpe: 'AllSent' } };
 test('the task list is loaded anew once the user goes to another workspace, and stays current there', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['queryTasks']);
-      yield* push({ type: 'ConnectionId', message: { cxId } });
-      calls.length = 0;
-      const updates = [inWorkspace(eva, workspaceId), inWorkspace(me, workspaceId), inWorkspace(me, workspaceId)];
-      yield* push(...updates.map((message) => ({ type: 'UserStateUpdate', message }) as const), {
-        type: 'UserStateUpdate',
-        message: inWorkspace(me),
-      });
-      expect(calls.map(([name]) => name)).toEqual([
-        ...['applyNotification', 'applyNotification', 'queryTasks', 'applyNotification', 'applyNotification'],
-      ]);
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(0);
+      const reads = () => calls.filter(([name]) => name === 'queryTasks');
+      for (const message of [inWorkspace(eva, workspaceId), inWorkspace(me, workspaceId), inWorkspace(me)]) {
+        yield* push({ type: 'UserStateUpdate', message });
+        yield* TestClock.adjust(0);
+      }
       const query = expect.objectContaining({ seq: 1, assignedTo: new Set([me]) });
-      expect(calls[2]).toEqual(['queryTasks', workspaceId, { query, count: 10 }]);
+      expect(reads()).toEqual([
+        ['queryTasks', undefined, expect.anything()],
+        ['queryTasks', workspaceId, { query, count: 10 }],
+      ]);
 
       yield* answer('queryTasks', { result: [task], next: 'more' });
-      expect((yield* session.state.get).tasks).toMatchObject({ loadingPage: false, nextPageToken: 'more' });
+      expect((yield* session.state.get).tasks).toMatchObject({ pages: more, nextPageToken: 'more' });
       expect(calls.at(-1)).toEqual([
         'monitorTask',
         workspaceId,
         cxId,
         expect.objectContaining({ seq: 1, to: task.due.due }),
       ]);
+    }),
+  ));
+
+test('whoever has read on in the task list goes on there after a new connection, and after a page that failed', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer, fail } = yield* setUp(['queryTasks']);
+      const tasks = (from: number, count: number) =>
+        Array.from({ length: count }, (_, n) => ({ ...task, id: id<TaskId>(from + n) }));
+      const more = Effect.forkChild(session.taskList.loadMore, { startImmediately: true });
+      const held = Effect.map(session.state.get, ({ tasks: { taskList, pages } }) => [
+        HashMap.size(taskList),
+        pages.__tpe,
+      ]);
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(0);
+      yield* answer('queryTasks', { result: tasks(100, 10), next: 'second' });
+      yield* more;
+      yield* more;
+      yield* fail('queryTasks');
+      expect(yield* held).toEqual([10, 'Failed']);
+      yield* more;
+      yield* answer('queryTasks', { result: tasks(110, 10), next: 'third' });
+      expect(yield* held).toEqual([20, 'More']);
+
+      yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
+      yield* TestClock.adjust(0);
+      expect(yield* held).toEqual([20, 'Loading']);
+      yield* answer('queryTasks', { result: tasks(101, 19) });
+      expect(yield* held).toEqual([19, 'Complete']);
+      expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
+        { count: 10 },
+        ...[{ page: 'second' }, { page: 'second' }],
+        { count: 20 },
+      ]);
+    }),
+  ));
+
+test('open tasks are kept current until they are left, whatever becomes of the connection', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer, fail } = yield* setUp(['taskDetails']);
+      const { openTasks, state } = session;
+      const other = id<TaskId>(21);
+      const details = Effect.map(state.get, ({ tasks }) => tasks.details);
+      const asked = () => {
+        const streams = calls.filter(([name]) => /Stream|taskDetails/.test(String(name)));
+        calls.length = 0;
+        return streams;
+      };
+      yield* push({ type: 'ConnectionId', message: { cxId } });
+      yield* openTasks.open(taskId, workspaceId);
+      yield* TestClock.adjust(0);
+      expect(asked()).toEqual([
+        ['openTaskStream', workspaceId, cxId, taskId],
+        ['taskDetails', workspaceId, [taskId]],
+      ]);
+      const changed = { ...task, label: 'Newer' };
+      const update = { __tpe: 'UpdateTask', taskId, task: changed, updateContact: new Set<never>() } as const;
+      yield* push({ type: 'ClientTaskNotification', message: update });
+      yield* answer('taskDetails', [task]);
+      expect((yield* details).get(taskId)).toEqual({ task: changed });
+
+      yield* openTasks.open(other);
+      yield* TestClock.adjust(0);
+      yield* fail('taskDetails');
+      expect((yield* details).get(other)).toMatchObject({ failure: { reason: 'Unanswered' } });
+      yield* TestClock.adjust('5 seconds');
+      yield* answer('taskDetails', []);
+      expect((yield* details).get(other)).toMatchObject({ failure: { reason: 'Overtaken' } });
+
+      asked();
+      yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
+      yield* TestClock.adjust(0);
+      expect(asked().filter(([name]) => name === 'openTaskStream')).toEqual([
+        ['openTaskStream', undefined, id(41), taskId],
+        ['openTaskStream', undefined, id(41), other],
+      ]);
+      yield* openTasks.leave(taskId);
+      yield* TestClock.adjust(0);
+      expect(asked()).toEqual([]);
+      yield* openTasks.leave(other);
+      yield* TestClock.adjust(0);
+      expect(asked()).toEqual([['closeTaskStream', id(41)]]);
+      expect(yield* details).toEqual(new Map());
     }),
   ));
 

@@ -13,6 +13,7 @@ import { followDays } from './followDays';
 import { learn } from './learn';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
+import { makeOpenTasks } from './OpenTasks';
 import { keepConnected } from './PushChannel';
 import type { PushWorkers } from './PushRow';
 import type { SessionContext } from './SessionContext';
@@ -46,6 +47,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       feed: makeNotificationFeed(context),
       avatars: makeAvatars(context),
       taskList: makeTaskList(context),
+      openTasks: makeOpenTasks(context),
     };
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>
@@ -53,6 +55,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
+    yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(
       keepConnected(context, (message) => dispatchPush(workers, message)),
       'Failed to stay connected',

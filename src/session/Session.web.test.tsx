@@ -4,7 +4,6 @@ import { byUser } from '../../standin/changes/notify';
 import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
-import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
@@ -19,7 +18,6 @@ import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/DownloadFileRequest';
 import { awaitUpload } from '../services/FileUploadService';
-import * as TaskStateSyntax from './TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });
@@ -79,9 +77,9 @@ test('others see at once where a colleague goes, and the last choice holds howev
       expect(yield* ann.asked(/aux/)).toHaveLength(1);
 
       yield* ann.fails({ path: '/user/aux/', fault: { status: 500 } });
-      yield* ann.userStates.setAux(userId, auxes.lunch.id);
+      yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id));
       yield* ann.fails({ path: '/user/aux/', fault: 'lost' });
-      yield* ann.userStates.setAux(userId, auxes.break.id);
+      yield* Effect.ignore(ann.userStates.setAux(userId, auxes.break.id)); // the push may come before or after
       yield* isIn('Break');
     }),
   ));
@@ -90,15 +88,16 @@ test('the task list stays current for its newest query, however late the answers
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
-      const { userId, state, taskList } = ann.session;
-      yield* until(() => expect(stateOf(ann).tasks.loadingPage).toBe(false));
+      const { userId, taskList } = ann.session;
+      const monitors = (count: number) =>
+        until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(count));
+      yield* monitors(1);
       yield* ann.fails({ path: 'task/monitor', fault: 'never' });
-      const late = yield* start(taskList.load);
-      yield* until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(2));
-      yield* state.update((held) => changeIn(held, 'tasks', TaskStateSyntax.bumpRevision));
-      yield* taskList.load;
+      yield* taskList.selectQuery();
+      yield* monitors(2);
+      yield* taskList.selectQuery();
+      yield* monitors(3);
       yield* TestClock.adjust('3 seconds'); // now the late request would be sent again
-      yield* Fiber.join(late);
 
       const task: ClientUserTask = {
         ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },

@@ -1,42 +1,89 @@
 import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
 import type { PagedResult } from '../core/PagedQuery';
-import { Effect, Result } from '../effect';
+import { canLoad, loading } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
+import { follow } from '../core/SourceRef';
+import { untilAnswered } from '../core/untilAnswered';
+import { Effect, HashMap, Result } from '../effect';
+import type { SavedQueryId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import { makeLatestOnly } from '../services/latestOnly';
+import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
+import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const pageSize = 10;
 
+/** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
+const isWanted = ({ tasks, navigationState }: MainScreenState) =>
+  tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
+
 /** Fills the task list, and lets the service push what changes in it. */
-export const makeTaskList = ({ runtime: { routing }, userId, state }: SessionContext) => {
+export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<'monitor'>();
-  /** A page that comes while the app is not connected would not stay current: the new connection asks again. */
-  const takePage = (query: TaskQuery, page: PagedResult<ClientUserTask>) =>
+  const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
+
+  const takePage = (query: TaskQuery, request: Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>) =>
     Effect.gen(function* () {
+      const answer = yield* Effect.result(request);
+      if (Result.isFailure(answer)) {
+        Logger.warn('Unable to retrieve tasks', answer.failure.message);
+        return yield* update((tasks) => TaskStateSyntax.pageFailed(tasks, query, answer.failure));
+      }
+      const page = answer.success;
+      yield* update((tasks) => TaskStateSyntax.appendPage(tasks, query, page));
       const { connectionId, tasks } = yield* state.get;
-      if (!connectionId) return Logger.warn('No connection ID');
-      if (query !== tasks.submittedQuery) return;
-      yield* state.update((held) => changeIn(held, 'tasks', (now) => TaskStateSyntax.appendPage(now, query, page)));
+      if (!connectionId || query !== tasks.submittedQuery) return;
       const monitored = page.next ? change(query, { to: page.result.at(-1)?.due.due }) : query;
-      yield* latest('monitor', Effect.ignore(routing.task.monitorTask(tasks.workspace, connectionId, monitored)));
+      const monitor = routing.task.monitorTask(tasks.workspace, connectionId, monitored);
+      yield* latest('monitor', untilAnswered(monitor, 'Unable to monitor tasks'));
     });
 
+  const load = Effect.gen(function* () {
+    const [{ tasks: before }, { tasks }] = yield* state.modify((held) => {
+      const after = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
+      return [after, [held, after] as const];
+    });
+    const query = tasks.submittedQuery!;
+    // Who has read on goes on reading there.
+    const held = before.submittedQuery?.seq === query.seq ? HashMap.size(tasks.taskList) : 0;
+    const count = Math.max(pageSize, held);
+    yield* takePage(query, routing.task.queryTasks(tasks.workspace, { query, count }));
+  });
+
   return {
-    /** Begins anew with the first page of the current query. */
-    load: Effect.gen(function* () {
-      const [query, workspace] = yield* state.modify((held) => {
-        const { tasks, today } = held;
-        const next = change(TaskStateSyntax.currentQuery(tasks, userId, today), { fullText: tasks.searchText });
-        const loading = changeIn(held, 'tasks', (now) => TaskStateSyntax.resetTasks(now, next));
-        return [loading, [next, tasks.workspace] as const];
+    /** Reads the list anew whenever its query or the connection is another one, for as long as it runs. */
+    keepCurrent: Effect.suspend(() => {
+      let read: { readonly seq?: number; readonly connection?: MainScreenState['connectionId'] } = {};
+      return follow(state.source, (held) => {
+        const { querySeq: seq } = held.tasks;
+        const connection = held.connectionId ?? read.connection;
+        if (!isWanted(held) || (seq === read.seq && connection === read.connection)) return Effect.void;
+        read = { seq, connection };
+        return run(load, 'Failed to load the task list');
       });
-      const page = yield* Effect.result(routing.task.queryTasks(workspace, { query, count: pageSize }));
-      if (Result.isFailure(page)) return Logger.warn('Unable to retrieve task stream', page.failure.message);
-      yield* takePage(query, page.success);
     }),
+    /** For the end of the list, and to try again after a failure. */
+    loadMore: Effect.gen(function* () {
+      const { pages, submittedQuery, nextPageToken, workspace } = yield* state.modify((held) => [
+        changeIn(held, 'tasks', (tasks) => (canLoad(tasks.pages) ? change(tasks, { pages: loading }) : tasks)),
+        held.tasks,
+      ]);
+      if (!canLoad(pages)) return;
+      yield* submittedQuery && nextPageToken
+        ? takePage(submittedQuery, routing.task.queryTasks(workspace, { page: nextPageToken, count: pageSize }))
+        : load;
+    }),
+
+    /** For the moment at which its screen opens. */
+    open: update(TaskStateSyntax.openList),
+    /** Without an id the user's own open tasks are chosen. */
+    selectQuery: (queryId?: SavedQueryId) => update((tasks) => TaskStateSyntax.selectQuery(tasks, queryId)),
+    /** Takes over a change of `searchText` or `searchOpen`. */
+    search: (by: (tasks: TaskState) => TaskState) => update((tasks) => TaskStateSyntax.search(tasks, by)),
   };
 };
 export type TaskList = ReturnType<typeof makeTaskList>;

@@ -1,4 +1,6 @@
 import type { Member } from '../core/Codec';
+import { loading, type Pages } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
@@ -28,6 +30,16 @@ export const initialTaskFormChoice: TaskFormChoice = {
   userSearchOpen: false,
 };
 
+/** A task whose detail is open. */
+export interface OpenTask {
+  /** Where it is to be found, if that was known before the task itself. */
+  readonly workspaceId?: WorkspaceId;
+  /** Absent until it is known. */
+  readonly task?: ClientUserTask;
+  /** Why it could not be read the last time; what is held may be old. */
+  readonly failure?: RequestFailure;
+}
+
 export interface TaskState {
   /** What the list answers; told apart from others by its identity. */
   readonly submittedQuery?: TaskQuery;
@@ -38,8 +50,7 @@ export interface TaskState {
   /** Without one the list shows the user's own open tasks. */
   readonly selectedQueryId?: SavedQueryId;
   readonly allQueriesReceived: boolean;
-  readonly hasMorePages: boolean;
-  readonly loadingPage: boolean;
+  readonly pages: Pages;
   readonly nextPageToken?: string;
   readonly searchText?: string;
   readonly searchOpen: boolean;
@@ -47,9 +58,8 @@ export interface TaskState {
   readonly querySeq: number;
   /** Where the user works now; the list is asked for there. */
   readonly workspace?: WorkspaceId;
-  /** The tasks of opened details. An entry without a task stands for one that is not loaded. */
-  readonly details: ReadonlyMap<TaskId, { readonly task?: ClientUserTask }>;
-  /** What was pushed since a task's comments were last opened, the newest first. */
+  readonly details: ReadonlyMap<TaskId, OpenTask>;
+  /** What was pushed of open tasks since their comments were last opened, the newest first. */
   readonly comments: ReadonlyMap<TaskId, readonly TaskCommented[]>;
   readonly completionHashTags: ReadonlySet<HashTagId>;
   /** One for each open task form, the topmost first. */
@@ -59,8 +69,7 @@ export const initialTaskState: TaskState = {
   taskList: HashMap.empty(),
   savedQueries: new Map(),
   allQueriesReceived: false,
-  hasMorePages: true,
-  loadingPage: false,
+  pages: loading,
   searchOpen: false,
   querySeq: 0,
   details: new Map(),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { complete, failed, more } from '../core/Pages';
 import { HashMap } from '../effect';
 import type { SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
@@ -37,6 +38,7 @@ const pushed = (taskId: TaskId, updateQuery?: number) => ({
   ...(updateQuery !== undefined && { updateQuery }),
 });
 const removed = (query: number) => ({ __tpe: 'RemoveFromQuery', taskId: a, query, removedTask: listed }) as const;
+const silent = { reason: 'Unanswered', message: 'no network' } as const;
 const labels = (state: TaskState) => ({
   list: [...HashMap.values(state.taskList)].map(({ id, label }) => `${id} ${label}`).sort(),
   details: [...state.details].map(([id, detail]) => `${id} ${detail.task?.label ?? '-'}`),
@@ -56,22 +58,36 @@ test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly 
     ['b old', 'c new'],
   ],
   [
-    'another change adds nothing',
+    'another change fills it too, and adds nothing to the list',
     (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 2)),
     ['a old'],
-    ['b old', 'c -'],
+    ['b old', 'c new'],
   ],
   ['but refreshes the list', (s) => TaskStateSyntax.updateTask(s, pushed(a)), ['a new'], ['b old', 'c -']],
   ['and the detail', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
+  [
+    'an open task that was read',
+    (s) => TaskStateSyntax.taskRead(s, b, task(b, 'read'), opened),
+    ['a old'],
+    ['b read', 'c -'],
+  ],
+  [
+    'but what was pushed meanwhile is newer',
+    (s) => TaskStateSyntax.taskRead(TaskStateSyntax.updateTask(s, pushed(b)), b, task(b, 'read'), opened),
+    ['a old'],
+    ['b new', 'c -'],
+  ],
   ['what leaves the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
   ['what leaves another list', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
 ])('pushed tasks: %s', (_, change, list, details) => {
   expect(labels(change(held))).toEqual({ list, details });
 });
 
-test('comments come newest first, and the open detail knows the latest', () => {
-  const comment = (commentIdx: number) => ({ __tpe: 'TaskCommented', comment: { id: b }, commentIdx }) as TaskCommented;
-  const state = [comment(7), comment(8)].reduce(TaskStateSyntax.addComment, held);
+test('comments of open tasks come newest first, and the detail knows the latest', () => {
+  const comment = (commentIdx: number, id = b) =>
+    ({ __tpe: 'TaskCommented', comment: { id }, commentIdx }) as TaskCommented;
+  expect(TaskStateSyntax.addComment(held, comment(7, a))).toBe(held);
+  const state = [comment(7), comment(8)].reduce((now, pushed) => TaskStateSyntax.addComment(now, pushed), held);
   expect(state.comments.get(b)?.map(({ commentIdx }) => commentIdx)).toEqual([8, 7]);
   expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
 
@@ -84,17 +100,22 @@ test('comments come newest first, and the open detail knows the latest', () => {
 });
 
 test('only the answer to the newest query is listed, and the last page ends the list', () => {
-  const [first, second] = [{ ...TaskQuerySyntax.empty }, { ...TaskQuerySyntax.empty }];
-  const asked = TaskStateSyntax.resetTasks(TaskStateSyntax.resetTasks(held, first), second);
+  const submit = (state: TaskState) => TaskStateSyntax.submitQuery(state, me, 0);
+  const { submittedQuery: first } = submit(held);
+  const asked = submit(held);
+  const second = asked.submittedQuery;
   expect(TaskStateSyntax.appendPage(asked, first, { result: [listed], next: 'x' })).toBe(asked);
-  expect(TaskStateSyntax.pageFailed(asked, first).loadingPage).toBe(true);
+  expect(TaskStateSyntax.pageFailed(asked, first, silent)).toBe(asked);
 
   const page = TaskStateSyntax.appendPage(asked, second, { result: [listed], next: 'x' });
-  expect(page).toMatchObject({ hasMorePages: true, loadingPage: false, nextPageToken: 'x' });
+  expect(page).toMatchObject({ pages: more, nextPageToken: 'x' });
+  expect(TaskStateSyntax.pageFailed(page, second, silent).pages).toEqual(failed(silent));
   const all = TaskStateSyntax.appendPage(page, second, { result: [opened] });
-  expect(all).toMatchObject({ hasMorePages: false });
+  expect(all).toMatchObject({ pages: complete });
   expect(all).not.toHaveProperty('nextPageToken');
   expect(labels(all).list).toEqual(['a old', 'b old']);
+  expect(labels(submit(all)).list).toEqual(['a old', 'b old']);
+  expect(labels(submit(TaskStateSyntax.search(all, (s) => ({ ...s, searchText: 'x' })))).list).toEqual([]);
 });
 
 const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
@@ -133,11 +154,11 @@ test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefi
   );
 });
 
-test('the list is loaded anew only when the user goes to another workspace', () => {
+test('the query is another one when the user goes to another workspace', () => {
   const there = TaskStateSyntax.enterWorkspace(held, 'w' as WorkspaceId);
-  expect(there).toMatchObject({ workspace: 'w', querySeq: 4, loadingPage: true });
+  expect(there).toMatchObject({ workspace: 'w', querySeq: 4 });
   expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
-  expect(labels(there).list).toEqual([]);
+  expect(labels(TaskStateSyntax.submitQuery(there, me, 0)).list).toEqual([]);
   expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
 });
 

@@ -1,7 +1,9 @@
 import type { Member } from '../core/Codec';
 import { change, changeFirst, changeIn, put, withMember, without } from '../core/change';
 import type { PagedResult } from '../core/PagedQuery';
-import { HashMap, Option } from '../effect';
+import { complete, failed, loading, more } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
+import { Equal, HashMap, Option } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
@@ -14,6 +16,7 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import type { Editable } from './Editable';
 import {
   initialTaskFormChoice,
+  type OpenTask,
   type SavedTaskQuery,
   type TaskCommented,
   type TaskFormChoice,
@@ -35,44 +38,50 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
 
 export const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
-/** The list is about to be loaded anew. */
-export const resetTasks = (state: TaskState, submittedQuery?: TaskQuery): TaskState =>
-  change(state, {
-    submittedQuery,
-    taskList: HashMap.empty(),
-    hasMorePages: true,
-    loadingPage: true,
-    nextPageToken: undefined,
-  });
+/** Whether two queries ask for the same tasks. */
+const asksTheSame = (a: TaskQuery | undefined, b: TaskQuery) =>
+  a !== undefined && Equal.equals(change(a, { seq: b.seq }), b);
 
-/** A page that answers an earlier query than the submitted one comes too late. */
+/** The list is about to be read. What it holds stays until the answer is there, unless other tasks are asked for. */
+export const submitQuery = (state: TaskState, userId: UserId, today: number) => {
+  const submittedQuery = change(currentQuery(state, userId, today), { fullText: state.searchText });
+  const taskList = asksTheSame(state.submittedQuery, submittedQuery) ? state.taskList : HashMap.empty<never, never>();
+  return { ...change(state, { taskList, pages: loading, nextPageToken: undefined }), submittedQuery };
+};
+
+/** The first page takes the place of what was held. One that answers an earlier query comes too late. */
 export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) =>
   query === state.submittedQuery
     ? change(state, {
         taskList: HashMap.setMany(
-          state.taskList,
+          state.nextPageToken ? state.taskList : HashMap.empty(),
           result.map((task) => [task.id, task] as const),
         ),
-        hasMorePages: next !== undefined,
-        loadingPage: false,
+        pages: next ? more : complete,
         nextPageToken: next,
       })
     : state;
 
-/** The next page did not come; it can be asked for again. */
-export const pageFailed = (state: TaskState, query: TaskQuery): TaskState =>
-  query === state.submittedQuery ? change(state, { loadingPage: false }) : state;
+export const pageFailed = (state: TaskState, query: TaskQuery, failure: RequestFailure): TaskState =>
+  query === state.submittedQuery ? change(state, { pages: failed(failure) }) : state;
 
-export const search = (state: TaskState, searchText: string | undefined): TaskState =>
-  bumpRevision(change(state, { searchText }));
+/** Takes over a change of the search. */
+export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
+  const searched = by(state);
+  return searched.searchText === state.searchText ? searched : bumpRevision(searched);
+};
+
+/** For the moment at which the list's screen opens. */
+export const openList = (state: TaskState): TaskState =>
+  bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
 
 /** Without an id the user's own open tasks are chosen. */
 export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): TaskState =>
   bumpRevision(change(state, { selectedQueryId }));
 
-/** The state stays the same while the user stays where they are; else the list has to be loaded. */
+/** The state stays the same while the user stays where they are; else there are other tasks to list. */
 export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
-  workspace === state.workspace ? state : bumpRevision(resetTasks(change(state, { workspace })));
+  workspace === state.workspace ? state : bumpRevision(change(state, { workspace, submittedQuery: undefined }));
 
 export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
   const { queryId } = query;
@@ -103,39 +112,53 @@ export const allSent = (state: TaskState): TaskState => {
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
   state.details.get(taskId)?.task ?? Option.getOrUndefined(HashMap.get(state.taskList, taskId));
 
-export const storeDetail = (state: TaskState, taskId: TaskId, task: ClientUserTask | undefined): TaskState =>
-  changeIn(state, 'details', (details) => put(details, taskId, task ? { task } : {}));
+export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
+  changeIn(state, 'details', (details) => put(details, taskId, opened));
+
+export const leaveTask = (state: TaskState, taskId: TaskId): TaskState =>
+  change(state, { details: without(state.details, taskId), comments: without(state.comments, taskId) });
+
+const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState => {
+  const open = state.details.get(taskId);
+  return open ? openTask(state, taskId, by(open)) : state;
+};
+const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
+  changeOpen(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
+
+/** An open task was read. What was pushed since it was asked for is newer. */
+export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask, before?: ClientUserTask): TaskState =>
+  changeOpen(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
+
+export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
+  changeOpen(state, taskId, (open) => change(open, { failure }));
 
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
-/** Only a change for the current query adds a task. */
+/** Only a change for the current query adds a task to the list. */
 export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Pushed<'UpdateTask'>): TaskState => {
-  const isCurrent = updateQuery === state.querySeq;
-  const detail = state.details.get(taskId);
-  return change(state, {
-    taskList:
-      isCurrent || HashMap.has(state.taskList, taskId) ? HashMap.set(state.taskList, taskId, task) : state.taskList,
-    details: detail && (isCurrent || detail.task) ? put(state.details, taskId, { task }) : state.details,
-  });
+  const isListed = updateQuery === state.querySeq || HashMap.has(state.taskList, taskId);
+  const listed = isListed ? changeIn(state, 'taskList', (tasks) => HashMap.set(tasks, taskId, task)) : state;
+  return changeOpen(listed, taskId, () => ({ task }));
 };
 
 export const removeFromQuery = (state: TaskState, { taskId, query }: Pushed<'RemoveFromQuery'>): TaskState =>
   query === state.querySeq ? changeIn(state, 'taskList', (tasks) => HashMap.remove(tasks, taskId)) : state;
 
-const changeDetail = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState => {
-  const task = state.details.get(taskId)?.task;
-  return storeDetail(state, taskId, task && by(task));
-};
+/** More than the latest ones are read again when they are needed. */
+const keptComments = 100;
 
 export const addComment = (state: TaskState, pushed: TaskCommented): TaskState => {
   const { id } = pushed.comment;
-  const commented = changeDetail(state, id, (task) => ({ ...task, lastComment: pushed.commentIdx }));
-  return changeIn(commented, 'comments', (comments) => put(comments, id, [pushed, ...(comments.get(id) ?? [])]));
+  if (!state.details.has(id)) return state;
+  const commented = changeTask(state, id, (task) => change(task, { lastComment: pushed.commentIdx }));
+  return changeIn(commented, 'comments', (comments) =>
+    put(comments, id, [pushed, ...(comments.get(id) ?? [])].slice(0, keptComments)),
+  );
 };
 
 export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
   const userId = TaskRequestOwnerSyntax.userId(subscribe.by);
-  return changeDetail(state, subscribe.id, (task) =>
+  return changeTask(state, subscribe.id, (task) =>
     userId ? changeIn(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,
   );
 };

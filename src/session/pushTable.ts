@@ -140,9 +140,10 @@ export const pushTable: PushTable = {
         }),
       work: (workers, { cxId }) =>
         Effect.gen(function* () {
-          const { runtime, feed } = workers;
+          const { runtime, feed, openTasks } = workers;
           yield* learn(workers, { connectionId: cxId });
           yield* runtime.addressBook.monitorContacts;
+          yield* openTasks.reopen;
           yield* runtime.messenger.refresh;
           yield* feed.loadNewest;
         }),
@@ -193,10 +194,6 @@ export const pushTable: PushTable = {
       const place = UserStateUpdateSyntax.openWorkspaceOf(update, me);
       return place ? TaskStateSyntax.enterWorkspace(tasks, place.workspaceId) : tasks;
     }),
-    work: ({ runtime, taskList }, update, { before, after }) =>
-      Effect.andThen(
-        runtime.userStates.applyNotification(update),
-        before.tasks.workspace === after.tasks.workspace ? Effect.void : taskList.load,
-      ),
+    work: ({ runtime }, update) => runtime.userStates.applyNotification(update),
   }),
 };

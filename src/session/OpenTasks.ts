@@ -1,0 +1,85 @@
+import { changeIn } from '../core/change';
+import type { RequestFailure } from '../core/RequestFailure';
+import { untilAnswered } from '../core/untilAnswered';
+import { Effect, HashMap, Option, Result, Semaphore } from '../effect';
+import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
+import { makeLatestOnly } from '../services/latestOnly';
+import type { MainScreenState } from './MainScreenState';
+import type { SessionContext } from './SessionContext';
+import type { TaskState } from './TaskState';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
+
+/** What is known of a task before it is read. */
+const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
+  TaskStateSyntax.findTask(tasks, taskId) ??
+  Option.getOrUndefined(HashMap.get(taskNotifications.notificationTasks, taskId));
+
+/** Keeps the tasks current whose details are open. */
+export const makeOpenTasks = ({ runtime, state, run }: SessionContext) => {
+  const { task: routing } = runtime.routing;
+  const latest = makeLatestOnly<TaskId>();
+  const closing = Semaphore.makeUnsafe(1);
+  const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
+
+  /** A stream that is opened while all are being closed would be closed as well. */
+  const afterClosing = closing.withPermit(Effect.void);
+  const closeStreams = closing.withPermit(
+    Effect.flatMap(state.get, ({ connectionId, tasks }) =>
+      connectionId && tasks.details.size === 0 ? routing.closeTaskStream(connectionId) : Effect.void,
+    ),
+  );
+
+  /** The stream comes first: then whatever changes after the reading is pushed. */
+  const readOnce = (taskId: TaskId) =>
+    Effect.gen(function* () {
+      const { connectionId, tasks } = yield* state.get;
+      const open = tasks.details.get(taskId);
+      if (!open) return;
+      const workspaceId = open.task?.workspaceId ?? open.workspaceId;
+      const stream = connectionId
+        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceId, connectionId, taskId))
+        : Effect.void;
+      const streamed = yield* Effect.result(stream);
+
+      const before = (yield* state.get).tasks.details.get(taskId)?.task;
+      const answer = yield* Effect.result(routing.taskDetails(workspaceId, [taskId]));
+      const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
+      const failure = Result.isFailure(answer) ? answer.failure : gone;
+      yield* update((held) =>
+        read ? TaskStateSyntax.taskRead(held, taskId, read, before) : TaskStateSyntax.taskFailed(held, taskId, failure),
+      );
+      if (!read) return yield* Effect.fail(failure);
+      if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
+    });
+  const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));
+
+  return {
+    /**
+     * Lets `tasks.details` hold a task, and keeps it current until it is left. Does not wait for it: until it has been
+     * read, the entry holds what is known, and after a failure the reason. To try again, open it once more.
+     */
+    open: (taskId: TaskId, workspaceId?: WorkspaceId) =>
+      Effect.andThen(
+        state.update((held) => {
+          const task = knownTask(held, taskId);
+          const opened = { ...(workspaceId && { workspaceId }), ...(task && { task }) };
+          return changeIn(held, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
+        }),
+        run(read(taskId), 'Failed to read a task'),
+      ),
+    leave: (taskId: TaskId) =>
+      Effect.gen(function* () {
+        yield* update((tasks) => TaskStateSyntax.leaveTask(tasks, taskId));
+        yield* latest(taskId, Effect.void);
+        yield* runtime.messenger.closeConversation(taskId);
+        yield* run(closeStreams, 'Failed to close the streams of tasks');
+      }),
+    /** For a new connection, which knows nothing of them. */
+    reopen: Effect.flatMap(state.get, ({ tasks }) =>
+      Effect.forEach(tasks.details.keys(), (taskId) => run(read(taskId), 'Failed to read a task'), { discard: true }),
+    ),
+  };
+};
+export type OpenTasks = ReturnType<typeof makeOpenTasks>;
