@@ -1,5 +1,6 @@
 import { fromString } from '../core/Id';
 import { JsonFailure } from '../core/JsonFailure';
+import { Logger } from '../core/Logger';
 import { Effect } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
 import * as KeyValueStore from '../platform/KeyValueStore';
@@ -12,7 +13,11 @@ const readOrNothing = (key: string) => Effect.orElseSucceed(KeyValueStore.get(ke
 /** What the app keeps on the phone between two runs. A value that cannot be read counts as absent. */
 export const LocalStorageRuntime = {
   offlineState: Effect.map(readOrNothing(offlineKey), (text) => text?.toLowerCase() === 'true'),
-  setOfflineState: (offline: boolean) => KeyValueStore.set(offlineKey, String(offline)),
+  /** What cannot be stored holds until the app ends, and keeps nobody from working. */
+  setOfflineState: (offline: boolean) =>
+    Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
+      Effect.sync(() => Logger.warn('The offline state is not remembered', message)),
+    ),
   userAvatar: (userId: UserId) =>
     Effect.map(readOrNothing(avatarKey(userId)), (text) => {
       const avatar = fromString(text ?? '');

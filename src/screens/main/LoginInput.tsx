@@ -1,33 +1,44 @@
 import { type ComponentProps, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
-type Props = Omit<ComponentProps<typeof TextInput>, 'placeholder'> & { readonly placeholder: string };
+type Props = Omit<ComponentProps<typeof TextInput>, 'placeholder'> & {
+  readonly placeholder: string;
+  /** What is wrong with the text. It shows once the user has gone on. */
+  readonly problem?: string | undefined;
+};
 
 /** A text that is taken just as it is typed, on a dark screen. */
-export const LoginInput = (props: Props) => {
+export const LoginInput = ({ problem, ...props }: Props) => {
   const [focused, setFocused] = useState(false);
+  const wrong = !focused && problem;
   return (
-    <TextInput
-      {...props}
-      aria-label={props.placeholder}
-      placeholderTextColor={Colors.grayLight}
-      autoCapitalize="none"
-      autoCorrect={false}
-      onFocus={() => Effect.sync(() => setFocused(true))}
-      onBlur={() => Effect.sync(() => setFocused(false))}
-      style={[styles.input, focused && styles.focused]}
-    />
+    <View style={styles.field}>
+      <TextInput
+        {...props}
+        aria-label={props.placeholder}
+        placeholderTextColor={Colors.grayLight}
+        autoCapitalize="none"
+        autoCorrect={false}
+        onFocus={() => Effect.sync(() => setFocused(true))}
+        onBlur={() => Effect.sync(() => setFocused(false))}
+        style={[styles.input, focused && styles.focused, wrong && styles.wrong]}
+      />
+      <Text aria-live="polite" style={styles.problem}>
+        {wrong}
+      </Text>
+    </View>
   );
 };
 
 const styles = StyleSheet.create({
+  field: { marginBottom: -Dimensions.space16, gap: Dimensions.space2 }, // the problem stands in the gap below
   input: {
-    height: Dimensions.space48,
+    minHeight: Dimensions.space48,
     paddingHorizontal: Dimensions.space16,
     borderWidth: Dimensions.space1,
     borderColor: Colors.white,
@@ -38,4 +49,6 @@ const styles = StyleSheet.create({
     fontSize: FontSize.size16,
   },
   focused: { borderColor: Colors.blue, outlineWidth: Dimensions.space1 },
+  wrong: { borderColor: Colors.red },
+  problem: { minHeight: 18, color: Colors.white, fontSize: FontSize.size13 },
 });

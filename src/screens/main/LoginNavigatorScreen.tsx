@@ -1,7 +1,6 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
 import { Effect, Redacted, Result } from '../../effect';
-import * as CredentialStore from '../../platform/CredentialStore';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -12,7 +11,7 @@ import { askPermissions } from './askPermissions';
 import { isOffline, LoginScreen, type LoginScreenEvent } from './LoginScreen';
 import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
 import { MainScreen } from './MainScreen';
-import { signIn, storedCredentials } from './signIn';
+import { forgetCredentials, signIn, storedCredentials } from './signIn';
 
 export interface LoginNavigatorScreen {
   readonly prop: LaunchParameters;
@@ -37,8 +36,8 @@ const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentia
       return yield* modifyState((held) => ({ ...held, route: { __tpe: 'Main', ...result.success } }));
     }
     const refused = result.failure === 'InvalidCredentials';
-    const failed = modifyState((held) => ({ ...held, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
-    yield* offline ? failed : Effect.ensuring(LocalStorageRuntime.setOfflineState(false), failed);
+    if (!offline) yield* LocalStorageRuntime.setOfflineState(false);
+    yield* modifyState((held) => ({ ...held, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
   });
 
 const onLoginScreenEvent =
@@ -55,7 +54,7 @@ const onLoginScreenEvent =
       case 'ShowLoginForm':
         return Effect.ensuring(
           // The app stays offline as long as it cannot forget the credentials.
-          Effect.andThen(CredentialStore.reset, LocalStorageRuntime.setOfflineState(false)),
+          Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
           modifyState((held) => ({ ...held, ...emptyForm, displayState: 'Ready' })),
         );
     }
@@ -86,7 +85,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   render: (root) => {
     const { route, launch, ...login } = root.state;
     const goOffline = () =>
-      Effect.ensuring(
+      Effect.andThen(
         LocalStorageRuntime.setOfflineState(true),
         root.modifyState((held) => ({
           ...held,

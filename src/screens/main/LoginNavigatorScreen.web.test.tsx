@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { mount } from '../../../test/mount';
@@ -62,15 +62,37 @@ test('a wrong password is told as such, and nothing typed is lost', async () => 
   await expect.element(password).toHaveValue('Welcome');
   await expect.element(password).toHaveFocus();
 
-  await password.fill('welc'); // too short to be one
-  await button('Log in').click();
-  await expect.element(problem).toBeVisible();
-  expect((await paths()).filter((path) => path === '/auth/1')).toHaveLength(1);
-
   await password.fill('welcome');
   await button('Log in').click();
   await expect.element(signedIn).toBeVisible();
   start();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('a grey button says why, and a blank after the e-mail does no harm', async () => {
+  start();
+  await email.fill('ann@example');
+  await password.fill('welc');
+  await expect.element(page.getByText('This is not an e-mail address')).toBeVisible();
+  await email.fill('ann@example.com ');
+  await expect.element(page.getByText('A password has at least 5 characters')).toBeVisible();
+  await expect.element(button('Log in')).toBeDisabled();
+  await password.fill('welcome');
+  await button('Log in').click();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('a full storage keeps nobody from working', async () => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('Full');
+  });
+  onTestFinished(() => void vi.mocked(Storage.prototype.setItem).mockRestore());
+  start();
+  await email.fill('ann@example.com');
+  await password.fill('welcome');
+  await userEvent.keyboard('{Enter}');
+  await signedIn.click();
+  await button('Go online').click();
   await expect.element(signedIn).toBeVisible();
 });
 
@@ -103,16 +125,18 @@ test('a service that does not answer leaves the user at the filled form', async 
   await expect.element(signedIn).toBeVisible();
 });
 
-test('a new password is asked for until the service has taken the request', async () => {
+test('a new password is asked for until the service has answered, which never tells who has an account', async () => {
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();
-  await server.fault({ path: '/auth/reset', fault: { status: 500 } });
+  await server.fault({ path: '/auth/reset', fault: 'lost', times: 3 });
   await button('Reset password').click();
-  await vi.waitFor(async () => expect(await paths()).toEqual(['/auth/reset/ann%2Bwork%40example.com']));
-  await expect.element(button('Reset password')).toBeEnabled();
+  await expect.element(problem).toHaveTextContent('Check your connection and try again.');
+  await server.fault({ path: '/auth/reset', fault: { status: 500 } });
   await email.click();
   await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('status')).toHaveTextContent('a link is on its way');
+  expect((await paths()).at(-1)).toBe('/auth/reset/ann%2Bwork%40example.com');
   await expect.element(button('Log in')).toBeVisible();
   await expect.element(email).toHaveValue('ann+work@example.com');
 });

@@ -49,8 +49,11 @@ export type LoginScreenEvent =
   | { readonly __tpe: 'PasswordChange'; readonly password: Redacted.Redacted }
   | { readonly __tpe: 'ShowLoginForm' };
 
+/** Whether a new password is asked for, and what came of it. */
+type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';
+
 interface LoginScreenState {
-  readonly resetMode: boolean;
+  readonly reset: PasswordReset;
   readonly staging: boolean;
   readonly logoTapCount: number;
   /** There is little room, mostly because of the keyboard. */
@@ -59,27 +62,37 @@ interface LoginScreenState {
 type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
 
 const shortestPassword = 5;
-const validCredentials = ({ email, password }: LoginScreen): Credentials | undefined =>
-  isEmail(email) && Redacted.value(password).length >= shortestPassword ? { userName: email, password } : undefined;
-
-const submitLogin = ({ props, send }: Login) => {
-  const credentials = validCredentials(props);
-  return credentials ? send({ __tpe: 'DoLogin', credentials }) : Effect.void;
+const validCredentials = ({ email, password }: Pick<LoginScreen, 'email' | 'password'>): Credentials | undefined => {
+  const userName = email.trim(); // keyboards of phones add a blank
+  return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
 };
 
-const requestPasswordReset = ({ props: { email }, runtime, modifyState }: Login) =>
-  isEmail(email)
-    ? Effect.matchEffect(runtime.routing.user.resetPassword(email), {
-        onFailure: ({ message }) => Effect.sync(() => Logger.info('Failed to request password reset', message)),
-        onSuccess: () => modifyState((state) => ({ ...state, resetMode: false })),
-      })
-    : Effect.void;
+const setReset = ({ modifyState }: Login, reset: PasswordReset) => modifyState((state) => ({ ...state, reset }));
+
+const submitLogin = (login: Login) => {
+  const credentials = validCredentials(login.props);
+  if (!credentials) return Effect.void;
+  return Effect.andThen(setReset(login, 'None'), login.send({ __tpe: 'DoLogin', credentials }));
+};
+
+/** Any answer counts as sent, since none may tell whether the address is known. */
+const requestPasswordReset = (login: Login) => {
+  const email = login.props.email.trim();
+  if (!isEmail(email)) return Effect.void;
+  return Effect.matchEffect(login.runtime.routing.user.resetPassword(email), {
+    onFailure: ({ reason, message }) => {
+      Logger.info('Failed to request password reset', message);
+      return setReset(login, reason === 'Unanswered' ? reason : 'Requested');
+    },
+    onSuccess: () => setReset(login, 'Requested'),
+  });
+};
 
 /** What could not be stored is still known until the app ends. */
 const goOnline = ({ props, send }: Login) =>
   Effect.flatMap(storedCredentials, (stored) => {
     const credentials = stored ?? validCredentials(props);
-    return credentials ? send({ __tpe: 'DoLogin', credentials }) : Effect.void;
+    return send(credentials ? { __tpe: 'DoLogin', credentials } : { __tpe: 'ShowLoginForm' });
   });
 
 /** Every tenth tap switches between the real servers and those for tests, from the next start on. */
@@ -91,11 +104,20 @@ const tapLogo = ({ modifyStateWith }: Login) =>
     return [{ ...state, logoTapCount: 0, staging }, SharedPreferences.setBoolean('staging', staging)];
   }).pipe(Effect.flatten);
 
-const Problem = ({ text }: { readonly text: string }) => {
+/** What came of the last attempt, as long as it concerns what is shown. */
+const outcome = ({ displayState, refused }: LoginScreen, reset: PasswordReset) => {
+  const { wrongCredentials, badConnection, checkConnection, resetRequested } = Labels.login;
+  if (reset === 'Requested') return { text: resetRequested, failed: false };
+  if (reset === 'Open' || (reset === 'None' && !isFailed(displayState))) return undefined;
+  const unanswered = reset === 'Unanswered' || !refused;
+  return { text: unanswered ? `${badConnection}\n${checkConnection}` : wrongCredentials, failed: true };
+};
+
+const Outcome = ({ text, failed }: { readonly text: string; readonly failed: boolean }) => {
   // Browsers say alerts by themselves.
   useEffect(() => AccessibilityInfo.announceForAccessibility(text), [text]);
   return (
-    <Text role="alert" style={styles.problem}>
+    <Text role={failed ? 'alert' : 'status'} style={[styles.outcome, failed && styles.problem]}>
       {text}
     </Text>
   );
@@ -114,6 +136,7 @@ const EmailInput = ({
   <LoginInput
     {...props}
     placeholder={Labels.login.email}
+    problem={email === '' || isEmail(email.trim()) ? undefined : Labels.login.noEmail}
     autoComplete="username"
     keyboardType="email-address"
     value={email}
@@ -128,6 +151,7 @@ const LoginPanel = ({
   send,
   onSubmit,
 }: Typed & Pick<LoginScreen, 'password' | 'refused'>) => {
+  const { length } = Redacted.value(password);
   const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
   return (
     <>
@@ -141,6 +165,7 @@ const LoginPanel = ({
       <LoginInput
         ref={passwordInput}
         placeholder={Labels.login.password}
+        problem={length > 0 && length < shortestPassword ? Labels.login.shortPassword : undefined}
         autoFocus={refused} // mostly it is only mistyped
         autoComplete="current-password"
         secureTextEntry
@@ -152,7 +177,7 @@ const LoginPanel = ({
       <Button
         color={Colors.blue}
         title={Labels.login.logIn}
-        disabled={!isEmail(email) || !Redacted.value(password)}
+        disabled={!validCredentials({ email, password })}
         onPress={onSubmit}
       />
     </>
@@ -163,7 +188,12 @@ const ResetPanel = ({ email, send, onSubmit }: Typed) => (
   <>
     <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
     <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
-    <Button color={Colors.blue} title={Labels.login.resetPassword} disabled={!isEmail(email)} onPress={onSubmit} />
+    <Button
+      color={Colors.blue}
+      title={Labels.login.resetPassword}
+      disabled={!isEmail(email.trim())}
+      onPress={onSubmit}
+    />
   </>
 );
 
@@ -179,7 +209,7 @@ const roomForLogo = 520;
 /** Where a user signs in, asks for a new password, or comes back from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
-  initialState: (): LoginScreenState => ({ resetMode: false, staging: false, logoTapCount: 0, compact: false }),
+  initialState: (): LoginScreenState => ({ reset: 'None', staging: false, logoTapCount: 0, compact: false }),
   onMount: ({ modifyState }) =>
     Effect.flatMap(
       Effect.orElseSucceed(SharedPreferences.getBoolean('staging'), () => false),
@@ -187,10 +217,9 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     ),
   render: (login) => {
     const { props, state, send, modifyState } = login;
-    const { displayState, refused, email } = props;
-    const { resetMode, staging, compact } = state;
-    const failed = isFailed(displayState) && !resetMode;
-    const setResetMode = (on: boolean) => modifyState((held) => ({ ...held, resetMode: on }));
+    const { displayState, email } = props;
+    const { reset, staging, compact } = state;
+    const told = outcome(props, reset);
     const logo = (
       <Image
         source={staging ? LogoImage.stagingLogo : LogoImage.logo}
@@ -216,10 +245,10 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           >
             <View>{logo}</View>
           </TouchableWithoutFeedback>
-          <Text role="heading" style={[styles.title, failed && styles.failed]}>
+          <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
             {Labels.login.productName}
           </Text>
-          {failed && <Problem text={refused ? Labels.login.wrongCredentials : Labels.login.badConnection} />}
+          {told && <Outcome {...told} />}
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
               <Text style={styles.text}>{Labels.login.offlineMode}</Text>
@@ -230,15 +259,15 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
                 onPress={() => send({ __tpe: 'ShowLoginForm' })}
               />
             </SlidingPage>
-          ) : resetMode ? (
+          ) : reset === 'Open' || reset === 'Unanswered' ? (
             <SlidingPage role="form" style={styles.panel} page={2}>
               <ResetPanel email={email} send={send} onSubmit={() => requestPasswordReset(login)} />
-              <Link title={Labels.login.backToLogin} onPress={() => setResetMode(false)} />
+              <Link title={Labels.login.backToLogin} onPress={() => setReset(login, 'None')} />
             </SlidingPage>
           ) : (
             <SlidingPage role="form" style={styles.panel} page={1}>
               <LoginPanel {...props} send={send} onSubmit={() => submitLogin(login)} />
-              <Link title={Labels.login.forgotPassword} onPress={() => setResetMode(true)} />
+              <Link title={Labels.login.forgotPassword} onPress={() => setReset(login, 'Open')} />
             </SlidingPage>
           )}
         </ScrollView>
@@ -272,17 +301,18 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   failed: { color: Colors.red },
-  problem: {
+  outcome: {
     ...width,
     marginTop: Dimensions.space8,
     padding: Dimensions.space8,
     borderRadius: Dimensions.space4,
-    backgroundColor: Colors.red,
+    backgroundColor: Colors.grayDark,
     color: Colors.white,
     fontSize: FontSize.size16,
     fontWeight: '600',
     textAlign: 'center',
   },
+  problem: { backgroundColor: Colors.red },
   panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
   text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
   link: { minHeight: 44, justifyContent: 'center' },

@@ -20,5 +20,8 @@ export const SlidingPage = ({ page, style, ...props }: Props) => {
     const easing = Easing.inOut(Easing.ease);
     Animated.timing(x, { toValue: 0, duration: 250, easing, useNativeDriver: !isBrowser }).start();
   }, [page, width, x]);
-  return <Animated.View {...props} style={[style, { transform: [{ translateX: x }] }]} />;
+  // The focus can come here when what held it goes with the page.
+  return (
+    <Animated.View {...props} tabIndex={-1} style={[style, { outlineWidth: 0, transform: [{ translateX: x }] }]} />
+  );
 };

@@ -11,18 +11,22 @@ import { StateManager } from '../../services/StateManager';
 const signInTimeout = '30 seconds';
 const longEnough = 6;
 
+/** Some stores never answer. */
+const soon = <A>(work: Effect.Effect<A, Error>) => Effect.timeout(work, '5 seconds');
+export const forgetCredentials = soon(CredentialStore.reset);
+
 /** With what the user signed in last, if that can be used again. */
 export const storedCredentials = Effect.map(
-  Effect.orElseSucceed(CredentialStore.get, () => undefined),
+  Effect.orElseSucceed(soon(CredentialStore.get), () => undefined),
   (stored) => (stored?.userName && Redacted.value(stored.password).length >= longEnough ? stored : undefined),
 );
 
 /** Not every browser keeps credentials. The user can work all the same, but has to sign in again next time. */
 const remember = (credentials: Credentials) =>
-  Effect.catch(CredentialStore.set(credentials), ({ message }) =>
+  Effect.catch(soon(CredentialStore.set(credentials)), ({ message }) =>
     Effect.suspend(() => {
       Logger.warn('The credentials are not remembered', message);
-      return Effect.ignore(CredentialStore.reset); // else the next start would sign in the user before
+      return Effect.ignore(forgetCredentials); // else the next start would sign in the user before
     }),
   );
 

@@ -64,3 +64,23 @@ test('credentials that cannot be stored take nobody else along, and do not stop 
     generate.mockRestore();
     expect(yield* storedCredentials).toBeUndefined();
   }).pipe(Effect.scoped, Effect.runPromise));
+
+test('a store that never answers keeps nobody waiting', () =>
+  Effect.gen(function* () {
+    const runtime = yield* setUp;
+    yield* CredentialStore.set(as('ann'));
+    for (const work of ['generateKey', 'decrypt'] as const) {
+      vi.spyOn(crypto.subtle, work).mockReturnValue(new Promise<never>(() => {}));
+    }
+    const start = yield* Effect.forkChild(Effect.andThen(storedCredentials, signIn(runtime, as('ann'))));
+    yield* Effect.promise(() => vi.waitFor(() => expect(crypto.subtle.decrypt).toHaveBeenCalled()));
+    yield* TestClock.adjust('5 seconds');
+    yield* Effect.promise(() => vi.waitFor(() => expect(crypto.subtle.generateKey).toHaveBeenCalled()));
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* Fiber.join(start)).toHaveProperty('userId');
+  }).pipe(
+    Effect.ensuring(Effect.sync(() => vi.restoreAllMocks())),
+    Effect.scoped,
+    Effect.provide(TestClock.layer()),
+    Effect.runPromise,
+  ));

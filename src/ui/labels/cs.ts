@@ -149,6 +149,10 @@ export const LabelsCz: Catalogue = {
     logOut: 'Odhlásit se',
     badConnection: 'Nepodařilo se přihlásit, špatné spojení',
     wrongCredentials: 'Nesprávný e-mail nebo heslo',
+    checkConnection: 'Zkontrolujte připojení a zkuste to znovu.',
+    resetRequested: 'Pokud k této adrese patří účet, odkaz je na cestě.',
+    noEmail: 'Toto není e-mailová adresa',
+    shortPassword: 'Heslo má alespoň 5 znaků',
     productName: 'Quelvan',
   },
 

@@ -156,6 +156,10 @@ export const LabelsEn = {
     logOut: 'Log out',
     badConnection: 'Failed to connect, bad connection',
     wrongCredentials: 'Wrong e-mail or password',
+    checkConnection: 'Check your connection and try again.',
+    resetRequested: 'If this address has an account, a link is on its way to it.',
+    noEmail: 'This is not an e-mail address',
+    shortPassword: 'A password has at least 5 characters',
     productName: 'Quelvan',
   },
 

@@ -52,5 +52,5 @@ export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children,
 const styles = StyleSheet.create({
   touchable: { outlineOffset: -2 }, // lists and bars would cut off the mark of the focus
   pressed: { boxShadow: 'inset 0 0 0 999px rgba(128, 128, 128, 0.3)' }, // above any background, below the content
-  disabled: { opacity: 0.4 },
+  disabled: { opacity: 0.5 },
 });
