@@ -16,16 +16,16 @@ import type { Route, RouteName } from '../../services/navigation/Route';
 import { openSession } from '../../session/Session';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { RuntimeContext } from '../../ui/framework/component';
+import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
 import { launchOf } from './launchParameters';
 import { MainScreen } from './MainScreen';
-import type { Row } from './routeTable';
 import { signIn } from './signIn';
 
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
 vi.mock('./routeTable', async (original) => {
-  const { routeTable, isPrepared, stayHere } = await original<typeof import('./routeTable')>();
-  const plain: Row = {
+  const { routeTable } = await original<typeof import('./routeTable')>();
+  const plain: ScreenRow = {
     screen: ({ route }) => <Text>{JSON.stringify(route)}</Text>,
     header: ({ __tpe }) => (
       <MainScreenNavBar leading="back">
@@ -43,7 +43,7 @@ vi.mock('./routeTable', async (original) => {
     AddressBook: plain,
     Tasks: { ...plain, opens: 'Once' },
   };
-  return { routeTable: table, isPrepared, stayHere, rowOf: (name: RouteName) => table[name] };
+  return { routeTable: table, rowOf: (name: RouteName) => table[name] };
 });
 
 const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));

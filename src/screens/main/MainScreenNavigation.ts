@@ -8,8 +8,9 @@ import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
 import { type NavigationState, type Route, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
+import { isPrepared } from '../../ui/framework/ScreenRow';
 import type { DrawerControls } from '../../ui/native/Drawer';
-import { isPrepared, rowOf } from './routeTable';
+import { rowOf } from './routeTable';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** What the main screen moves: its stack of screens, and the two drawers. */

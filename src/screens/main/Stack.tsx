@@ -9,16 +9,17 @@ import { type NavigationState, type Route, type RouteName, showsSame } from '../
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
-import { type Row, routeTable, rowOf } from './routeTable';
+import { routeTable, rowOf } from './routeTable';
 import { ScreenBoundary } from './ScreenBoundary';
 
 /** One screen below its bar. */
 const pageOf =
-  ({ screen: Screen, header }: Row) =>
+  ({ screen: Screen, header }: ScreenRow) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
@@ -55,7 +56,7 @@ const screens = Object.entries(routeTable).map(([name, row]) => (
   <Screen
     key={name}
     name={name as RouteName}
-    component={pageOf(row as Row)}
+    component={pageOf(row as ScreenRow)}
     initialParams={{ __tpe: name as RouteName } as Route} // what the first screen opens with
   />
 ));

@@ -71,8 +71,10 @@ test('pages come by themselves until the window is full, and again near the end'
   show({ items: rows, pages: more });
   await expect.element(page.getByText('110')).toBeVisible();
   expect(asked()).toBe(2);
-  scroller().scrollTop = 5000;
-  await vi.waitFor(() => expect(asked()).toBe(3));
+  await vi.waitFor(() => {
+    scroller().scrollTop = 5000;
+    expect(asked()).toBe(3);
+  });
   show({ items: rows, pages: more, topFor: 'another search' });
   await vi.waitFor(() => expect(scroller().scrollTop).toBe(0));
 });

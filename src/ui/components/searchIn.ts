@@ -1,5 +1,5 @@
 import { change } from '../../core/change';
-import type { NavBarSearchEvent } from '../../ui/components/NavBarSearch';
+import type { NavBarSearchEvent } from './NavBarSearch';
 
 interface Search {
   readonly searchText?: string;

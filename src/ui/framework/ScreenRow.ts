@@ -1,0 +1,29 @@
+import type { ComponentType, ReactNode } from 'react';
+import { Effect } from '../../effect';
+import type { Route, RouteName } from '../../services/navigation/Route';
+import type { Session } from '../../session/Session';
+import type { Action } from './component';
+
+/** All that the main screen has to know of a screen. */
+export interface ScreenRow<N extends RouteName = RouteName> {
+  /** Changes of the state and requests that come first. */
+  readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, unknown>;
+  readonly screen: ComponentType<{ readonly route: Route<N> }>;
+  /** The bar above it. */
+  readonly header: (route: Route<N>, session: Session) => ReactNode;
+  /** Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. */
+  readonly opens?: 'Once' | 'InPlace';
+  /** For each that has left the stack, as soon as none there shows the same thing any more. */
+  readonly release?: (route: Route<N>, session: Session) => Action;
+}
+/** The rows of some screens, each under the name of its route. */
+export type ScreenRows = { readonly [N in RouteName]?: ScreenRow<N> };
+
+const notShown = Symbol('The screen is not shown');
+/** Ends the preparation of a screen that cannot be shown. It has told the user why. */
+export const stayHere = Effect.fail(notShown);
+/** Yields whether the screen can be shown now. */
+export const isPrepared = (prepared: Action) =>
+  Effect.catch(Effect.as(prepared, true), (failure) =>
+    failure === notShown ? Effect.succeed(false) : Effect.fail(failure),
+  );
