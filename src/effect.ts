@@ -11,7 +11,6 @@ import * as Equal from 'effect/Equal';
 import * as Exit from 'effect/Exit';
 import * as Base64Url from 'effect/encoding/Base64Url';
 import * as Fiber from 'effect/Fiber';
-import * as FiberSet from 'effect/FiberSet';
 import * as HashMap from 'effect/HashMap';
 import * as HashSet from 'effect/HashSet';
 import * as Option from 'effect/Option';
@@ -30,7 +29,6 @@ export {
   Equal,
   Exit,
   Fiber,
-  FiberSet,
   HashMap,
   HashSet,
   Option,

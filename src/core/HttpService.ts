@@ -8,6 +8,7 @@ import type { HttpServiceFailure } from './HttpServiceFailure';
 import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { srpLogin, type UserLoginSuccess } from './srpLogin';
+import { begin } from './work';
 
 export type SignedIn = Omit<UserLoginSuccess, 'token'>;
 interface Login {
@@ -126,7 +127,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         return Effect.andThen(Fiber.await(running.fiber), next);
       }
       change({ token: undefined });
-      const mine = { ...login, fiber: Effect.runFork(loginOnServers(login)) };
+      const mine = { ...login, fiber: begin(loginOnServers(login)) };
       change({ signIn: mine });
       mine.fiber.addObserver(() => {
         if (state.signIn === mine) change({ signIn: undefined });

@@ -1,4 +1,4 @@
-import { Cause, Effect, Exit } from '../effect';
+import { Cause, Effect } from '../effect';
 import * as WebSocketClient from '../platform/WebSocketClient';
 import { type HttpServer, url } from './HttpServer';
 import type { HttpServiceFailure } from './HttpServiceFailure';
@@ -6,6 +6,7 @@ import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { parseJson } from './parseJson';
 import { WSMessage } from './WSMessage';
+import { run } from './work';
 
 interface Handlers {
   readonly onMessage: (message: WSMessage) => Effect.Effect<unknown, unknown>;
@@ -42,30 +43,29 @@ export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSock
     Effect.gen(function* () {
       if (socket) return;
       const logged = path.replace(/\?.*$/, ''); // the query holds the token
-      const run = (effect: Effect.Effect<unknown, unknown>, done: () => void, failed: string) =>
-        Effect.runFork(
-          Effect.map(Effect.exit(effect), (exit) => {
-            if (Exit.isSuccess(exit)) done();
-            else Logger.error(failed, reasonOf(Cause.squash(exit.cause)), server, logged);
-          }),
+      const handle = (work: Effect.Effect<unknown, unknown>, done: () => void, failed: string) => {
+        const handled = Effect.catchCause(Effect.map(work, done), (cause) =>
+          Effect.fail(reasonOf(Cause.squash(cause))),
         );
+        run(handled, failed, server, logged);
+      };
 
       const opened = yield* Effect.result(
         openWebSocket(url(server, path, true), 'quelvan.main', {
           message: (frame) => {
             const message = parse(frame);
             const handled = message instanceof JsonFailure ? Effect.fail(message) : handlers.onMessage(message);
-            run(handled, () => {}, 'Failed to process message from WS');
+            handle(handled, () => {}, 'Failed to process message from WS');
           },
           open: () => Logger.info('WS opened', server, logged),
           error: (message) => {
             socket = undefined;
             const done = () => Logger.error('WS onerror', message, server, logged);
-            run(handlers.onError('ServerUnavailable'), done, 'WS failed to signal failure');
+            handle(handlers.onError('ServerUnavailable'), done, 'WS failed to signal failure');
           },
           close: () => {
             socket = undefined;
-            run(handlers.onClose, () => Logger.info('WS closed', server, logged), 'WS Close failed');
+            handle(handlers.onClose, () => Logger.info('WS closed', server, logged), 'WS Close failed');
           },
         }),
       );

@@ -12,6 +12,9 @@ export const logFailure = (work: Effect.Effect<unknown, unknown>, ...failed: Fai
     }),
   );
 
+/** Starts work whose result others will wait for, and with it any failure. */
+export const begin = <A, E>(work: Effect.Effect<A, E>): Fiber.Fiber<A, E> => Effect.runFork(work);
+
 /** Starts work from plain code, for which nobody waits. */
 export const run = (work: Effect.Effect<unknown, unknown>, ...failed: Failed) =>
   Effect.runFork(logFailure(work, ...failed));

@@ -3,6 +3,7 @@ import { climbs, tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService, Token } from '../core/HttpService';
 import { Logger } from '../core/Logger';
+import { startForGood } from '../core/work';
 import { Effect, Result, Semaphore } from '../effect';
 import type { FileId, UserId } from '../messages/shared/Ids';
 import * as Files from '../platform/Files';
@@ -73,7 +74,7 @@ export const makeFileDownloadService = (http: HttpService) => {
           ),
         );
         if ((yield* http.credentials) !== user) return;
-        yield* Effect.forkDetach(Effect.ignore(openFile(stored, file.mimeType)));
+        yield* startForGood(openFile(stored, file.mimeType), 'Failed to open a file');
       }),
     /** Yields where an image within an e-mail lies, and fetches it only once. */
     cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>

@@ -1,6 +1,7 @@
 import { type Id, timestampMillis } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeSourceRef, type Source, type SourceRef } from '../core/SourceRef';
+import { startForGood } from '../core/work';
 import { Clock, Effect, Result } from '../effect';
 import { getIdNow } from '../platform/IdSource';
 import type { PickedFile } from '../platform/PickedFile';
@@ -63,7 +64,7 @@ export const makeFileUploadService = (routing: MobileFileUploadRouting) => {
         running.set(id, cancel);
         yield* uploads.update((held) => [...held, upload]);
         const forget = Effect.sync(() => running.delete(id));
-        yield* Effect.forkDetach(Effect.ensuring(trackUpload(uploads, id, progress), forget));
+        yield* startForGood(Effect.ensuring(trackUpload(uploads, id, progress), forget), 'Failed to follow an upload');
         return { upload, progress };
       }),
     /** Stops an upload, or takes a failed one from the list. */

@@ -6,6 +6,7 @@ import type { Id } from '../core/Id';
 import { JsonFailure } from '../core/JsonFailure';
 import { parseJson } from '../core/parseJson';
 import { makeSourceRef, type Source } from '../core/SourceRef';
+import { startForGood } from '../core/work';
 import { Base64Url, Effect, Result } from '../effect';
 import { FileId } from '../messages/shared/Ids';
 import type { PickedFile } from '../platform/DocumentPicker';
@@ -59,7 +60,7 @@ export const makeFileUploadRouting = (http: HttpService, transfer = FileTransfer
           Result.isSuccess(answer) ? outcome(answer.success) : { __tpe: 'Failed', message: answer.failure.message },
         );
       });
-      yield* Effect.forkDetach(run);
+      yield* startForGood(run, 'Failed to upload a file');
 
       return {
         progress: progress.source,

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { read } from '../../test/read';
 import type { Id } from '../core/Id';
 import type { Source } from '../core/SourceRef';
-import { Effect, HashMap, Option, Ref } from '../effect';
+import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
 import { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
 import type { UserId } from '../messages/shared/Ids';
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
@@ -161,7 +161,9 @@ test('users are moved once somebody is signed in, and after a lost answer the pu
       yield* signIn;
       yield* moved(ann, inLunch());
       yield* service.setAux(ann, lunch);
-      expect(yield* Effect.flip(service.setWorkspace(petr, sales))).toMatchObject({ reason: 'Unanswered' });
+      const unanswered = yield* Effect.forkChild(Effect.flip(service.setWorkspace(petr, sales)));
+      yield* TestClock.adjust('3 seconds');
+      expect(yield* Fiber.join(unanswered)).toMatchObject({ reason: 'Unanswered' });
       expect(asked).toEqual([`aux me ${lunch}`, `ws ${petr} ${sales}`]);
     }),
   ));

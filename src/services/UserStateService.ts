@@ -12,6 +12,7 @@ import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
 
 const tick = 60_000;
+const timeForPush = '3 seconds';
 
 /** Where all users are: in an aux state, or at work in a workspace. */
 export const makeUserStateService = (
@@ -32,13 +33,15 @@ export const makeUserStateService = (
     Effect.gen(function* () {
       const user = yield* signedIn;
       if (!user) return;
-      const request = Effect.catch(ask(user === userId ? undefined : userId), (failure) =>
-        Effect.flatMap(data.get, (held) =>
-          failure.reason === 'Unanswered' && UserStateDataSyntax.isIn(held, userId, to)
-            ? Effect.void
-            : Effect.fail(failure),
-        ),
+      const isThere = Effect.flatMap(data.source.subscribe, ({ next }) =>
+        Effect.repeat(next, { until: (held) => UserStateDataSyntax.isIn(held, userId, to) }),
       );
+      const request = Effect.catch(ask(user === userId ? undefined : userId), (failure) => {
+        const giveUp = Effect.fail(failure);
+        return failure.reason === 'Unanswered'
+          ? Effect.raceFirst(isThere, Effect.andThen(Effect.sleep(timeForPush), giveUp))
+          : giveUp;
+      });
       yield* latestMove(userId, request);
     });
 

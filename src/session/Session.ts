@@ -3,8 +3,8 @@ import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
 import { follow, makeSourceRef } from '../core/SourceRef';
-import { logFailure } from '../core/work';
-import { Clock, Effect, Exit, FiberSet, Scope } from '../effect';
+import { startIn } from '../core/work';
+import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
@@ -34,11 +34,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     // The last thing to happen: no call of this user may reach the phone, or leave it in the user's way.
     const endCalls = Effect.andThen(learn({ runtime }, { appId: undefined }), runtime.callService.setGsmMode(false));
     yield* Scope.addFinalizer(scope, endCalls);
-    const fork = yield* Scope.provide(FiberSet.makeRuntime(), scope);
-    const run: SessionContext['run'] = (work, failed, ...about) =>
-      Effect.sync(() => {
-        fork(logFailure(work, failed, ...about));
-      });
+    const run: SessionContext['run'] = (work, failed, ...about) => startIn(scope, work, failed, ...about);
 
     const state = makeSourceRef(initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis)));
     const context: SessionContext = { runtime, userId, state, run };

@@ -71,15 +71,14 @@ test('others see at once where a colleague goes, and the last choice holds howev
       const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id));
       yield* isIn('Lunch');
       yield* ann.userStates.setWorkspace(userId, workspaces.care.id);
-      yield* TestClock.adjust('3 seconds'); // now the first request would be sent again
       yield* Fiber.join(toLunch);
       yield* isIn('Customer care');
       expect(yield* ann.asked(/aux/)).toHaveLength(1);
 
       yield* ann.fails({ path: '/user/aux/', fault: { status: 500 } });
-      yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id));
+      expect(yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id))).toMatchObject({ reason: 'Broken' });
       yield* ann.fails({ path: '/user/aux/', fault: 'lost' });
-      yield* Effect.ignore(ann.userStates.setAux(userId, auxes.break.id)); // the push may come before or after
+      yield* ann.userStates.setAux(userId, auxes.break.id);
       yield* isIn('Break');
     }),
   ));

@@ -7,6 +7,7 @@ import type { HttpService } from '../../core/HttpService';
 import { JsonFailure } from '../../core/JsonFailure';
 import { Logger } from '../../core/Logger';
 import { parseJson } from '../../core/parseJson';
+import { run } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { PickedFile } from '../../platform/DocumentPicker';
 import * as FileTransfer from '../../platform/FileTransfer';
@@ -50,7 +51,7 @@ export const uploadFile = (
         ['Content-Disposition', contentDisposition(file.fileName)],
         ['Content-Type', file.type],
       ],
-      onProgress: (sent, total) => Effect.runFork(Effect.ignore(showSent(sent, total))),
+      onProgress: (sent, total) => run(showSent(sent, total), 'Failed to show the progress of a file'),
     });
     const json = status >= 200 && status <= 299 ? parseJson(text) : undefined;
     return json instanceof JsonFailure ? undefined : json;

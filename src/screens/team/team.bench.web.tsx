@@ -5,6 +5,7 @@ import { compare } from '../../../test/bench';
 import { mount } from '../../../test/mount';
 import { makeSourceRef } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
+import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import type { CustomerConfigId, UserAuxId, UserId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
@@ -66,7 +67,7 @@ const openApp = Effect.gen(function* () {
     auxUsages: new Map(),
     workspaceUsages: new Map(),
   });
-  const run: Session['run'] = (work) => Effect.sync(() => void Effect.runFork(work));
+  const run: Session['run'] = startForGood;
   const session = { runtime, userId: team[0]!.id, state, run } as Session;
 
   let arrive = (_frame: string) => {};
@@ -75,7 +76,7 @@ const openApp = Effect.gen(function* () {
     return Effect.never;
   });
   yield* socket.handle({ onMessage: (message) => dispatchPush(session, message) });
-  yield* Effect.forkDetach(socket.open({ hostName: '', port: 0, secure: false }, ''), { startImmediately: true });
+  yield* startForGood(socket.open({ hostName: '', port: 0, secure: false }, ''), 'The socket failed');
   return { runtime, session, arrive };
 });
 

@@ -1,6 +1,7 @@
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef, type SourceRef } from '../../core/SourceRef';
+import { startIn } from '../../core/work';
 import { Deferred, Effect, Equal, Exit, Ref, Result, Scope, Semaphore } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
@@ -114,8 +115,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       };
       opened.set(key, service);
       yield* state.update((all) => withContact(all, key, data));
-      yield* Effect.forkIn(service.notes.watchEditWindow, service.scope);
-      if (service.isStored) yield* Effect.forkIn(watch, session);
+      yield* startIn(service.scope, service.notes.watchEditWindow, 'Failed to follow the age of notes');
+      if (service.isStored) yield* startIn(session, watch, 'Failed to watch contacts');
       return service;
     });
   const close = (key: ContactKey) =>
@@ -141,7 +142,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     Effect.suspend(() => {
       const key = contactKey(abId, contactId);
       const service = opened.get(key);
-      if (service) return Effect.as(watchFailed ? Effect.forkIn(watch, session) : Effect.void, service);
+      if (service)
+        return Effect.as(watchFailed ? startIn(session, watch, 'Failed to watch contacts') : Effect.void, service);
       const running = loads.get(key);
       if (running) return Deferred.await(running);
       const result = Deferred.makeUnsafe<Opened | undefined>();
@@ -150,7 +152,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         if (loads.get(key) === result) loads.delete(key);
         return Deferred.succeed(result, Exit.isSuccess(exit) ? exit.value : undefined);
       });
-      return Effect.andThen(Effect.forkIn(run, session), Deferred.await(result));
+      return Effect.andThen(startIn(session, run, 'Failed to open a contact'), Deferred.await(result));
     });
   const opening =
     <A>(pick: (service: ContactService) => A) =>
@@ -259,7 +261,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const data = (yield* state.get).contacts.get(key);
         if (data && hasUnsent(data)) return;
         yield* close(key);
-        yield* Effect.forkIn(watch, session);
+        yield* startIn(session, watch, 'Failed to watch contacts');
       }),
 
     /** Makes a contact that exists only here until `createContact`. */
@@ -336,7 +338,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     monitorContacts: Effect.suspend(() => {
       watched = new Set();
       watching = Semaphore.makeUnsafe(1); // requests for the connection before do not matter any more
-      return Effect.asVoid(Effect.forkIn(watch, session));
+      return startIn(session, watch, 'Failed to watch contacts');
     }),
     /** For the moment at which somebody else signs in. */
     reset: Effect.suspend(() => {

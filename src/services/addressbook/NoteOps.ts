@@ -1,6 +1,7 @@
 import type { Id } from '../../core/Id';
 import { makeQueryPagingService, withItem } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
+import { startForGood } from '../../core/work';
 import { Clock, Effect, Ref, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
@@ -70,7 +71,7 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
       const id = (yield* getIdNow) as Id;
       const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
       yield* notes.update((held) => ClientNotes.withPending(held, note));
-      yield* Effect.forkDetach(send(note));
+      yield* startForGood(send(note), 'Failed to send a note');
       return true;
     });
 
@@ -91,7 +92,7 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
         const failed = ClientNotes.findPending(yield* notes.get, noteId);
         if (failed?.tag.error === undefined) return;
         yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId));
-        yield* Effect.forkDetach(send(failed.note));
+        yield* startForGood(send(failed.note), 'Failed to send a note');
       }),
     /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
     addFileNote: (file: PickedFile) =>
@@ -99,12 +100,13 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
         const { user } = yield* Ref.get(loggedUser);
         const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
         yield* uploads.update((held) => [...held, upload]);
-        yield* Effect.forkDetach(
+        yield* startForGood(
           Effect.gen(function* () {
             const end = yield* trackUpload(uploads, upload.id, progress);
             const isSameUser = (yield* Ref.get(loggedUser)).user === user;
             if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
           }),
+          'Failed to make a note of a file',
         );
       }),
     cancelUpload: (uploadId: Id) =>

@@ -1,3 +1,4 @@
+import { startIn } from '../../core/work';
 import { Effect, Exit, type Scope } from '../../effect';
 
 type Work = Effect.Effect<unknown, unknown>;
@@ -34,7 +35,7 @@ export const makeBacklog = (scope: Scope.Scope) => {
         retry();
         if (running) return Effect.void;
         running = true;
-        return Effect.asVoid(Effect.forkIn(run, scope, { startImmediately: true }));
+        return startIn(scope, run, 'Failed to go on with a backlog');
       }),
   };
 };

@@ -1,6 +1,7 @@
 import { Logger } from '../../core/Logger';
 import type { SourceRef } from '../../core/SourceRef';
-import { Effect, Exit, Fiber, Ref, Result, type Scope } from '../../effect';
+import { detached, startIn } from '../../core/work';
+import { Effect, Exit, Ref, Result, type Scope } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -59,11 +60,7 @@ export const makeConversation = (
   const own = conversationCell(cell, taskId);
   const history = makeMessageHistory(routing.messenger, own, scope, conversation);
 
-  const inScope = (work: Effect.Effect<void>) =>
-    Effect.flatMap(Effect.forkIn(work, scope, { startImmediately: true }), Fiber.join);
-  /** Goes on when those who wait for it are gone. */
-  const detached = <A, E>(work: Effect.Effect<A, E>) =>
-    Effect.flatMap(Effect.forkDetach(work, { startImmediately: true }), Fiber.join);
+  const inScope = (work: Effect.Effect<void>) => detached(work, scope);
 
   const loadReads = Effect.flatMap(Effect.result(routing.messenger.getReads(chatRoom)), (reads) =>
     Result.isSuccess(reads)
@@ -154,6 +151,9 @@ export const makeConversation = (
     loadReads,
     refresh: chatCompleted
       ? Effect.void
-      : Effect.andThen(history.loadMissed(Effect.forkIn(loadTasks(taskId), scope)), loadReads),
+      : Effect.andThen(
+          history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
+          loadReads,
+        ),
   };
 };

@@ -1,4 +1,5 @@
 import { makeSourceRef, type Source } from '../../core/SourceRef';
+import { startIn } from '../../core/work';
 import { Effect, Exit, Scope } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
@@ -28,7 +29,7 @@ interface Open {
 export const makeMessengerGatewayService = (services: MessengerServices): MessengerGatewayService => {
   const state = makeSourceRef(noConversations);
   const conversations = new Map<TaskId, Open>();
-  const start = (work: Effect.Effect<void>, { scope }: Open) => Effect.forkIn(work, scope, { startImmediately: true });
+  const start = (work: Effect.Effect<void>, { scope }: Open) => startIn(scope, work, 'Failed to load a conversation');
   const end = ({ scope }: Open) => Scope.close(scope, Exit.void);
 
   return {

@@ -1,7 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
 import { Image, type ImageProps } from 'react-native';
 import placeholder from '../../../assets/icons/placeholder.png';
-import { Effect, Fiber } from '../../effect';
+import { run } from '../../core/work';
+import { Effect } from '../../effect';
 import { imageAddress } from '../../platform/Files';
 
 type Props = Omit<ImageProps, 'source'> & { readonly path?: string | undefined };
@@ -11,8 +12,11 @@ export const StoredImage = ({ path, ...props }: Props) => {
   const [found, setFound] = useState<{ readonly path: string; readonly address: string }>();
   useLayoutEffect(() => {
     if (path === undefined) return;
-    const search = Effect.runFork(Effect.map(imageAddress(path), (address) => setFound({ path, address })));
-    return () => void Effect.runFork(Fiber.interrupt(search));
+    const search = run(
+      Effect.map(imageAddress(path), (address) => setFound({ path, address })),
+      'Failed to find a picture',
+    );
+    return () => search.interruptUnsafe();
   }, [path]);
   if (path === undefined) return <Image {...props} source={placeholder} />;
   // Nothing until it is known: the common picture would flash up in every row that has its own.
