@@ -87,12 +87,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          change({ token: { server, text } });
+          void change({ token: { server, text } });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
           const { credentials } = state;
-          if (credentials && isSame(credentials, login)) change({ refused: credentials });
+          if (credentials && isSame(credentials, login)) void change({ refused: credentials });
           return yield* Effect.fail(answer.failure);
         }
       }
@@ -166,11 +166,11 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           const { method, path } = request;
           Logger.error('Error when performing request', token.server, method, path, answer.failure.message);
           attempts++;
-          if (attempts === maxAttempts) drop(token); // the next sign-in takes the next server
+          if (attempts === maxAttempts) void drop(token); // the next sign-in takes the next server
           if (attempts === maxAttempts || request.once) return yield* Effect.fail('MaxAttemptsExceeded' as const);
         } else if (answer.success.status.code === 412) {
           Logger.info('Token has expired, refreshing new token', token.server, request.method, request.path);
-          drop(token);
+          void drop(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
         } else if (state.session === session) {
@@ -211,7 +211,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const request = yield* encoded(get('/auth/token/verify'), nothing);
         const { response, token } = yield* authenticated(request);
         if (response.status.code === 204) return token;
-        drop(token);
+        void drop(token);
         return yield* Effect.fail('TokenExpired' as const);
       }),
     login: (userName, password) => signIn({ userName, password }),
