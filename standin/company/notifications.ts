@@ -45,13 +45,11 @@ export const addNotifications = (company: Company, chance: Chance) => {
         (subscribed.has(userId) || (assignee.__tpe === 'Assigned' && assignee.userId === userId)),
     );
     let time = ago(4 * minute);
-    const news = own
-      .flatMap((task) => Array.from({ length: 1 + chance.below(3) }, () => task))
-      .map((task, index) => {
-        time -= (5 + chance.below(90)) * minute;
-        const tpe = newsOf(chance, task, chance.pick(colleagues));
-        return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
-      });
+    const news = Array.from({ length: 2 * own.length }, (_, index) => {
+      time -= (5 + chance.below(90)) * minute;
+      const tpe = newsOf(chance, chance.pick(own), chance.pick(colleagues));
+      return { notificationId: chance.id<'ClientNotification'>(time), tpe, seen: index > 5 };
+    });
     company.notifications.set(userId, news satisfies readonly UserClientNotification[]);
   }
 };
