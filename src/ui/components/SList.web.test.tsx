@@ -36,7 +36,7 @@ const Screen = ({ first }: { readonly first: ListData<Row> }) => {
 };
 const scroller = () => {
   let element = page.getByText('100').element();
-  while (element.scrollHeight <= element.clientHeight) element = element.parentElement!;
+  while (element.scrollHeight <= element.clientHeight && element.parentElement) element = element.parentElement;
   return element;
 };
 
@@ -71,10 +71,10 @@ test('pages come by themselves until the window is full, and again near the end'
   show({ items: rows, pages: more });
   await expect.element(page.getByText('110')).toBeVisible();
   expect(asked()).toBe(2);
-  await vi.waitFor(() => {
-    scroller().scrollTop = 5000;
-    expect(asked()).toBe(3);
-  });
+  await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(2000);
+  const list = scroller();
+  list.scrollTop = 5000;
+  await vi.waitFor(() => expect(asked()).toBe(3));
   show({ items: rows, pages: more, topFor: 'another search' });
-  await vi.waitFor(() => expect(scroller().scrollTop).toBe(0));
+  await vi.waitFor(() => expect(list.scrollTop).toBe(0));
 });
