@@ -1,3 +1,4 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Logger } from '../core/Logger';
 import { makeSourceRef } from '../core/SourceRef';
@@ -42,12 +43,17 @@ const signIn = (...broken: readonly number[]) => {
         }),
     },
   };
-  const { refresh } = makeAvatars({ runtime, state } as unknown as SessionContext);
+  const run = (work: Effect.Effect<void>) => Effect.forkDetach(work, { startImmediately: true });
+  const { refresh } = makeAvatars({ runtime, state, run } as unknown as SessionContext);
+  let changes = 0;
+  state.listen(() => changes++);
   return async (...users: readonly ReturnType<typeof user>[]) => {
     downloads.length = 0;
-    await Effect.runPromise(refresh(users));
+    changes = 0;
+    const later = TestClock.adjust('1 second');
+    await Effect.runPromise(Effect.provide(Effect.andThen(refresh(users), later), TestClock.layer()));
     const { downloadedAvatars } = Effect.runSync(state.get).userAuxTeam;
-    return { downloads: [...downloads], shown: [...downloadedAvatars] };
+    return { downloads: [...downloads], shown: [...downloadedAvatars], changes };
   };
 };
 
@@ -58,21 +64,28 @@ beforeEach(() => {
 
 test('a picture is fetched once, and again when the user has another', async () => {
   const first = signIn();
-  expect(await first(user(1, 11), user(2))).toEqual({ downloads: [id(1)], shown: [id(11)] });
-  expect(await first(user(1, 12))).toEqual({ downloads: [id(1)], shown: [id(11), id(12)] });
-  expect(await signIn()(user(1, 12), user(3, 13))).toEqual({ downloads: [id(3)], shown: [id(12), id(13)] });
+  expect(await first(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
+  expect(await first(user(1, 12))).toMatchObject({ downloads: [id(1)], shown: [id(11), id(12)] });
+  expect(await signIn()(user(1, 12), user(3, 13))).toMatchObject({ downloads: [id(3)], shown: [id(12), id(13)] });
+});
+
+test('pictures that come together are shown together', async () => {
+  const users = Array.from({ length: 50 }, (_, n) => user(n + 1, n + 101));
+  const { shown, changes } = await signIn()(...users);
+  expect(shown).toHaveLength(50);
+  expect(changes).toBeLessThan(5);
 });
 
 test('a picture that cannot be had is left out and tried again later', async () => {
   const info = vi.spyOn(Logger, 'info').mockImplementation(() => {});
-  expect(await signIn(1)(user(1, 11), user(2, 12))).toEqual({ downloads: [id(1), id(2)], shown: [id(12)] });
+  expect(await signIn(1)(user(1, 11), user(2, 12))).toMatchObject({ downloads: [id(1), id(2)], shown: [id(12)] });
   expect(info).toHaveBeenCalledWith(`Failed to download users avatar ${id(1)}`, { message: 'Unexpected status: 404' });
-  expect(await signIn()(user(1, 11))).toEqual({ downloads: [id(1)], shown: [id(11)] });
+  expect(await signIn()(user(1, 11))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
   info.mockRestore();
 });
 
 test('without the files, nothing counts as fetched', async () => {
   phone.stored.set(key(1), id(11)).set(key(2), id(12));
-  expect(await signIn()(user(1, 11), user(2))).toEqual({ downloads: [id(1)], shown: [id(11)] });
+  expect(await signIn()(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
   expect(phone.stored).toEqual(new Map([[key(1), id(11)]]));
 });

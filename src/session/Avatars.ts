@@ -1,5 +1,6 @@
 import { changeIn } from '../core/change';
 import type { Token } from '../core/HttpService';
+import { inGroups } from '../core/inGroups';
 import { Logger } from '../core/Logger';
 import { Effect, Result } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
@@ -10,20 +11,24 @@ import type { SessionContext } from './SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
+/** Time for the next pictures to come, since all that shows users is drawn again with each change. */
+const pause = '250 millis';
+
 /** Keeps the pictures of users on this phone. Each is fetched only when it has changed. */
-export const makeAvatars = ({ runtime: { httpService, fileDownload }, state }: SessionContext) => {
+export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run }: SessionContext) => {
   const show = (avatars: readonly Avatar[]) =>
     state.update((held) =>
       changeIn(held, 'userAuxTeam', (team) =>
         changeIn(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
       ),
     );
+  const showSoon = inGroups((avatars: readonly Avatar[]) => Effect.andThen(show(avatars), Effect.sleep(pause)));
   const fetch = ([userId, avatar]: Avatar, token: Token) =>
     Effect.gen(function* () {
       const answer = yield* Effect.result(
         Effect.andThen(fileDownload.downloadAvatar(userId, token), LocalStorageRuntime.setUserAvatar(userId, avatar)),
       );
-      if (Result.isSuccess(answer)) yield* show([[userId, avatar]]);
+      if (Result.isSuccess(answer)) yield* run(showSoon([userId, avatar]), 'Failed to show pictures');
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
     });
 

@@ -158,6 +158,10 @@ test('a deactivated colleague goes, the others stay as they are', () => {
   expect(gone.users.get('2' as UserId)).toBe(users[1]);
   const other = UserAuxTeamStateSyntax.activeUsers(gone, { users: new Map([[users[0]!.id, users[0]!]]) });
   expect(other.users.size).toBe(4);
+  const left = UserAuxTeamStateSyntax.activeUsers(other, {
+    users: new Map([[users[0]!.id, { ...users[0]!, deactivated: 1 }]]),
+  });
+  expect([...left.users.keys()].sort()).toEqual(['2', '3', '4']);
 });
 
 test('a change that changes nothing gives the very same state', () => {

@@ -1,8 +1,11 @@
 import { change, changeIn } from '../core/change';
+import { inGroups } from '../core/inGroups';
 import { Logger } from '../core/Logger';
+import { canLoad, loading } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Result } from '../effect';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
+import type { UserNotificationType } from '../messages/feed/UserNotificationType';
 import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
@@ -21,14 +24,8 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
     state.modify((held) => [changeIn(held, 'taskNotifications', by), held.taskNotifications]);
 
-  /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
-  const loadRelated = (notifications: Notifications, before: TaskNotificationState) =>
+  const loadAbout = inGroups((about: readonly UserNotificationType[]) =>
     Effect.gen(function* () {
-      const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
-      const about = notifications
-        .map(({ tpe }) => tpe)
-        .filter((tpe) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe) || known.has(tpe.taskId));
-
       const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
       for (const { workspaceId, taskId } of about) {
         taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
@@ -42,33 +39,46 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
       const { addressBook } = yield* state.get;
       const contacts = yield* runtime.addressBook.getContacts(addressBook.addressBookId, new Set(owners));
       yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks.flat(), contacts));
-    });
+    }),
+  );
+  /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
+  const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
+    const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
+    return loadAbout(
+      ...notifications
+        .map(({ tpe }) => tpe)
+        .filter((tpe) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe) || known.has(tpe.taskId)),
+    );
+  };
 
   const loadPage = (request: Effect.Effect<Notifications, RequestFailure>, before?: ClientNotificationId) =>
     Effect.gen(function* () {
       const page = yield* Effect.result(request);
-      if (Result.isFailure(page)) return void (yield* update(TaskNotificationStateSyntax.pageFailed));
+      if (Result.isFailure(page)) {
+        return void (yield* update((feed) => TaskNotificationStateSyntax.pageFailed(feed, page.failure)));
+      }
       const held = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
       yield* loadRelated(page.success, held);
     });
   const loadNewest = loadPage(notification.newest(notificationPageSize));
 
+  const loadMore = Effect.gen(function* () {
+    const { drawerOpen, pages, notifications } = yield* update((feed) =>
+      feed.drawerOpen && canLoad(feed.pages) ? change(feed, { pages: loading }) : feed,
+    );
+    if (!drawerOpen || !canLoad(pages)) return;
+    const oldest = notifications.at(-1)?.notificationId;
+    yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
+  });
+
   return {
     loadNewest,
     loadRelated,
-    /** For the end of the list. */
-    loadOlder: Effect.gen(function* () {
-      const { drawerOpen, loading, hasMore, notifications } = yield* update((feed) =>
-        feed.drawerOpen && feed.hasMore ? change(feed, { loading: true }) : feed,
-      );
-      if (!drawerOpen || loading || !hasMore) return;
-      const oldest = notifications.at(-1)?.notificationId;
-      yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
-    }),
-
+    /** For the end of the list, and to try again after a failure. */
+    loadMore,
     drawerOpened: Effect.flatMap(
       update((feed) => change(feed, { drawerOpen: true })),
-      ({ loaded }) => (loaded ? Effect.void : loadNewest),
+      ({ loaded }) => (loaded ? Effect.void : loadMore),
     ),
     drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
 

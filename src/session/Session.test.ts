@@ -456,24 +456,28 @@ const pushed = (notification: UserClientNotification): ServerMessage => ({
   message: { __tpe: 'UserClientNotification', ...notification },
 });
 
-test('a notification brings its task and contact with it', () =>
+test('a notification brings its task and contact with it, and those that come meanwhile share one request', () =>
   run(
     Effect.gen(function* () {
       const owner = { id: ann, merged: new Set() };
-      const { session, calls, push } = yield* setUp([], { taskDetails: [task], getContacts: [owner] });
+      const { session, calls, push, answer } = yield* setUp(['taskDetails'], { getContacts: [owner] });
       const by = { __tpe: 'ContactRequestOwner', abId: firm, contactId: ann } as const;
       const ringing = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } } as const;
       yield* push(
         pushed(note(100, { __tpe: 'TaskUpdated', taskId: id(9), by, update: ringing })),
         pushed(note(101, { __tpe: 'TaskContentUpdated', taskId, workspaceId, by })),
       );
+      yield* push(...[102, 103].map((n) => pushed(note(n, { __tpe: 'TaskContentUpdated', by }))));
+      yield* answer('taskDetails', [task]);
+      yield* answer('taskDetails', []);
       expect(calls).toEqual([
-        ['getContacts', firm, new Set()],
         ['taskDetails', workspaceId, [taskId]],
+        ['getContacts', firm, new Set([ann])],
+        ['taskDetails', undefined, [102, 103].map(id)],
         ['getContacts', firm, new Set([ann])],
       ]);
       const { taskNotifications } = yield* session.state.get;
-      expect(taskNotifications).toMatchObject({ unseenCount: 1, notifications: [{}, {}] });
+      expect(taskNotifications).toMatchObject({ unseenCount: 3, notifications: [{}, {}, {}, {}] });
       expect(HashMap.has(taskNotifications.notificationTasks, taskId)).toBe(true);
       expect(HashMap.has(taskNotifications.ownerContacts, ann)).toBe(true);
     }),
@@ -486,7 +490,7 @@ test('the end of the list brings older notifications, one page at a time and aga
       const { feed } = session;
       const asked = () => calls.filter(([name]) => name === 'before');
       const count = Effect.map(session.state.get, ({ taskNotifications }) => taskNotifications.notifications.length);
-      const reachEnd = Effect.forkChild(feed.loadOlder, { startImmediately: true });
+      const reachEnd = Effect.forkChild(feed.loadMore, { startImmediately: true });
       yield* push({ type: 'ConnectionId', message: { cxId } });
       yield* reachEnd; // while the drawer is closed
       yield* feed.drawerOpened;

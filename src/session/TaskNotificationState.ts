@@ -1,3 +1,4 @@
+import { loading, type Pages } from '../core/Pages';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
@@ -20,19 +21,17 @@ export interface TaskNotificationState {
   readonly ownerContacts: HashMap.HashMap<ContactId, Contact>;
   /** Whatever is no newer than it counts as seen. */
   readonly lastFullAck?: ClientNotificationId;
-  readonly loading: boolean;
   readonly drawerOpen: boolean;
   /** The newest page has come. */
   readonly loaded: boolean;
-  readonly hasMore: boolean;
+  readonly pages: Pages;
 }
 export const initialTaskNotificationState: TaskNotificationState = {
   unseenCount: 0,
   notifications: [],
   notificationTasks: HashMap.empty(),
   ownerContacts: HashMap.empty(),
-  loading: true,
   drawerOpen: false,
   loaded: false,
-  hasMore: true,
+  pages: loading,
 };

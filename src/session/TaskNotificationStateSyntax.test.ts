@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Id } from '../core/Id';
+import { complete, loading, more } from '../core/Pages';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
@@ -37,8 +38,8 @@ test('each notification is listed once, the newest first, however pages and push
   const page = [note(30), ...notes(29, 11)];
   const state = Syntax.appendPage(Syntax.appendPage(Syntax.receive(pushed, note(31)), page), notes(10, 9), idAt(11));
   expect(minutes(state)).toEqual(Array.from({ length: 23 }, (_, i) => 31 - i));
-  expect(state).toMatchObject({ loaded: true, loading: false, hasMore: false, unseenCount: 2 });
-  expect(Syntax.receive(loaded(20, 1), note(21)).hasMore).toBe(true);
+  expect(state).toMatchObject({ loaded: true, pages: complete, unseenCount: 2 });
+  expect(Syntax.receive(loaded(20, 1), note(21)).pages).toBe(more);
 });
 
 test('what was seen while a page was on its way stays seen', () => {
@@ -48,15 +49,15 @@ test('what was seen while a page was on its way stays seen', () => {
 });
 
 test('an older page that no longer fits the end of the list is dropped', () => {
-  const state = { ...loaded(20, 1), loading: true };
-  expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, loading: false });
+  const state = { ...loaded(20, 1), pages: loading };
+  expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: more });
   const anew = Syntax.reset({ ...state, drawerOpen: true });
   expect(Syntax.appendPage(anew, notes(20, 1), idAt(40))).toBe(anew);
   expect(anew).toEqual({ ...initialTaskNotificationState, drawerOpen: true });
 });
 
 test('closing the drawer keeps the newest 60 with their tasks and contacts', () => {
-  const open = { ...loaded(61, 3), drawerOpen: true, hasMore: false };
+  const open = { ...loaded(61, 3), drawerOpen: true, pages: complete };
   const shared = Syntax.appendPage(open, [note(2, { taskId: 't50' }), note(1)], idAt(3));
   const tasks = ['t50', 't1'].map((id) => ({ id }) as ClientUserTask);
   const contacts = ['ct50', 'ct1'].map((id) => ({ id, merged: new Set() }) as unknown as Contact);
@@ -65,8 +66,8 @@ test('closing the drawer keeps the newest 60 with their tasks and contacts', () 
   const closed = Syntax.closeDrawer(state);
   expect(minutes(closed).slice(-2)).toEqual([3, 2]);
   expect([...HashMap.keys(closed.notificationTasks), ...HashMap.keys(closed.ownerContacts)]).toEqual(['t50', 'ct50']);
-  expect(closed.hasMore).toBe(true);
-  expect(Syntax.closeDrawer({ ...closed, drawerOpen: true, hasMore: false }).hasMore).toBe(false);
+  expect(closed.pages).toBe(more);
+  expect(Syntax.closeDrawer({ ...closed, drawerOpen: true, pages: complete }).pages).toBe(complete);
 });
 
 const listed = Syntax.appendPage(initialTaskNotificationState, [

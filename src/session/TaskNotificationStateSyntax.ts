@@ -1,5 +1,7 @@
 import { change } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
+import { complete, failed, more } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
@@ -50,16 +52,16 @@ export const appendPage = (
   before?: ClientNotificationId,
 ): TaskNotificationState => {
   const oldest = state.notifications.at(-1)?.notificationId;
-  if (before && before !== oldest) return oldest ? pageFailed(state) : state;
+  if (before && before !== oldest) return oldest ? change(state, { pages: more }) : state;
   return change(state, {
     notifications: merge(state.notifications, page),
-    loading: false,
     loaded: true,
-    hasMore: page.length === notificationPageSize,
+    pages: page.length === notificationPageSize ? more : complete,
   });
 };
 
-export const pageFailed = (state: TaskNotificationState) => change(state, { loading: false });
+export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
+  change(state, { pages: failed(failure) });
 
 /** Adds what the rows show beside the notifications. A contact is found by every id that it ever had. */
 export const addRelated = (
@@ -90,7 +92,7 @@ const trim = (state: TaskNotificationState): TaskNotificationState => {
     notifications,
     notificationTasks: HashMap.filter(state.notificationTasks, (_, id) => tasks.has(id)),
     ownerContacts: HashMap.filter(state.ownerContacts, (_, id) => owners.has(id)),
-    hasMore: true,
+    pages: state.pages.__tpe === 'Complete' ? more : state.pages,
   });
 };
 

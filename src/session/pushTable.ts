@@ -66,7 +66,7 @@ export const pushTable: PushTable = {
     UserClientNotification: {
       change: part('taskNotifications', TaskNotificationStateSyntax.receive),
       work: ({ feed }, notification, { before: { taskNotifications } }) =>
-        taskNotifications.loaded || taskNotifications.loading
+        taskNotifications.loaded || taskNotifications.pages.__tpe === 'Loading'
           ? feed.loadRelated([notification], taskNotifications)
           : feed.loadNewest,
     },

@@ -59,7 +59,7 @@ const onRightPanelEvent =
   (event) => {
     switch (event.__tpe) {
       case 'TaskNotificationEndReached':
-        return session.feed.loadOlder;
+        return session.feed.loadMore;
       case 'MarkAllRead':
         return session.feed.markAllSeen;
       case 'NotificationPressed':

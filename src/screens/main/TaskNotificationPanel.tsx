@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { complete, loading, more } from '../../core/Pages';
 import { HashMap, Option } from '../../effect';
 import type { UserClientNotification } from '../../messages/feed/UserClientNotification';
 import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
@@ -57,7 +56,7 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
         <View style={Container.fill}>
           <NotificationList
             items={items}
-            pages={feed.loading ? loading : feed.hasMore ? more : complete}
+            pages={feed.pages}
             empty={{ text: Labels.notificationPanel.noNotifications, dark: true }}
             // Whoever opens the drawer again begins with the newest.
             topFor={feed.drawerOpen}
