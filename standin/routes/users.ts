@@ -47,22 +47,22 @@ const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspac
 };
 
 /** What others decide of a user. */
-const rightsOf = ({
-  roles,
-  permissions,
-  featurePermissions,
-  workspaces,
-  memberOf,
-  skills,
-  deactivated,
-}: UserInfo): object => ({ roles, permissions, featurePermissions, workspaces, memberOf, skills, deactivated });
+const rights = [
+  'roles',
+  'permissions',
+  'featurePermissions',
+  'workspaces',
+  'memberOf',
+  'skills',
+  'deactivated',
+] as const satisfies readonly (keyof UserInfo)[];
 /** The roles above those that a team leader may give. */
 const highRoles = (user: UserInfo | undefined) =>
   new Set([...(user?.roles ?? [])].filter((role) => role !== 'User' && role !== 'TeamLeader'));
 
 /** Why somebody may not make a user like this, if so. Before, there may have been none. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
-  const isOwn = before?.id === person.id && Equal.equals(rightsOf(before), rightsOf(after));
+  const isOwn = before?.id === person.id && rights.every((right) => Equal.equals(before[right], after[right]));
   if (!isOwn && !managesUsers(person)) return 'Only team leaders may change others, and what users may do';
   const isHigher = !Equal.equals(highRoles(before), highRoles(after));
   return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
