@@ -44,7 +44,7 @@ test('a lost socket is told, and the next one opened hears again', async () => {
 
 test('a frame that cannot be read costs one log line without its text, and the next one arrives', async () => {
   const { server, heard, log } = await setUp();
-  const frames = ['{"__tpe":"A"', '{"__tpe":"A"}', '{"__tpe":7,"data":{}}', '{"__tpe":"A","data":"secret"}'];
+  const frames = ['{"__tpe":"A"', '{"__tpe":"A"}', '{"__tpe":7,"data":"secret"}'];
   for (const frame of frames) await server.sendFrame(frame);
   await server.sendFrame('{"data":null}');
   await vi.waitFor(() => expect(heard).toEqual(['ConnectionId', null]));

@@ -29,5 +29,7 @@ test.each([undefined, '', 'MobileOffHooks', 'connectionId', 'constructor', '__pr
 test('a message comes with its type, and a bad one with the place of its fault', () => {
   const cxId = '0000000a-0000-1000-8000-000000000000';
   expect(readerFor('ConnectionId', { cxId })).toEqual({ type: 'ConnectionId', message: { cxId } });
-  expect(failure('ConnectionId', {})).toBe('Failed to read ConnectionId.cxId: Id');
+  expect(failure('ConnectionId', {})).toBe(
+    'Failed to read WSMessage.data: ConnectionIdFailed to read ConnectionId.cxId: Id',
+  );
 });

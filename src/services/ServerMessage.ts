@@ -70,5 +70,7 @@ export const readerFor = (type: string | undefined, data: WSMessage['data']): Se
   const reader = byName.get(type ?? '');
   if (!reader) return new JsonFailure(`Missing reader for type ${type ?? ''}`);
   const message = reader.read(data);
-  return message instanceof JsonFailure ? message : ({ type, message } as ServerMessage);
+  return message instanceof JsonFailure
+    ? message.in('WSMessage', 'data', reader.typeName)
+    : ({ type, message } as ServerMessage);
 };

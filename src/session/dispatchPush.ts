@@ -26,7 +26,5 @@ export const handlePush = (workers: PushWorkers, { type, message }: ServerMessag
 export const dispatchPush = (workers: PushWorkers, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
   Effect.suspend(() => {
     const pushed = readerFor(__tpe, data);
-    return pushed instanceof JsonFailure
-      ? Effect.fail(new Error(`${pushed.place}, pushed as ${__tpe}`))
-      : handlePush(workers, pushed);
+    return pushed instanceof JsonFailure ? Effect.fail(new Error(pushed.place)) : handlePush(workers, pushed);
   });
