@@ -16,7 +16,7 @@ export default mergeConfig(
       testTimeout: 60_000,
       disableConsoleIntercept: true,
       projects: [
-        { extends: true, test: { name: 'bench-logic', include: ['src/**/*.bench.ts'], execArgv: ['--expose-gc'] } },
+        { extends: true, test: { name: 'bench-logic', include: ['{src,test}/**/*.bench.ts'] } },
         {
           extends: true,
           optimizeDeps: { force: true },

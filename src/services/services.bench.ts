@@ -1,4 +1,5 @@
-import { compare, compareMemory } from '../../test/bench';
+import { compare } from '../../test/bench';
+import type { Member } from '../core/Codec';
 import { emptyList } from '../core/QueryPagingService';
 import type { Contact } from '../messages/contact/Contact';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
@@ -11,14 +12,11 @@ import { applyNotification, setConfiguration } from './UserStateDataSyntax';
 
 const idOf = <A extends string>(i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab` as A;
 const many = <A>(count: number, make: (i: number) => A) => Array.from({ length: count }, (_, i) => make(i));
-/** What an app without services would do: one map, copied for each change, so that views see that it is another one. */
-const changedOneByOne = <A extends { readonly id: string }>(held: ReadonlyMap<string, A>, changes: readonly A[]) =>
-  changes.reduce((map, change) => new Map(map).set(change.id, change), held);
 
 const workspaces = new Map(
   many(3, (i) => [idOf<WorkspaceId>(i), { name: `Desk ${i}`, iconSetId: 1 }] as const),
 ) as unknown as Parameters<typeof setConfiguration>[1]['workspaces'];
-const pushes = many(1000, (i): UserStateUpdate => {
+const pushes = many(1000, (i): Member<typeof UserStateUpdate, 'UserStateUpdated'> => {
   const state = { __tpe: 'Workspace', workspaceId: idOf<WorkspaceId>(i % 3), since: i } as const;
   const usage = { auxUsage: new Map(), workspaceUsage: new Map([[idOf<WorkspaceId>(i % 3), i]]) };
   return { __tpe: 'UserStateUpdated', userId: idOf<UserId>((i * 7) % 1000), state, ...usage };
@@ -31,9 +29,7 @@ const configured = setConfiguration(emptyUserStateData, {
 });
 const apply = (data: typeof configured) => pushes.reduce((held, push, now) => applyNotification(held, push, now), data);
 const company = apply(configured);
-const states = pushes.map((push, i) => ({ id: idOf((i * 7) % 1000), push }));
-const bareCompany = changedOneByOne(new Map(), states);
-
+const bareCompany = new Map(pushes.map((push) => [push.userId, push]));
 const contactOf = (i: number, version = 0n): Contact => ({
   ...blankContact(idOf<ContactId>(i)),
   tpe: { __tpe: 'Person', firstName: `Jan ${i % 97}`, lastName: `Novák ${(i * 7919) % 10_000}` },
@@ -43,27 +39,16 @@ const contactOf = (i: number, version = 0n): Contact => ({
 });
 const contacts = many(10_000, (i) => contactOf(i)).sort(orderBySortName);
 const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, complete: true };
-const bareList = new Map(contacts.map((contact) => [contact.id as string, contact]));
 const changed = many(100, (i) => contactOf(i * 100, 1n));
-const query = { ...ContactQuerySyntax.empty, fullText: 'novak 77' };
 
+// A list of React's draws again only for another object, so the plain ways copy too.
 compare(
   '1,000 pushed state changes in a company of 1,000, to a copied Map',
   () => apply(company),
-  () => changedOneByOne(bareCompany, states),
-);
-compareMemory(
-  'The states of 1,000 users, in memory, to a Map of the pushes',
-  () => apply(configured),
-  () => changedOneByOne(new Map(), states),
+  () => pushes.reduce((held, push) => new Map(held).set(push.userId, push), bareCompany),
 );
 compare(
-  '100 pushed changes in a sorted list of 10,000 contacts, to a copied Map',
+  '100 pushed changes in a sorted list of 10,000 contacts, to a copied array',
   () => changed.reduce(place, list),
-  () => changedOneByOne(bareList, changed),
-);
-compare(
-  'Searching 10,000 contacts, to looking for the text in their names alone',
-  () => contacts.filter((contact) => ContactQuerySyntax.matches(contact, query)),
-  () => contacts.filter(({ tpe }) => tpe.__tpe === 'Person' && tpe.lastName?.toLowerCase().includes('novák 77')),
+  () => changed.reduce((held, contact) => held.map((one) => (one.id === contact.id ? contact : one)), contacts),
 );

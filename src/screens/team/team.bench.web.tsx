@@ -141,5 +141,5 @@ compare(
   'From a pushed frame to the screen in a team of 1,000, to a bare React list',
   () => shown('app', ours(), arrive),
   () => shown('bare', bare(), (frame) => arriveBare(frame)),
-  painted,
+  { before: painted },
 );
