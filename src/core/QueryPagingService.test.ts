@@ -3,7 +3,9 @@ import { testWire } from '../../test/wire';
 import { Deferred, Effect, Fiber } from '../effect';
 import { int32, nothing, text } from './Codec';
 import { type PagedQuery, type PagedResult, pagedQuery, pagedResult } from './PagedQuery';
+import { complete, failed, loading, more } from './Pages';
 import { emptyList, type ItemOrder, makeQueryPagingService, type PagedList, withItem } from './QueryPagingService';
+import type { RequestFailure } from './RequestFailure';
 import { makeSourceRef } from './SourceRef';
 
 testWire([
@@ -34,18 +36,18 @@ const { runPromise } = Effect;
 /** A server whose answers the test gives one by one. */
 const makeServer = () => {
   const asked: PagedQuery<string>[] = [];
-  const answers: Deferred.Deferred<PagedResult<Item>, { readonly message: string }>[] = [];
+  const answers: Deferred.Deferred<PagedResult<Item>, RequestFailure>[] = [];
   return {
     asked,
     ask: (query: PagedQuery<string>) => {
-      const answer = Deferred.makeUnsafe<PagedResult<Item>, { readonly message: string }>();
+      const answer = Deferred.makeUnsafe<PagedResult<Item>, RequestFailure>();
       asked.push(query);
       answers.push(answer);
       return Deferred.await(answer);
     },
     answer: (result: readonly Item[], next?: string) =>
       runPromise(Deferred.succeed(answers.shift()!, { result, ...(next && { next }) })),
-    fail: (message: string) => runPromise(Deferred.fail(answers.shift()!, { message })),
+    fail: (message: string) => runPromise(Deferred.fail(answers.shift()!, { reason: 'Unanswered' as const, message })),
   };
 };
 const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) => key };
@@ -74,7 +76,7 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
   const { server, held, keys, load } = makeList();
   const first = load();
   await load();
-  expect(held()).toEqual({ items: [], query: 'a', loading: true, complete: false });
+  expect(held()).toEqual({ items: [], query: 'a', pages: loading });
   await server.answer(
     [
       [1, 'a'],
@@ -88,12 +90,12 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
   const failing = load();
   await server.fail('no network');
   await failing;
-  expect(held()).toMatchObject({ error: 'Failed Query: no network', loading: false, complete: false });
+  expect(held()).toMatchObject({ pages: failed({ reason: 'Unanswered', message: 'Failed Query: no network' }) });
   const again = load();
   await server.answer([[3, 'c']]);
   await again;
   expect(keys()).toBe('abc');
-  expect(held()).toEqual({ items: held().items, query: 'a', loading: false, complete: true });
+  expect(held()).toMatchObject({ query: 'a', pages: complete });
 
   await load();
   expect(server.asked).toEqual([
@@ -137,10 +139,10 @@ test('a new query keeps the old items until its first page, and takes no page of
   const next = load();
   await server.answer([[2, 'b']]);
   await late;
-  expect(held()).toMatchObject({ items: [[1, 'a']], loading: true });
+  expect(held()).toMatchObject({ items: [[1, 'a']], pages: loading });
   await server.answer([]);
   await next;
-  expect(held()).toEqual({ items: [], query: 'ab', loading: false, complete: true });
+  expect(held()).toEqual({ items: [], query: 'ab', pages: complete });
 });
 
 test('a reversed list grows at its head, and is read again as long as it is', async () => {
@@ -190,18 +192,49 @@ test('a whole list that could not be read again is asked for by the next call', 
   const again = load();
   await server.answer([[2, 'b']]);
   await again;
-  expect(held()).toEqual({ items: [[2, 'b']], query: 'a', loading: false, complete: true });
+  expect(held()).toMatchObject({ items: [[2, 'b']], pages: complete });
 });
 
 test('a page request that was given up does not block the next one', async () => {
   const { server, held, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);
   await runPromise(Fiber.interrupt(fiber));
-  expect(held().loading).toBe(false);
+  expect(held().pages).toBe(more);
   const page = load();
   expect(server.asked).toHaveLength(2);
   server.answer([]); // nobody waits for the first
   await server.answer([[1, 'a']]);
   await page;
   expect(keys()).toBe('a');
+});
+
+test('an item that moved beyond the pages that are there stands in order as soon as the next one comes', async () => {
+  for (const reverse of [false, true]) {
+    const { server, keys, load, push } = makeList(reverse);
+    const far = (n: number) => (reverse ? -n : n);
+    for (const [page, moved] of [
+      [
+        [1, 2],
+        [7, 1],
+      ],
+      [
+        [3, 4],
+        [5, 3],
+      ],
+      [
+        [6, 8],
+        [8, 8],
+      ],
+    ] as const) {
+      const loaded = load();
+      await server.answer(
+        page.map((n) => [far(n), String(n)]),
+        'AQ==',
+      );
+      await loaded;
+      await push([far(moved[0]), String(moved[1])]);
+    }
+    const order = '243618'; // 1 became 7, and 3 became 5
+    expect(keys()).toBe(reverse ? [...order].reverse().join('') : order);
+  }
 });

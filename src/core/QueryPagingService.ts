@@ -1,10 +1,12 @@
-import { Effect, Result } from '../effect';
-import type { HttpProgress } from './HttpProgress';
+import { Effect } from '../effect';
+import { change } from './change';
 import type { PagedQuery, PagedResult } from './PagedQuery';
+import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
+import type { RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
 
-export type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, { readonly message: string }>;
+export type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
 
 interface Page<A> {
   readonly items: readonly A[];
@@ -12,7 +14,7 @@ interface Page<A> {
 }
 export interface PagingService<A> {
   /** The following page, or nothing while one is being fetched. A failed page is asked for again. */
-  readonly nextPage: Effect.Effect<HttpProgress<Page<A>> | undefined>;
+  readonly nextPage: Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
 
 /** The pages of one query, one after the other. The first may have a size of its own. */
@@ -26,14 +28,15 @@ export const makePagingService = <Q, A>(
   let exhausted = false;
   let next: string | undefined;
   const fetch = Effect.gen(function* () {
-    if (exhausted) return { __tpe: 'Done', value: { items: [], last: true } } as const;
-    const answer = yield* Effect.result(ask(next === undefined ? { query, count: firstCount } : { page: next, count }));
-    if (Result.isFailure(answer)) {
-      return { __tpe: 'Failed', message: `Failed Query: ${answer.failure.message}` } as const;
-    }
-    next = answer.success.next;
+    if (exhausted) return { items: [], last: true };
+    const asked = ask(next === undefined ? { query, count: firstCount } : { page: next, count });
+    const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
+      reason,
+      message: `Failed Query: ${message}`,
+    }));
+    next = page.next;
     exhausted = next === undefined;
-    return { __tpe: 'Done', value: { items: answer.success.result, last: exhausted } } as const;
+    return { items: page.result, last: exhausted };
   });
   return {
     nextPage: Effect.suspend(() => {
@@ -53,18 +56,18 @@ export const makePagingService = <Q, A>(
 export interface PagedList<Q, A> {
   readonly items: readonly A[];
   readonly query: Q;
-  /** Why the last page could not be had. */
-  readonly error?: string;
-  readonly loading: boolean;
-  /** The last page is there. */
-  readonly complete: boolean;
+  readonly pages: Pages;
+  /** How far the pages have come: their last item, as it was then. */
+  readonly end?: A;
 }
-export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, loading: false, complete: false });
+export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: more });
 
 export interface ItemOrder<A> {
   readonly compare: (a: A, b: A) => number;
   /** Tells what an item stands for, whatever else it holds. */
   readonly key: (item: A) => string;
+  /** Each page stands, turned round, before the one received earlier: for lists that end with the newest. */
+  readonly reverse?: boolean;
 }
 interface Items<A> {
   readonly items: readonly A[];
@@ -80,6 +83,10 @@ export const withoutItem = <A, L extends Items<A>>(list: L, gone: string, { key 
     ? { ...list, items: list.items.filter((item) => key(item) !== gone) }
     : list;
 
+/** Whether an item would stand among the pages that are there. If not, it will come with its own. */
+export const isReached = <A>({ pages, end }: PagedList<unknown, A>, item: A, { compare, reverse }: ItemOrder<A>) =>
+  pages.__tpe === 'Complete' || (end !== undefined && (reverse ? compare(end, item) : compare(item, end)) <= 0);
+
 // biome-ignore lint/suspicious/noExplicitAny: a list of anything
 type AnyList = PagedList<any, any>;
 type Item<L extends AnyList> = L['items'][number];
@@ -89,8 +96,6 @@ export interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>
   readonly list: SourceRef<L>;
   readonly ask: QueryPage<L['query'], Item<L>>;
   readonly count: number;
-  /** Each page stands, turned round, before the one received earlier: for lists that end with the newest. */
-  readonly reverse?: boolean;
 }
 
 /** Fills a list page by page while its query, pushes and edits change it. */
@@ -108,46 +113,48 @@ export interface QueryPagingService<L extends AnyList> {
   readonly change: (step: (list: L) => L) => Effect.Effect<void>;
 }
 
-/** What could not be read again is not complete either. */
-const failed = { loading: false, complete: false };
-const withoutError = <L extends { readonly error?: string }>({ error: _, ...list }: L) => list as unknown as L;
-
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
-  const { list, ask, count, key, reverse } = options;
-  /** The pages of the current query, once the first has been asked for. */
-  let pages: PagingService<A> | undefined;
+  const { list, ask, count, compare, key, reverse } = options;
+  /** Brings the pages of the current query, once the first has been asked for. */
+  let current: PagingService<A> | undefined;
   let first = true;
   let changes: ((list: L) => L)[] = [];
 
   const start = ({ query, items }: L, again = false) => {
-    pages = makePagingService(ask, count, query, again ? Math.max(count, items.length) : count);
+    current = makePagingService(ask, count, query, again ? Math.max(count, items.length) : count);
     first = true;
-    return pages;
+    return current;
   };
   const join = (items: readonly A[], received: readonly A[]) => {
     const page = reverse ? [...received].reverse() : received;
     if (first) return page;
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
-    return reverse ? [...page, ...others] : [...others, ...page];
+    // Items that were moved beyond the earlier pages stand among these, or beyond them too.
+    const edge = reverse ? page.at(-1) : page[0];
+    const isMoved = (item: A) => edge !== undefined && (reverse ? compare(item, edge) : compare(edge, item)) < 0;
+    const stayed = others.filter((item) => !isMoved(item));
+    return others.filter(isMoved).reduce((joined: Items<A>, item) => withItem(joined, item, options), {
+      items: reverse ? [...page, ...stayed] : [...stayed, ...page],
+    }).items;
   };
 
   const fetch = (asked: PagingService<A>) => {
     /** Nothing of an earlier query belongs here any more. */
-    const settle = (change: (held: L) => L) => list.update((held) => (asked === pages ? change(held) : held));
+    const settle = (change: (held: L) => L) => list.update((held) => (asked === current ? change(held) : held));
+    const take = (page: Page<A>) =>
+      settle((held) => {
+        const items = join(held.items, page.items);
+        const end = page.items.at(-1) ?? (first ? undefined : held.end);
+        first = false;
+        const joined = change<AnyList>(held, { items, pages: page.last ? complete : more, end }) as L;
+        return changes.reduce((changed: L, step) => step(changed), joined);
+      });
     return asked.nextPage.pipe(
-      Effect.flatMap((progress) =>
-        settle((held) => {
-          if (progress?.__tpe === 'Failed') return { ...held, ...failed, error: progress.message };
-          if (progress?.__tpe !== 'Done') return held;
-          const items = join(held.items, progress.value.items);
-          first = false;
-          const joined = { ...withoutError(held), items, loading: false, complete: progress.value.last };
-          return changes.reduce((changed: L, step) => step(changed), joined);
-        }),
-      ),
-      Effect.onError(() => settle((held) => ({ ...held, ...failed }))),
+      Effect.flatMap((page) => (page ? take(page) : Effect.void)),
+      Effect.catch((failure) => settle((held) => ({ ...held, pages: failed(failure) }))),
+      Effect.onError(() => settle((held) => ({ ...held, pages: more }))),
     );
   };
   const load = (choose: (held: L) => PagingService<A> | undefined) =>
@@ -156,22 +163,22 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         const asked = choose(held);
         if (!asked) return [held, undefined];
         changes = [];
-        return [{ ...held, loading: true }, asked];
+        return [{ ...held, pages: loading }, asked];
       }),
       (asked) => (asked ? fetch(asked) : Effect.void),
     );
 
   return {
-    nextPage: load((held) => (held.loading || held.complete ? undefined : (pages ?? start(held)))),
-    refresh: load((held) => pages && start(held, true)),
+    nextPage: load((held) => (canLoad(held.pages) ? (current ?? start(held)) : undefined)),
+    refresh: load((held) => current && start(held, true)),
     query: (change) =>
       list.update((held) => {
-        pages = undefined;
-        return { ...withoutError(held), query: change(held.query), loading: false, complete: false };
+        current = undefined;
+        return { ...held, query: change(held.query), pages: more };
       }),
     change: (step) =>
       list.update((held) => {
-        if (held.loading) changes.push(step);
+        if (held.pages.__tpe === 'Loading') changes.push(step);
         return step(held);
       }),
   };

@@ -1,5 +1,6 @@
 import { compare } from '../../test/bench';
 import type { Member } from '../core/Codec';
+import { complete } from '../core/Pages';
 import { emptyList } from '../core/QueryPagingService';
 import type { Contact } from '../messages/contact/Contact';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
@@ -38,7 +39,7 @@ const contactOf = (i: number, version = 0n): Contact => ({
   version,
 });
 const contacts = many(10_000, (i) => contactOf(i)).sort(orderBySortName);
-const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, complete: true };
+const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, pages: complete };
 const changed = many(100, (i) => contactOf(i * 100, 1n));
 
 // A list of React's draws again only for another object, so the plain ways copy too.

@@ -214,7 +214,7 @@ check('closing a contact ends what belongs to it: late answers do not reach the 
     expect(contacts.size).toBe(0);
     yield* open();
     yield* reply('noteHistory', { result: [note(1, 'late')] });
-    expect((yield* data()).notesData).toMatchObject({ items: [], loading: false });
+    expect((yield* data()).notesData).toMatchObject({ items: [], pages: { __tpe: 'More' } });
     expect(yield* asked).toEqual([]);
   }),
 );
@@ -472,8 +472,8 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
     expect((yield* reply('getContact', jan))[0]).toBe(jan.id);
     yield* fail('getContacts');
     expect((yield* reply('getContacts', [eva, jan, old]))[1]).toBe('Merged');
-    const { items, loading } = (yield* data()).historyData;
-    expect(loading).toBe(false);
+    const { items, pages } = (yield* data()).historyData;
+    expect(pages.__tpe).toBe('Complete');
     expect(items.map(([, what]) => 'R' in what && what.R)).toMatchObject([
       {
         displayTarget: 'Eva',

@@ -154,11 +154,11 @@ test('notes are there once for everybody', () =>
       const both = (...expected: readonly string[]) =>
         until(() => {
           for (const phone of [ann, jana]) {
-            const { items, pendingNotes, loading } = held(phone).notesData;
-            expect({ texts: items.slice(before).map(textOf), pendingNotes, loading }).toEqual({
+            const { items, pendingNotes, pages } = held(phone).notesData;
+            expect(pages.__tpe).not.toBe('Loading');
+            expect({ texts: items.slice(before).map(textOf), pendingNotes }).toEqual({
               texts: expected,
               pendingNotes: [],
-              loading: false,
             });
           }
         });
@@ -242,7 +242,10 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* TestClock.adjust('3 seconds');
       for (const fiber of fibers) yield* Fiber.join(fiber);
       const { notesData, editState } = held(ann);
-      expect(notesData).toMatchObject({ loading: false, pendingNotes: [{ tag: { error: expect.any(String) } }] });
+      expect(notesData).toMatchObject({
+        pages: { __tpe: 'Failed' },
+        pendingNotes: [{ tag: { error: expect.any(String) } }],
+      });
       expect(editState?.progress?.__tpe).toBe('Failed');
 
       yield* ann.enter;

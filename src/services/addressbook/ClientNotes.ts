@@ -1,5 +1,12 @@
 import { compareIds, timestampMillis } from '../../core/Id';
-import { emptyList, type ItemOrder, type PagedList, withItem, withoutItem } from '../../core/QueryPagingService';
+import {
+  emptyList,
+  type ItemOrder,
+  isReached,
+  type PagedList,
+  withItem,
+  withoutItem,
+} from '../../core/QueryPagingService';
 import { Equal } from '../../effect';
 import type { ClientNote } from '../../messages/addressbook/ClientNote';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
@@ -36,6 +43,7 @@ export const isEditable = (tag: ClientNoteTag): boolean =>
 export const noteOrder: ItemOrder<TaggedClientNote> = {
   compare: (a, b) => compareIds(a.note.noteId, b.note.noteId),
   key: ({ note }) => note.noteId,
+  reverse: true,
 };
 
 /** How long its author may change a note. */
@@ -69,9 +77,7 @@ export const place = (notes: ClientNotes, note: ClientNote, viewer: Viewer): Cli
     return withoutItem(notes, note.noteId, noteOrder);
   }
   const item = received(notes, note, viewer);
-  const [oldest] = notes.items;
-  const isLoaded = notes.complete || (oldest && noteOrder.compare(item, oldest) >= 0);
-  return isLoaded ? withItem(notes, item, noteOrder) : notes;
+  return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
 export const findPending = ({ pendingNotes }: ClientNotes, noteId: NoteId) =>

@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { PagedResult } from '../../core/PagedQuery';
+import { complete, more } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
 import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
@@ -21,10 +22,11 @@ const person = (lastName: string, id = lastName): Contact => ({
 const names = (contacts: readonly Contact[]) => contacts.map(({ tpe }) => tpe.__tpe === 'Person' && tpe.lastName);
 const people = (count: number) =>
   Array.from({ length: count }, (_, index) => person(`p${String(index).padStart(5, '0')}`));
-const listed = (items: readonly Contact[], complete: boolean, query: Partial<ContactQuery> = {}) => ({
+const listed = (items: readonly Contact[], isWhole: boolean, query: Partial<ContactQuery> = {}) => ({
   ...emptyList({ ...empty, ...query }),
   items,
-  complete,
+  pages: isWhole ? complete : more,
+  end: items.at(-1)!,
 });
 
 test.each([
@@ -81,6 +83,12 @@ test.each([
     list: listed(thirty, false),
     pushed: person('z'),
     to: names(thirty).join(''),
+  },
+  {
+    title: 'one that is missing where the last one was before its name changed comes in',
+    list: place(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
+    pushed: person('k'),
+    to: 'abck',
   },
   {
     title: 'the last one is kept when all pages are there',

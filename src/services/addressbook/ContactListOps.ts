@@ -1,7 +1,9 @@
 import { isEmail } from '../../core/isEmail';
+import type { Pages } from '../../core/Pages';
 import {
   emptyList,
   type ItemOrder,
+  isReached,
   makeQueryPagingService,
   type PagedList,
   withItem,
@@ -26,8 +28,9 @@ type List = PagedList<ContactQuery, Contact>;
 /** What a list of contacts shows. */
 export interface ContactListData {
   readonly query: ContactQuery;
+  readonly pages: Pages;
   readonly content:
-    | { readonly __tpe: 'ContactResults'; readonly contacts: readonly Contact[]; readonly error?: string }
+    | { readonly __tpe: 'ContactResults'; readonly contacts: readonly Contact[] }
     /** Nobody was found, but the search text itself can make a new contact. */
     | { readonly __tpe: 'PotentialContact'; readonly phoneNumber?: E164; readonly email?: string };
 }
@@ -55,17 +58,16 @@ const withFlag = (query: ContactQuery, flag: 'isCallable' | 'hasQuelvan', on: bo
   return on ? { ...others, [flag]: true } : others;
 };
 
-export const contentOf = (list: List, region: RegionCode): ContactListData['content'] => {
-  const { items: contacts, error, complete, query } = list;
+export const contentOf = ({ items: contacts, pages, query }: List, region: RegionCode): ContactListData['content'] => {
   const { fullText } = query;
-  if (complete && contacts.length === 0 && fullText !== undefined) {
+  if (pages.__tpe === 'Complete' && contacts.length === 0 && fullText !== undefined) {
     const phoneNumber = normalize(fullText, region);
     const email = isEmail(fullText) ? fullText : undefined;
     if (phoneNumber || email) {
       return { __tpe: 'PotentialContact', ...(phoneNumber && { phoneNumber }), ...(email && { email }) };
     }
   }
-  return { __tpe: 'ContactResults', contacts, ...(error !== undefined && { error }) };
+  return { __tpe: 'ContactResults', contacts };
 };
 
 /** Keeps the list in step with a changed or new contact. */
@@ -74,12 +76,8 @@ export const place = (list: List, contact: Contact): List => {
   const isListed = list.items.some(({ id }) => id === contact.id);
   // The server searches in more ways than the app can: what it has found stays.
   const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
-  const last = list.items.at(-1);
-  const comesLater =
-    !list.complete && list.items.length >= pageSize && last !== undefined && orderBySortName(contact, last) > 0;
-  return ContactQuerySyntax.matches(contact, query) && !comesLater
-    ? withItem(list, contact, contactOrder)
-    : withoutItem(list, contact.id, contactOrder);
+  if (!ContactQuerySyntax.matches(contact, query)) return withoutItem(list, contact.id, contactOrder);
+  return isListed || isReached(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
 };
 
 interface Options {
@@ -107,6 +105,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
       list.source,
       (held): ContactListData => ({
         query: held.query,
+        pages: held.pages,
         content: contentOf(held, Ref.getUnsafe(loggedUser).regionCode),
       }),
     ),

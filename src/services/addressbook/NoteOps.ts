@@ -31,7 +31,6 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
   const paging = makeQueryPagingService({
     list: notes,
     count: 50,
-    reverse: true,
     ...ClientNotes.noteOrder,
     ask: (query) =>
       Effect.gen(function* () {

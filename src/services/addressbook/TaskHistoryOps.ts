@@ -1,4 +1,10 @@
-import { type ItemOrder, makeQueryPagingService, withItem, withoutItem } from '../../core/QueryPagingService';
+import {
+  type ItemOrder,
+  isReached,
+  makeQueryPagingService,
+  withItem,
+  withoutItem,
+} from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -13,15 +19,14 @@ interface Options {
   readonly routing: Pick<AddressBookRouting, 'taskHistory'>;
 }
 
-const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id };
+const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id, reverse: true };
 
 /** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
 export const place = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
-  const [earliest] = held.items;
   const isListed = held.items.some(({ id }) => id === task.id);
-  const isLoaded = held.complete || (earliest && ordering(task, earliest) > 0);
   // Only the server can tell whether it has the text that is searched for.
-  return isListed || (isLoaded && held.query.fullText === undefined) ? withItem(held, task, taskOrder) : held;
+  const isFound = held.query.fullText === undefined && isReached(held, task, taskOrder);
+  return isListed || isFound ? withItem(held, task, taskOrder) : held;
 };
 
 /** The tasks that concern one opened contact, those due first at the head. */
@@ -29,7 +34,6 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, contactId, routing }: Op
   const paging = makeQueryPagingService({
     list: taskHistory,
     count: 50,
-    reverse: true,
     ...taskOrder,
     ask: (query) => routing.taskHistory(contactId, abId, query),
   });

@@ -1,9 +1,10 @@
 import { compareIds } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { PagedQuery } from '../../core/PagedQuery';
+import { canLoad, complete, failed, loading, more, type Pages } from '../../core/Pages';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Effect, type Scope } from '../../effect';
+import { Effect, Result, type Scope } from '../../effect';
 import type { ConversationQuery } from '../../messages/communication/ConversationQuery';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
@@ -66,12 +67,11 @@ export const makeMessageHistory = (
 
   /** Work after which the newest message is in view. */
   const towardsNewest = (work: Work) => {
-    const end = (newestEnd: boolean | string) =>
-      change((state) => MessengerStateSyntax.changeDisplay(state, { newestEnd }));
+    const end = (newer: Pages) => change((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
     return backlog.add(
       work.pipe(
-        Effect.tapError(({ message }) => end(message)),
-        Effect.tap(end(!chatCompleted)),
+        Effect.tapError((failure) => end(failed(failure))),
+        Effect.tap(end(chatCompleted ? more : complete)),
       ),
     );
   };
@@ -128,21 +128,20 @@ export const makeMessageHistory = (
     /** Also asks again for what could not be had before. */
     loadOlder: Effect.gen(function* () {
       yield* backlog.add();
-      const page = yield* older.nextPage;
-      if (page?.__tpe === 'Failed') {
-        yield* change((state) => MessengerStateSyntax.changeDisplay(state, { oldestEnd: page.message }));
-      } else if (page?.__tpe === 'Done') {
-        const { items, last } = page.value;
-        yield* take(items, (state) =>
-          MessengerStateSyntax.changeDisplay(MessengerStateSyntax.addMessages(state, taskId, items), {
-            oldestEnd: last,
-          }),
-        );
-        if (lastMessage && !items.some(({ messageId }) => messageId === lastMessage)) {
-          yield* messageAppended(lastMessage);
-        }
-        lastMessage = undefined;
+      const reached = (end: Pages) => (state: MessengerCommunicationState) =>
+        MessengerStateSyntax.changeDisplay(state, { older: end });
+      yield* change((state) => (canLoad(state.display.older) ? reached(loading)(state) : state));
+      const answer = yield* Effect.result(older.nextPage);
+      if (Result.isFailure(answer)) return yield* change(reached(failed(answer.failure)));
+      if (!answer.success) return;
+      const { items, last } = answer.success;
+      yield* take(items, (state) =>
+        reached(last ? complete : more)(MessengerStateSyntax.addMessages(state, taskId, items)),
+      );
+      if (lastMessage && !items.some(({ messageId }) => messageId === lastMessage)) {
+        yield* messageAppended(lastMessage);
       }
+      lastMessage = undefined;
     }),
 
     /** For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays. */

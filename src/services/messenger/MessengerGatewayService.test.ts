@@ -113,15 +113,17 @@ test('a page is asked for once at a time, and again after a failure; its tasks f
   await begin(ops.load);
   expect(app.asked('queryMessages')).toEqual([[chatRoom, { query: { __tpe: 'PagedQuery', newer: false }, count: 50 }]]);
   await app.fail('queryMessages');
-  expect((await app.state())?.display.oldestEnd).toBe('Failed Query: no network');
+  expect(await app.state()).toMatchObject({
+    display: { older: { __tpe: 'Failed', failure: { reason: 'Unanswered', message: 'Failed Query: no network' } } },
+  });
 
   await begin(ops.load);
   await app.answer('queryMessages', { result: [incoming(4), incoming(3)], next: 'AQ==' });
-  expect(await app.state()).toMatchObject({ display: { oldestEnd: false } });
+  expect(await app.state()).toMatchObject({ display: { older: { __tpe: 'More' } } });
   expect(await numbers(app)).toEqual([3, 4]);
   await begin(ops.load);
   await app.answer('queryMessages', { result: [incoming(2)] });
-  expect(await app.state()).toMatchObject({ display: { oldestEnd: true } });
+  expect(await app.state()).toMatchObject({ display: { older: { __tpe: 'Complete' } } });
 
   expect(app.asked('taskDetails')).toEqual([[undefined, [taskId]]]);
   await app.answer('taskDetails', [{ id: taskId, result: [1, chatCompleted], workspaceId: 'ws' }]);
@@ -138,14 +140,14 @@ test('pushed messages are fetched together while a fetch runs, and nothing is lo
   for (const n of [10, 11, 12, 13]) await run(ops.queueMessage(id(n)));
   expect(app.asked('getMessages')).toEqual([[chatRoom, [id(10)]]]);
   await app.fail('getMessages');
-  expect((await app.state())?.display.newestEnd).toBe('no network');
+  expect((await app.state())?.display.newer).toMatchObject({ __tpe: 'Failed', failure: { message: 'no network' } });
   expect(app.asked('getMessages')).toEqual([[chatRoom, [id(11), id(12), id(13)]]]);
   await app.answer('getMessages', new Set([incoming(13), incoming(11), incoming(12)]));
   await app.answer('getMessages', new Set([incoming(10)])); // asked for again
   // The page was written before the last two messages.
   await app.answer('queryMessages', { result: [incoming(11), incoming(10), incoming(9)] });
   expect(await numbers(app)).toEqual([9, 10, 11, 12, 13]);
-  expect((await app.state())?.display.newestEnd).toBe(true);
+  expect((await app.state())?.display.newer.__tpe).toBe('Complete');
 });
 
 test('a message that could not be fetched is asked for by the next load', async () => {

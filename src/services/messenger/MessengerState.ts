@@ -1,4 +1,5 @@
 import type { Member } from '../../core/Codec';
+import type { Pages } from '../../core/Pages';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { ChatType } from '../../messages/task/ChatType';
@@ -14,14 +15,12 @@ export interface MessengerTask {
   readonly chatCompleted?: Member<typeof TaskResultType, 'ChatCompleted'>;
 }
 
-/** Whether the view reaches it, or why it could not be loaded. */
-type End = boolean | string;
-
 export interface DisplayState {
   /** One conversation can span several tasks. Tasks and their messages stand from the oldest to the newest. */
   readonly groups: ReadonlyArray<readonly [TaskId, readonly MessengerMessage[]]>;
-  readonly newestEnd: End;
-  readonly oldestEnd: End;
+  /** Complete while it goes on: what comes is shown. One that is completed may have gone on in another task. */
+  readonly newer: Pages;
+  readonly older: Pages;
 }
 
 export interface InputState {

@@ -1,4 +1,5 @@
 import { compareIds } from '../../core/Id';
+import { complete, more } from '../../core/Pages';
 import { Equal } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
@@ -29,7 +30,7 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
 const settle = (state: State): State => {
   if (state.pending.length === 0) return state;
   const held = messageIds(state);
-  const awaited = state.display.newestEnd !== false;
+  const awaited = state.display.newer.__tpe !== 'More';
   return { ...state, pending: state.pending.filter(({ sentAs }) => !sentAs || (awaited && !held.has(sentAs))) };
 };
 
@@ -128,7 +129,7 @@ export const recognise = (state: State, messages: Messages): State => {
 // Conversations
 
 export const initial = (closed: boolean): State => ({
-  display: { groups: [], newestEnd: !closed, oldestEnd: false },
+  display: { groups: [], newer: closed ? more : complete, older: more },
   pending: [],
   input: { closed },
   tasks: new Map(),
