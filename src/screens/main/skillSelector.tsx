@@ -1,6 +1,7 @@
 import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
 import type { Route, SkillSelectorModify } from '../../services/navigation/Route';
 import { type Editable, nothingChosen } from '../../session/Editable';
@@ -9,7 +10,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import type { SkillSelectorScreen, SkillSelectorScreenEvent } from '../../ui/components/SkillSelectorScreen';
+import type { SelectorScreenData, SelectorScreenEvent } from '../../ui/components/SelectorScreen';
 import { TouchableText } from '../../ui/components/TouchableText';
 import { Labels } from '../../ui/labels/Labels';
 
@@ -48,25 +49,29 @@ const changeChoice = ({ mode }: SelectorRoute, { state }: Session, by: (skills: 
 export const openSkillSelector = (_: SelectorRoute, { state }: Session) =>
   state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value })));
 
-export const skillSelectorProps = ({ mode }: SelectorRoute, state: MainScreenState): SkillSelectorScreen => ({
-  skills: [...state.configuration.skills.values()],
+export const skillSelectorProps = (
+  { mode }: SelectorRoute,
+  state: MainScreenState,
+): SelectorScreenData<SkillId, SkillInfo> => ({
+  items: [...state.configuration.skills.values()],
   selected: EditableSyntax.displayValue(choices[mode].of(state)),
   confirmLabel: choices[mode].confirmLabel(),
 });
 
-export const onSkillSelectorEvent = (route: SelectorRoute, session: Session) => (event: SkillSelectorScreenEvent) => {
-  switch (event.__tpe) {
-    case 'SkillSelectedSingle':
-      return Effect.sync(() => Logger.warn("This shouldn't display."));
-    case 'SkillSelectedMultiple':
-      return changeChoice(route, session, ({ value }) => ({ value, edit: event.skillIds }));
-    case 'SkillSelectedConfirmed':
-      return Effect.andThen(
-        changeChoice(route, session, EditableSyntax.toEditable),
-        session.runtime.navigator.popOrExit,
-      );
-  }
-};
+export const onSkillSelectorEvent =
+  (route: SelectorRoute, session: Session) => (event: SelectorScreenEvent<SkillId>) => {
+    switch (event.__tpe) {
+      case 'SelectedMultiple':
+        return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
+      case 'SelectedConfirmed':
+        return Effect.andThen(
+          changeChoice(route, session, EditableSyntax.toEditable),
+          session.runtime.navigator.popOrExit,
+        );
+      default:
+        return Effect.sync(() => Logger.warn("This shouldn't display."));
+    }
+  };
 
 export const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
   <MainScreenNavBar leading="back">

@@ -297,6 +297,7 @@ export const LabelsCz: Catalogue = {
     nothingFound: 'Nic nenalezeno',
     clearSearch: 'Zrušit hledání',
     clearFilter: 'Zrušit filtr',
+    chooseOne: 'Vyberte alespoň jedno',
   },
 
   leaving: {

@@ -313,6 +313,7 @@ export const LabelsEn = {
     nothingFound: 'Nothing found',
     clearSearch: 'Clear the search',
     clearFilter: 'Clear the filter',
+    chooseOne: 'Choose at least one',
   },
 
   // Whoever leaves a form with changes is asked

@@ -1,0 +1,126 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { withMember } from '../../core/change';
+import { Equal } from '../../effect';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { Button } from '../native/Button';
+import { List } from '../native/List';
+import type { ListFace } from '../native/ListFace';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FixedHeightContainer } from './FixedHeightContainer';
+
+export interface SelectorScreenData<K, Item> {
+  /** In any order. */
+  readonly items: readonly Item[];
+  /** All that are chosen, if there can be several: they are confirmed with a button. */
+  readonly selected?: ReadonlySet<K>;
+  readonly confirmLabel?: string;
+  /** Nothing cannot be confirmed. */
+  readonly requireSelection?: boolean;
+  /** Which one is chosen, if there can be only one. */
+  readonly chosen?: K | undefined;
+  /** Names the choice of none, which then stands first. */
+  readonly emptyLabel?: string;
+  /** For when there are no items. */
+  readonly empty?: ListFace;
+}
+
+export type SelectorScreenEvent<K> =
+  | { readonly __tpe: 'SelectedSingle'; readonly key: K }
+  /** All that are chosen now. */
+  | { readonly __tpe: 'SelectedMultiple'; readonly keys: ReadonlySet<K> }
+  | { readonly __tpe: 'SelectedEmpty' }
+  | { readonly __tpe: 'SelectedConfirmed' };
+
+interface Kind<K, Item> {
+  readonly key: (item: Item) => K;
+  readonly text: (item: Item) => string;
+  /** By what the rows are ordered, if not by their texts. */
+  readonly sortBy?: (item: Item) => string;
+  /** Stands in front of the text. */
+  readonly mark?: (item: Item) => ReactNode;
+}
+
+/**
+ * Makes a screen on which one or several things of a kind are chosen. Each use makes its own, once. It only tells what
+ * is pressed; whoever opened it keeps the choice.
+ */
+export const SelectorScreen = <K extends string | readonly string[], Item>({
+  key,
+  text,
+  sortBy = text,
+  mark,
+}: Kind<K, Item>) => {
+  interface Row {
+    readonly id: string;
+    readonly text: string;
+    readonly checked: boolean;
+    readonly mark?: ReactNode;
+    readonly pressed: SelectorScreenEvent<K>;
+  }
+  const inOrder = (a: Item, b: Item) => (sortBy(a) === sortBy(b) ? 0 : sortBy(a) < sortBy(b) ? -1 : 1);
+
+  return PropsAndSignal<SelectorScreenData<K, Item>, SelectorScreenEvent<K>>()({
+    displayName: 'SelectorScreen',
+    render: ({ props, send }) => {
+      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel, empty } = props;
+      const rows = [...items].sort(inOrder).map((item): Row => {
+        const own = key(item);
+        const checked = selected ? selected.has(own) : Equal.equals(chosen, own);
+        return {
+          id: String(own),
+          text: text(item),
+          checked,
+          mark: mark?.(item),
+          pressed: selected
+            ? { __tpe: 'SelectedMultiple', keys: withMember(selected, own, !checked) }
+            : { __tpe: 'SelectedSingle', key: own },
+        };
+      });
+      if (emptyLabel !== undefined && !selected) {
+        rows.unshift({
+          id: '',
+          text: emptyLabel,
+          checked: chosen === undefined,
+          pressed: { __tpe: 'SelectedEmpty' },
+        });
+      }
+      const missing = requireSelection && selected?.size === 0;
+      return (
+        <View style={Container.screenGray}>
+          <List
+            rows={rows}
+            keyOf={({ id }) => id}
+            draw={(row) => (
+              <FixedHeightContainer
+                text={row.text}
+                checked={row.checked}
+                {...(!selected && { role: 'radio' })}
+                signal={() => send(row.pressed)}
+              >
+                {row.mark}
+              </FixedHeightContainer>
+            )}
+            {...(empty && { empty })}
+          />
+          {selected && (
+            <View style={styles.footer}>
+              {requireSelection && <Text style={[styles.hint, !missing && styles.met]}>{Labels.list.chooseOne}</Text>}
+              <Button title={confirmLabel} disabled={missing} onPress={() => send({ __tpe: 'SelectedConfirmed' })} />
+            </View>
+          )}
+        </View>
+      );
+    },
+  });
+};
+
+const styles = StyleSheet.create({
+  footer: { padding: Dimensions.standard, gap: Dimensions.space8 },
+  hint: { color: Colors.grayDark, textAlign: 'center' },
+  // Keeps its room, so that the button stays where it is.
+  met: { opacity: 0 },
+});

@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { SkillId } from '../../messages/shared/Ids';
+import { SelectorScreen, type SelectorScreenData } from './SelectorScreen';
+import { SkillSelectorScreen } from './SkillSelectorScreen';
+
+const [orders, billing] = ['orders', 'billing'] as string[] as [SkillId, SkillId];
+const items = [
+  { id: orders, label: 'Orders', shape: 'circle', colorScheme: 1 },
+  { id: billing, label: 'Billing', shape: 'square', colorScheme: 2 },
+] as unknown as readonly SkillInfo[];
+
+const events: unknown[] = [];
+const hear = (event: unknown) => Effect.sync(() => void events.push(event));
+const show = (choice: Partial<SelectorScreenData<SkillId, SkillInfo>>) => {
+  events.length = 0;
+  mount(<SkillSelectorScreen items={items} confirmLabel="Select" {...choice} signal={hear} />);
+};
+const confirm = page.getByRole('button', { name: 'Select' });
+
+test('of several things each press tells the whole new choice', async () => {
+  show({ selected: new Set([orders]), requireSelection: true });
+  await expect.element(page.getByRole('checkbox', { name: 'Orders' })).toBeChecked();
+  await page.getByRole('checkbox', { name: 'Billing' }).click();
+  await page.getByRole('checkbox', { name: 'Orders' }).click();
+  await confirm.click();
+  expect(events).toEqual([
+    { __tpe: 'SelectedMultiple', keys: new Set([orders, billing]) },
+    { __tpe: 'SelectedMultiple', keys: new Set() },
+    { __tpe: 'SelectedConfirmed' },
+  ]);
+});
+
+test('nothing can be confirmed only where nothing is a choice', async () => {
+  show({ selected: new Set() });
+  await expect.element(confirm).toBeEnabled();
+  show({ selected: new Set(), requireSelection: true });
+  await expect.element(confirm).toBeDisabled();
+});
+
+test('a single thing needs no confirmation, and can be none', async () => {
+  show({ emptyLabel: 'Any skill', chosen: billing });
+  const texts = () =>
+    page
+      .getByRole('radio')
+      .elements()
+      .map(({ textContent }) => textContent);
+  await expect.poll(texts).toEqual([expect.stringMatching(/^Any skill/), expect.stringMatching(/^Billing/), 'Orders']);
+  await expect.element(page.getByRole('radio', { name: 'Billing' })).toBeChecked();
+  await page.getByRole('radio', { name: 'Orders' }).click();
+  await page.getByRole('radio', { name: 'Any skill' }).click();
+  expect(events).toEqual([{ __tpe: 'SelectedSingle', key: orders }, { __tpe: 'SelectedEmpty' }]);
+  await expect.element(confirm).not.toBeInTheDocument();
+});
+
+test('a choice of two parts is known by its value', async () => {
+  const Accounts = SelectorScreen<readonly [string, string], readonly [string, string]>({
+    key: (account) => account,
+    text: ([, address]) => address,
+  });
+  const [help, info] = [['a', 'help@example.com'] as const, ['a', 'info@example.com'] as const];
+  mount(<Accounts items={[info, help]} chosen={['a', 'info@example.com']} signal={hear} />);
+  await expect.element(page.getByRole('radio', { name: info[1] })).toBeChecked();
+  await expect.element(page.getByRole('radio', { name: help[1] })).not.toBeChecked();
+});
