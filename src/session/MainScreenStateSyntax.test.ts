@@ -66,7 +66,8 @@ test('a form opened above another sets its choice aside until it is left', () =>
 
 test('so does an e-mail, and those on the stack stay readable', () => {
   const mail = (mailId: string) => ({ mailId }) as EmailMessage;
-  const show = (mailId: string) => ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId }) as const;
+  const show = (mailId: string) =>
+    ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId, taskId: 't' as TaskId }) as const;
   const write = { __tpe: 'NewEmail', forward: false } as const;
   const to = (id: string) => ({
     recipients: EmailStateSyntax.recipients([{ direction: 'To', address: 'a@b.cz', contactId: id as ContactId }]),

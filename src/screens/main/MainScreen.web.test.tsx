@@ -165,8 +165,8 @@ test('an invitation can be answered again when the answer did not arrive', async
 const ids = ['11111111-1111-11e0-8000-000000000001', '11111111-1111-11e0-8000-000000000002'] as const;
 const [task, mail, otherMail] = [
   { __tpe: 'TaskDetail', taskId: ids[0] as TaskId },
-  { __tpe: 'EmailDetail', mailId: ids[0] as CommunicationMessageId },
-  { __tpe: 'EmailDetail', mailId: ids[1] as CommunicationMessageId },
+  { __tpe: 'EmailDetail', mailId: ids[0] as CommunicationMessageId, taskId: ids[0] as TaskId },
+  { __tpe: 'EmailDetail', mailId: ids[1] as CommunicationMessageId, taskId: ids[0] as TaskId },
 ] as const;
 
 test('screens stand on each other as the table tells', async () => {

@@ -35,7 +35,7 @@ interface Routes {
   /** For the customer of a task. */
   ContactSelector: Nothing;
   ContactSingle: { contactId: ContactId };
-  EmailDetail: { mailId: CommunicationMessageId };
+  EmailDetail: { mailId: CommunicationMessageId; taskId: TaskId };
   GroupSingle: { roomId: RoomGroupId };
   Groups: Nothing;
   InviteUsers: Nothing;

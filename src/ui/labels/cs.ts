@@ -234,6 +234,22 @@ export const LabelsCz: Catalogue = {
     forward: 'Přeposlat',
     send: 'Odeslat',
     date: 'Datum',
+    received: 'Přijatý',
+    sent: 'Odeslaný',
+    attachment: 'S přílohou',
+    unread: 'Nepřečtený',
+    notSent: 'Neodesláno.',
+    refusals: {
+      InvalidReplyMessage: 'E-mail, na který odpovídá, už neexistuje.',
+      InvalidEmail: 'Toto není e-mailová adresa:',
+      CouldNotProcessBody: 'Text se nepodařilo zpracovat.',
+      DoesNotHaveSkill: 'Z této adresy nesmíte odesílat.',
+      InvalidAttachment: 'Příloha už neexistuje.',
+      CouldNotFindConversation: 'Tato konverzace už neexistuje.',
+      RemoteServerUnavailable: 'Poštovní server neodpovídá.',
+      CouldNotFindAccount: 'Adresa odesílatele už neexistuje.',
+      NoDestination: 'Chybí příjemce.',
+    },
   },
 
   team: {

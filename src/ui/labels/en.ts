@@ -244,6 +244,23 @@ export const LabelsEn = {
     forward: 'Forward',
     send: 'Send',
     date: 'Date',
+    received: 'Received',
+    sent: 'Sent',
+    attachment: 'With attachment',
+    unread: 'Unread',
+    notSent: 'Not sent.',
+    /** Why an e-mail was refused. */
+    refusals: {
+      InvalidReplyMessage: 'The e-mail that this answers is gone.',
+      InvalidEmail: 'This is not an e-mail address:',
+      CouldNotProcessBody: 'The text could not be processed.',
+      DoesNotHaveSkill: 'You may not send from this address.',
+      InvalidAttachment: 'An attachment is gone.',
+      CouldNotFindConversation: 'This conversation is gone.',
+      RemoteServerUnavailable: 'The mail server does not answer.',
+      CouldNotFindAccount: 'The address that it is from is gone.',
+      NoDestination: 'Nobody is to get it.',
+    },
   },
 
   // The list of colleagues, and the choice of the own state

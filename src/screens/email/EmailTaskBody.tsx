@@ -1,0 +1,105 @@
+import { useContext, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Logger } from '../../core/Logger';
+import { complete, failed, loading, type Pages } from '../../core/Pages';
+import { run } from '../../core/work';
+import { Effect, Result } from '../../effect';
+import type { EmailPreview } from '../../messages/email/EmailPreview';
+import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import type { Props } from '../../ui/framework/component';
+import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { EmailPreviewDisplay } from './EmailPreviewDisplay';
+import { partyName } from './partyName';
+import { useContacts } from './useContacts';
+
+export interface EmailTaskBody {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly taskId: TaskId;
+  /** The e-mail with which the thread begins, if not with the newest. */
+  readonly anchorMailId?: CommunicationMessageId;
+  readonly currentUserId: UserId;
+  readonly addressBookId: AddressBookId;
+}
+
+interface Thread {
+  readonly pages: Pages;
+  /** The newest first. */
+  readonly previews: readonly EmailPreview[];
+  /** Absent until it is known what the user has read. */
+  readonly readMailIds?: ReadonlySet<CommunicationMessageId>;
+}
+
+/** Reads the thread when it is shown, also once more, when the task has changed, and on a new connection. */
+const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
+  const { runtime } = useContext(CurrentSession);
+  const shown = useContext(Shown);
+  const task = useSessionState(({ tasks }) => TaskStateSyntax.findTask(tasks, taskId));
+  const connectionId = useSessionState((state) => state.connectionId);
+  const [thread, setThread] = useState<Thread>({ pages: loading, previews: [] });
+  const [attempt, setAttempt] = useState(0);
+  const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((held) => ({ ...held, ...changes })));
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (!shown) return;
+    const { emailConversation, emailReads } = runtime.routing.email;
+    const read = Effect.gen(function* () {
+      const found = yield* Effect.result(emailConversation(taskId, anchorMailId));
+      if (Result.isFailure(found)) Logger.warn('Unable to retrieve previews', found.failure);
+      yield* change(
+        Result.isSuccess(found) ? { pages: complete, previews: found.success } : { pages: failed(found.failure) },
+      );
+      const reads = yield* Effect.result(emailReads(taskId));
+      if (Result.isFailure(reads)) return Logger.warn('Unable to retrieve reads', reads.failure);
+      yield* change({ readMailIds: new Set(reads.success) });
+    });
+    const reading = run(read, 'Failed to read a thread');
+    return () => reading.interruptUnsafe();
+  }, [shown, runtime, taskId, anchorMailId, task, connectionId, attempt]);
+
+  const tryAgain = Effect.andThen(
+    change({ pages: loading }),
+    Effect.sync(() => setAttempt(attempt + 1)),
+  );
+  return { ...thread, tryAgain };
+};
+
+/** The e-mails of a task. Tells which one was pressed. */
+export const EmailTaskBody = ({ signal, ...props }: Props<EmailTaskBody, CommunicationMessageId>) => {
+  const { pages, previews, readMailIds, tryAgain } = useThread(props);
+  const senders = previews.flatMap(({ from }) => (from.__tpe === 'ContactEndPoint' ? from.contactId : []));
+  const known = { ...props, contacts: useContacts(props.addressBookId, senders) };
+  return (
+    <View style={styles.thread}>
+      {previews.map((preview) => (
+        <EmailPreviewDisplay
+          key={preview.mailId}
+          preview={preview}
+          senderText={partyName(preview.from, known)}
+          unread={readMailIds?.has(preview.mailId) === false}
+          signal={signal}
+        />
+      ))}
+      {previews.length === 0 && pages.__tpe === 'Loading' && (
+        <View style={styles.loader}>
+          <QvLoader {...QvLoader.small} />
+        </View>
+      )}
+      {previews.length === 0 && pages.__tpe === 'Failed' && (
+        <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: () => tryAgain }} />
+      )}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  thread: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayLight },
+  loader: { padding: Dimensions.space16 },
+});

@@ -1,0 +1,135 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { mountInSession } from '../../../test/inSession';
+import { change, changeIn, put } from '../../core/change';
+import { Effect } from '../../effect';
+import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { EmailPreview } from '../../messages/email/EmailPreview';
+import type { AddressBookId, CommunicationMessageId, ContactId, CxId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { EmailTaskBody } from './EmailTaskBody';
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
+
+const taskId = 'task' as TaskId;
+const account = { __tpe: 'EmailGatewaySource', gwId: 'g', account: 'care@example.com' } as const;
+const writer = (userId: string) => ({ __tpe: 'UserEndPoint', userId, source: account }) as CommunicationEndPoint;
+const customer = (contactId: string) =>
+  ({
+    __tpe: 'ContactEndPoint',
+    contactId,
+    abId: 'book',
+    source: { __tpe: 'EmailSource', email: `${contactId}@example.com` },
+  }) as CommunicationEndPoint;
+const preview = (mailId: string, from: CommunicationEndPoint, more: Partial<EmailPreview> = {}): EmailPreview => ({
+  mailId: mailId as CommunicationMessageId,
+  sent: new Date(2025, 2, 9).getTime(),
+  subject: `Subject of ${mailId}`,
+  preview: 'Dear all',
+  from,
+  hashTags: [],
+  ...more,
+});
+const sendState = { __tpe: 'SendOk', at: 0 } as const;
+const sendFailed = { __tpe: 'SendFailed', err: { __tpe: 'InvalidEmail', mail: 'x@' }, at: 0 } as never;
+
+/** A service whose answers a test can change, and what it was asked for. */
+const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) => {
+  const server = { previews, reads, down: false, asked: [] as string[] };
+  const answer = <A,>(what: string, give: () => A) =>
+    Effect.suspend(() => {
+      server.asked.push(what);
+      return server.down ? Effect.fail({ reason: 'Unanswered', message: '' }) : Effect.succeed(give());
+    });
+  const pressed: string[] = [];
+  const session = mountInSession(
+    <EmailTaskBody
+      taskId={taskId}
+      users={new Map([['petr' as UserId, { ...invited('petr' as UserId, ''), firstName: 'Petr', lastName: 'Novák' }]])}
+      currentUserId={'me' as UserId}
+      addressBookId={'book' as AddressBookId}
+      signal={(mailId) => Effect.sync(() => pressed.push(mailId))}
+    />,
+    {
+      runtime: {
+        routing: {
+          email: {
+            emailConversation: () => answer('thread', () => server.previews),
+            emailReads: () => answer('reads', () => server.reads),
+          },
+        },
+        addressBook: {
+          getContacts: (_: unknown, ids: readonly ContactId[]) =>
+            answer(`contacts ${ids}`, () =>
+              ids
+                .filter((id) => id !== 'gone')
+                .map((id) => ({ ...blankContact(id), tpe: { __tpe: 'Group', name: `Firm ${id}` } })),
+            ),
+        },
+      },
+    },
+  );
+  return { server, pressed, session };
+};
+const rows = () =>
+  page
+    .getByRole('button')
+    .elements()
+    .map((row) => row.textContent);
+const row = (name: string | RegExp) => page.getByRole('button', { name });
+
+test('the thread tells who wrote what, what is unread, and what was not sent', async () => {
+  const { server, pressed } = show(
+    [
+      preview('m1', customer('c1'), { hasAttachment: 0 }),
+      preview('m2', writer('me'), { sendState: sendFailed }),
+      preview('m3', writer('petr'), { sendState }),
+      preview('m4', customer('gone')),
+    ],
+    ['m2', 'm3', 'm4'],
+  );
+  await expect
+    .element(row(/Received With attachment Unread Firm c1 03\/09\/2025 Subject of m1 Dear all/))
+    .toBeVisible();
+  await expect
+    .element(row(/^Sent Me .* Subject of m2 Not sent. This is not an e-mail address: x@ Dear all/))
+    .toBeVisible();
+  await expect.element(row(/^Sent Petr Novák/)).toBeVisible();
+  await expect.element(row(/^Received gone@example.com/)).toBeVisible();
+  await row(/m3/).click();
+  expect(pressed).toEqual(['m3']);
+  expect(server.asked.filter((what) => what.startsWith('contacts'))).toEqual(['contacts c1,gone']);
+});
+
+test('what is new appears with the next push or connection, and the old rows stay when it cannot be read', async () => {
+  const { server, session } = show([preview('m1', writer('me'))]);
+  await expect.element(row(/Unread/)).toBeVisible();
+  const push = (task: Partial<ClientUserTask>) =>
+    session.state.update((state) =>
+      changeIn(state, 'tasks', (tasks) =>
+        changeIn(tasks, 'details', (details) => put(details, taskId, { task: task as ClientUserTask })),
+      ),
+    );
+  server.previews = [preview('m2', writer('petr')), ...server.previews];
+  server.reads = ['m1'];
+  await Effect.runPromise(push({ label: 'Answered' }));
+  await expect.poll(rows).toHaveLength(2);
+  await expect.element(row(/m1/)).not.toHaveAccessibleName(/Unread/);
+
+  server.down = true;
+  server.asked = [];
+  await Effect.runPromise(session.state.update((state) => change(state, { connectionId: 'cx' as CxId })));
+  await expect.poll(() => server.asked).toEqual(['thread', 'reads']);
+  expect(rows()).toHaveLength(2);
+});
+
+test('a thread that could not be read says so, and can be asked for again', async () => {
+  const { server } = show([preview('m1', writer('me'))]);
+  server.down = true;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  server.down = false;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(row(/m1/)).toBeVisible();
+});
