@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, useWindowDimensions, type ViewProps } from 'react-native';
 import { isBrowser } from '../../platform/Platform';
+import { lasting } from '../../ui/native/motion';
 
 interface Props extends ViewProps {
   /** Its place in the row of pages. */
@@ -18,7 +19,7 @@ export const SlidingPage = ({ page, style, ...props }: Props) => {
     x.setValue((page - shown.current) * width);
     shown.current = page;
     const easing = Easing.inOut(Easing.ease);
-    Animated.timing(x, { toValue: 0, duration: 250, easing, useNativeDriver: !isBrowser }).start();
+    Animated.timing(x, { toValue: 0, duration: lasting(250), easing, useNativeDriver: !isBrowser }).start();
   }, [page, width, x]);
   // The focus can come here when what held it goes with the page.
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Animated, Easing, type ViewProps } from 'react-native';
+import { lasting } from './motion';
 
 interface Props extends ViewProps {
   readonly animation: 'pulse' | 'fadeOut';
@@ -28,6 +29,7 @@ export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props)
   const [at] = useState(() => new Animated.Value(0));
   const { duration, easing, style: moving } = animations[animation];
   useEffect(() => {
+    if (!lasting(duration)) return;
     const timing = { toValue: 1, duration, easing, useNativeDriver: true, isInteraction: false };
     const running = Animated.sequence([Animated.delay(delay), Animated.loop(Animated.timing(at, timing))]);
     running.start();

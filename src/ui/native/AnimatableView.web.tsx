@@ -1,4 +1,5 @@
 import { StyleSheet, View, type ViewProps } from 'react-native';
+import { lasting } from './motion';
 
 interface Props extends ViewProps {
   readonly animation: 'pulse' | 'fadeOut';
@@ -8,7 +9,7 @@ interface Props extends ViewProps {
 
 /** By style sheet, which costs nothing while the page is busy or the view is out of sight. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => (
-  <View {...props} style={[style, styles[animation], { animationDelay: `${delay}ms` } as object]} />
+  <View {...props} style={[style, lasting(1) > 0 && styles[animation], { animationDelay: `${delay}ms` } as object]} />
 );
 
 const forever = { animationIterationCount: 'infinite' };

@@ -19,17 +19,20 @@ const none = new Map<string, string>();
 /** Below the content, for what stands out of its box. Before the content is measured too: browsers let empty frames sleep. */
 const heightOffset = 15;
 
+/** A longer page scrolls in its frame: no phone draws a view of any height. */
+const tallest = 20_000;
+
 const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) => {
   const page = useMemo(() => htmlPage(html, images), [html, images]);
   const [height, setHeight] = useState(heightOffset);
   const hear = (text: string) => {
     const message: PageMessage = JSON.parse(text);
     if ('link' in message) onLink?.(message.link);
-    else setHeight(Math.ceil(message.height) + heightOffset);
+    else setHeight(Math.min(tallest, Math.ceil(message.height) + heightOffset));
   };
   return (
     <View style={[scrolls ? { flex: 1 } : { height }, style]}>
-      <HtmlFrame page={page} scrolls={scrolls} onMessage={hear} />
+      <HtmlFrame page={page} scrolls={scrolls || height === tallest} onMessage={hear} />
     </View>
   );
 };

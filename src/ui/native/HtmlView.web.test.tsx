@@ -39,6 +39,8 @@ test('the e-mail is as tall as its content', async () => {
   // Twice as wide as the view, so it is shown at half its size.
   show('<body style="margin: 0; padding: 0"><table width="780" height="1000"><tr><td>x</table>');
   await height().toBe(515);
+  show('<div style="height: 1000000px">x</div>');
+  await height().toBe(20_000);
   // As tall as the view: it must not grow with it.
   show('<body style="margin: 0; height: 100%"><div style="height: 100vh">x</div>');
   await soon();

@@ -6,20 +6,21 @@ import { Effect } from '../../effect';
 import { imageAddress } from '../../platform/Files';
 
 type Props = Omit<ImageProps, 'source'> & { readonly path?: string | undefined };
+interface Found {
+  readonly path: string | undefined;
+  readonly source?: ImageProps['source'];
+}
 
 /** A person's picture out of the app's own files, and the common one for those who have none. */
 export const StoredImage = ({ path, ...props }: Props) => {
-  const [found, setFound] = useState<{ readonly path: string; readonly address: string }>();
+  const [found, setFound] = useState<Found>(path === undefined ? { path, source: placeholder } : { path });
   useLayoutEffect(() => {
-    if (path === undefined) return;
-    const search = run(
-      Effect.map(imageAddress(path), (address) => setFound({ path, address })),
-      'Failed to find a picture',
-    );
+    if (path === undefined) return setFound({ path, source: placeholder });
+    const show = (address: string) => setFound({ path, source: address ? { uri: address } : placeholder });
+    const search = run(Effect.map(imageAddress(path), show), 'Failed to find a picture');
     return () => search.interruptUnsafe();
   }, [path]);
-  if (path === undefined) return <Image {...props} source={placeholder} />;
-  // Nothing until it is known: the common picture would flash up in every row that has its own.
-  if (found?.path !== path) return <Image {...props} />;
-  return <Image {...props} source={found.address ? { uri: found.address } : placeholder} />;
+  // The common picture stays until the person's own is there. That of another person does not.
+  const isTheirs = found.path === path || found.path === undefined;
+  return <Image {...props} {...(isTheirs && found.source !== undefined && { source: found.source })} />;
 };

@@ -21,16 +21,20 @@ const script = `
   let width;
   const fit = () => {
     width = innerWidth;
-    if (!width) return requestAnimationFrame(fit); // not laid out yet
     page.style.width = page.style.transform = '';
     const wide = page.scrollWidth;
     if (wide > width) {
       page.style.width = wide + 'px';
       page.style.transform = 'scale(' + width / wide + ')';
     }
-    tell({ height: page.getBoundingClientRect().height });
+    const { height } = page.getBoundingClientRect();
+    if (height) tell({ height });
   };
-  addEventListener('DOMContentLoaded', fit);
+  // A busy browser lays the page out only after all the events below.
+  new ResizeObserver((_, observer) => {
+    observer.disconnect();
+    fit();
+  }).observe(page);
   addEventListener('load', fit, true);
   addEventListener('resize', () => innerWidth === width || fit());
   addEventListener('click', (event) => {
