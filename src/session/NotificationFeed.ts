@@ -108,9 +108,7 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
     markAllSeen: Effect.gen(function* () {
       const [newest] = (yield* state.get).taskNotifications.notifications;
       if (!newest) return;
-      yield* Effect.catch(notification.markAllSeen(newest.notificationId), ({ message }) =>
-        Effect.sync(() => Logger.warn('Failed to mark notifications', message)),
-      );
+      yield* notification.markAllSeen(newest.notificationId);
     }),
     /** Of a new comment the service keeps a mark of its own. */
     markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react';
+import { type ComponentProps, type ComponentRef, useLayoutEffect, useRef } from 'react';
 import { LayoutAnimation, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -28,6 +28,10 @@ export type AuxSelectorEvent =
 const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
+/** Seen, it is a name beside a bare time. */
+const spoken = (info: UserStateInfo) =>
+  `${info.name}, ${Labels.team.spokenTime(info.duration, UserStateInfoSyntax.hasLimit(info))}`;
+
 interface ChoiceProps extends ComponentProps<typeof TouchableOpacity> {
   readonly glyph: Icons;
   readonly colour: string;
@@ -50,10 +54,13 @@ const Choice = ({ glyph, colour, name, duration, ...props }: ChoiceProps) => {
 const rowHeight = 48;
 
 /** At most 60 % of the screen. The last row is cut in half, to tell that there are more. */
-const Choices = ({ children }: ComponentProps<typeof ScrollView>) => {
+const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
+  const list = useRef<ComponentRef<typeof ScrollView>>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it opens at the current state, and stays where it is moved
+  useLayoutEffect(() => list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false }), []);
   return (
-    <ScrollView role="radiogroup" style={[styles.choices, { maxHeight: rows * rowHeight }]}>
+    <ScrollView ref={list} role="radiogroup" style={[styles.choices, { maxHeight: rows * rowHeight }]}>
       {children}
     </ScrollView>
   );
@@ -85,7 +92,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
       <View style={styles.selector}>
         {expanded && (
           <>
-            <Choices>
+            <Choices current={choices.findIndex((info) => keyOf(info) === keyOf(current))}>
               {choices.map((info) => (
                 <Choice
                   key={keyOf(info)}
@@ -95,6 +102,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                   colour={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
+                  aria-label={spoken(info)}
                   onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), expand(false))}
                 />
               ))}
@@ -107,7 +115,11 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
             />
           </>
         )}
-        <Header expanded={expanded} onPress={() => expand(!expanded)}>
+        <Header
+          expanded={expanded}
+          aria-label={`${UserInfoSyntax.fullName(user)}, ${spoken(current)}`}
+          onPress={() => expand(!expanded)}
+        >
           <Avatar userId={user.id} hasImage={avatarAvailable} />
           <View style={styles.name}>
             <Text numberOfLines={1} style={[styles.text, styles.current]}>

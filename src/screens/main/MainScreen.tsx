@@ -7,6 +7,7 @@ import { isAndroid } from '../../platform/Platform';
 import { openSession, type Session } from '../../session/Session';
 import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
 import { NoticeLine } from '../../ui/components/NoticeLine';
+import { orTell } from '../../ui/components/orTell';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
@@ -48,9 +49,14 @@ const onLeftPanelEvent =
       case 'AuxSelectorGoOffline':
         return Effect.andThen(session.signOut, goneOffline);
       case 'AuxSelectorMove':
-        return event.to.__tpe === 'AuxStateInfo'
-          ? userStates.setAux(session.userId, event.to.aux.id)
-          : userStates.setWorkspace(session.userId, event.to.workspace.id);
+        return orTell(
+          session,
+          event.to.__tpe === 'AuxStateInfo'
+            ? userStates.setAux(session.userId, event.to.aux.id)
+            : userStates.setWorkspace(session.userId, event.to.workspace.id),
+          Labels.notDone.state,
+          'Failed to change the state',
+        );
     }
   };
 
@@ -61,7 +67,7 @@ const onRightPanelEvent =
       case 'TaskNotificationEndReached':
         return session.feed.loadMore;
       case 'MarkAllRead':
-        return session.feed.markAllSeen;
+        return orTell(session, session.feed.markAllSeen, Labels.notDone.markRead, 'Failed to mark notifications');
       case 'NotificationPressed':
         return session.feed.open(event.id);
       case 'RightPanelInvitationResult':

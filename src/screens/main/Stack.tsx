@@ -13,6 +13,8 @@ import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
 import { routeTable, rowOf } from './routeTable';
 import { ScreenBoundary } from './ScreenBoundary';
@@ -43,9 +45,11 @@ const pageOf =
       <View ref={page} tabIndex={-1} style={styles.page}>
         <Shown value={useIsFocused()}>
           {header(route, session)}
-          <ScreenBoundary name={route.__tpe}>
-            <Screen route={route} />
-          </ScreenBoundary>
+          <View style={styles.content}>
+            <ScreenBoundary name={route.__tpe}>
+              <Screen route={route} />
+            </ScreenBoundary>
+          </View>
         </Shown>
       </View>
     );
@@ -98,4 +102,7 @@ export const Stack = ({ session, stack, onReady }: Props) => (
 );
 
 // A frame around the whole screen would only disturb.
-const styles = StyleSheet.create({ page: { flex: 1, outlineWidth: 0 } });
+const styles = StyleSheet.create({
+  page: { flex: 1, outlineWidth: 0, backgroundColor: Colors.grayUltraLight },
+  content: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: Dimensions.widest },
+});

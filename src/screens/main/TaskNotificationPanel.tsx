@@ -66,7 +66,11 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
           />
         </View>
         <View style={styles.footer}>
-          <Button title={Labels.notificationPanel.markAllAsRead} onPress={() => send({ __tpe: 'MarkAllRead' })} />
+          <Button
+            title={Labels.notificationPanel.markAllAsRead}
+            disabled={TaskNotificationStateSyntax.unseen(feed) === 0}
+            onPress={() => send({ __tpe: 'MarkAllRead' })}
+          />
         </View>
       </View>
     );

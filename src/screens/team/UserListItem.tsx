@@ -3,6 +3,7 @@ import type { UserId } from '../../messages/shared/Ids';
 import { Avatar } from '../../ui/components/Avatar';
 import { Icon } from '../../ui/components/Icon';
 import { Pure } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
 import type { UserListGroup } from '../../ui/labels/UserListGroup';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
@@ -17,6 +18,7 @@ export interface UserListItem {
   readonly lastName: string;
   /** Absent while it is unknown where the user is. */
   readonly stateIconKey?: number;
+  readonly stateName?: string;
   readonly group: UserListGroup;
   readonly hasLocalAvatar: boolean;
   /** In a call on the mobile phone. */
@@ -30,6 +32,11 @@ export const UserListItem = Pure<UserListItem>()({
   displayName: 'UserListItem',
   render: ({ props, navigator }) => (
     <TouchableOpacity
+      aria-label={[
+        `${props.firstName} ${props.lastName}`,
+        ...(props.stateName ? [props.stateName] : []),
+        ...(props.offHook ? [Labels.team.onThePhone] : []),
+      ].join(', ')}
       onPress={() => navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
       style={[Container.row, styles.row]}
     >
@@ -49,12 +56,12 @@ export const UserListItem = Pure<UserListItem>()({
 
 const styles = StyleSheet.create({
   row: {
-    height: Dimensions.space48,
+    minHeight: Dimensions.space48,
     backgroundColor: Colors.white,
     borderBottomColor: Colors.separator,
     borderBottomWidth: Dimensions.space1,
   },
   avatar: { marginLeft: Dimensions.standard },
-  name: { maxWidth: '60%', color: Colors.grayBlack },
-  icon: { marginLeft: 'auto', marginRight: Dimensions.standard, fontSize: FontSize.size24 },
+  name: { flex: 1, color: Colors.grayBlack },
+  icon: { marginLeft: Dimensions.space8, marginRight: Dimensions.standard, fontSize: FontSize.size24 },
 });

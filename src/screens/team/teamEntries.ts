@@ -57,7 +57,7 @@ const rowOf = (user: UserInfo, info: UserStateInfo | undefined, { localAvatarIds
   if (held && held.info === info && held.row.hasLocalAvatar === hasLocalAvatar && held.row.offHook === offHook) {
     return held.row;
   }
-  const state = info && { stateIconKey: info.iconSetId };
+  const state = info && { stateIconKey: info.iconSetId, stateName: info.name };
   const row = { userId: id, firstName, lastName, ...state, group: groupOf(info), hasLocalAvatar, offHook };
   rows.set(user, { info, row });
   return row;

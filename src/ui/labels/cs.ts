@@ -1,6 +1,12 @@
 import { dateTimeFormat } from './dateTimeFormat';
 import type { Catalogue } from './en';
 
+const spokenMinutes = (milliseconds: number) => {
+  const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
+  if (minutes === 1) return '1 minuta';
+  return `${minutes} ${minutes > 1 && minutes < 5 ? 'minuty' : 'minut'}`;
+};
+
 export const LabelsCz: Catalogue = {
   locale: 'cs_CZ',
 
@@ -254,6 +260,11 @@ export const LabelsCz: Catalogue = {
 
   team: {
     goOffline: 'Jít offline',
+    onThePhone: 'telefonuje',
+    spokenTime: (milliseconds, limited) => {
+      const time = spokenMinutes(milliseconds);
+      return limited ? (milliseconds < 0 ? `o ${time} déle` : `zbývá ${time}`) : time;
+    },
     addMoreUsers: 'Klikněte na tlačítko plus pro přidání více uživatelů do Quelvan.',
     stateGroupName: (group) => ({ Available: 'K dispozici', Busy: 'Zaneprázdněn', Unavailable: 'Nepřítomen' })[group],
   },

@@ -1,6 +1,11 @@
 import { dateTimeFormat } from './dateTimeFormat';
 import type { UserListGroup } from './UserListGroup';
 
+const spokenMinutes = (milliseconds: number) => {
+  const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
+  return minutes === 1 ? '1 minute' : `${minutes} minutes`;
+};
+
 export const LabelsEn = {
   locale: 'en_US',
 
@@ -266,6 +271,12 @@ export const LabelsEn = {
   // The list of colleagues, and the choice of the own state
   team: {
     goOffline: 'Go offline',
+    onThePhone: 'on the phone',
+    /** The time spent somewhere, or the time left where it is limited. */
+    spokenTime: (milliseconds: number, limited: boolean) => {
+      const time = spokenMinutes(milliseconds);
+      return limited ? (milliseconds < 0 ? `${time} too long` : `${time} left`) : time;
+    },
     addMoreUsers: 'Click the plus button to add more users to join you in using Quelvan',
     stateGroupName: (group: UserListGroup) =>
       ({ Available: 'Available', Busy: 'Busy', Unavailable: 'Unavailable' })[group],

@@ -9,4 +9,6 @@ export const Dimensions = {
   space1: 1,
   /** Beside the content of screens and rows. */
   standard: 16,
+  /** Content is never wider: on a tablet, what belongs together stays together. */
+  widest: 640,
 } as const;
