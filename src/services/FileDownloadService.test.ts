@@ -68,11 +68,10 @@ test('what the server refuses is neither kept nor opened', async () => {
   expect([files.size, opened]).toEqual([0, []]);
 });
 
-test('without a token there is only a line in the log', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+test('without a token nothing opens', async () => {
   const offline = { credentials: Effect.void, token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
-  await runPromise(makeFileDownloadService(offline).open(attachment('report.pdf'), 'No token'));
-  expect(log).toHaveBeenCalledWith('No token', 'NoCredentials');
+  const failure = await runPromise(Effect.flip(makeFileDownloadService(offline).open(attachment('report.pdf'))));
+  expect(failure).toMatchObject({ reason: 'SignedOut' });
   expect(opened).toEqual([]);
 });
 

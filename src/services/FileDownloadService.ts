@@ -2,14 +2,14 @@ import { safeFileName } from '../core/fileNames';
 import { climbs, tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService, Token } from '../core/HttpService';
-import { Logger } from '../core/Logger';
 import { startForGood } from '../core/work';
-import { Effect, Result, Semaphore } from '../effect';
+import { Effect, Semaphore } from '../effect';
 import type { FileId, UserId } from '../messages/shared/Ids';
 import * as Files from '../platform/Files';
 import * as FileTransfer from '../platform/FileTransfer';
 import { getIdNow } from '../platform/IdSource';
 import { openFile } from '../platform/Opening';
+import { reasonOf } from './api/operation';
 import type { DownloadFileRequest } from './DownloadFileRequest';
 
 interface Failure {
@@ -58,17 +58,16 @@ export const makeFileDownloadService = (http: HttpService) => {
   const naming = Semaphore.makeUnsafe(1);
 
   return {
-    /**
-     * Fetches an attachment and shows it in another app, unless the user has signed out meanwhile.
-     * Without a token there is only a line in the log.
-     */
-    open: ({ file, path, folder }: DownloadFileRequest, noToken = 'Unable to get HTTP token') =>
+    /** Fetches an attachment and shows it in another app, unless the user has signed out meanwhile. */
+    open: ({ file, path, folder }: DownloadFileRequest) =>
       Effect.gen(function* () {
         const user = yield* http.credentials;
-        const token = yield* Effect.result(http.token({ verify: true }));
-        if (Result.isFailure(token)) return Logger.error(noToken, token.failure);
+        const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
+          reason: reasonOf(failure),
+          message: `Unable to get HTTP token: ${failure}`,
+        }));
         const into = `${Files.documentsDirectory}/${folder}`;
-        const stored = yield* download(token.success, path, (temporary) =>
+        const stored = yield* download(token, path, (temporary) =>
           naming.withPermit(
             Effect.flatMap(freeName(into, safeFileName(file.fileName)), (name) => storeAs(into, name)(temporary)),
           ),

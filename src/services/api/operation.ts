@@ -7,7 +7,7 @@ import { JsonFailure } from '../../core/JsonFailure';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Effect, Result } from '../../effect';
 
-const reasonOf = (failure: HttpServiceFailure): FailureReason =>
+export const reasonOf = (failure: HttpServiceFailure): FailureReason =>
   failure === 'MaxAttemptsExceeded' || failure === 'ServerUnavailable' ? 'Unanswered' : 'SignedOut';
 
 const reasonOfStatus = (code: number): FailureReason => {

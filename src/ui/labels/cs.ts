@@ -338,6 +338,7 @@ export const LabelsCz: Catalogue = {
     settings: 'Nastavení nebylo uloženo.',
     invitationAnswer: 'Vaše odpověď nebyla odeslána.',
     markRead: 'Nic nebylo označeno jako přečtené.',
+    file: 'Soubor nebyl otevřen.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

@@ -357,6 +357,7 @@ export const LabelsEn = {
     settings: 'Your settings were not saved.',
     invitationAnswer: 'Your answer was not sent.',
     markRead: 'Nothing was marked as read.',
+    file: 'The file was not opened.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',
