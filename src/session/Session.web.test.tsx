@@ -18,6 +18,7 @@ import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/DownloadFileRequest';
 import { awaitUpload } from '../services/FileUploadService';
+import { findTask } from './TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });
@@ -53,7 +54,7 @@ test('after the sign-in the app knows its company', () =>
         expect(userAuxTeam).toMatchObject({ usersLoaded: true, currentUser: { id: session.userId } });
         expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
         expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
-        expect(HashMap.size(tasks.taskList)).toBeGreaterThan(0);
+        expect(tasks.taskList.length).toBeGreaterThan(0);
       });
       expect(logged()).toEqual([['WS opened', expect.anything(), '/user/ws/websocket']]);
     }),
@@ -104,7 +105,7 @@ test('the task list stays current for its newest query, however late the answers
         tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
       };
       const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
-      yield* until(() => expect(HashMap.has(stateOf(ann).tasks.taskList, id)).toBe(true));
+      yield* until(() => expect(findTask(stateOf(ann).tasks, id)).toBeDefined());
     }),
   ));
 

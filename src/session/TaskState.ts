@@ -1,9 +1,8 @@
 import type { Member } from '../core/Codec';
 import { loading, type Pages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
-import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { ContactId, HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
@@ -43,8 +42,10 @@ export interface OpenTask {
 export interface TaskState {
   /** What the list answers; told apart from others by its identity. */
   readonly submittedQuery?: TaskQuery;
-  /** The tasks of that query, as far as they are loaded. */
-  readonly taskList: HashMap.HashMap<TaskId, ClientUserTask>;
+  /** The tasks of that query, as far as they are loaded; the earliest due first. */
+  readonly taskList: readonly ClientUserTask[];
+  /** The customers of these tasks. */
+  readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
   /** Without one the list shows the user's own open tasks. */
@@ -66,7 +67,8 @@ export interface TaskState {
   readonly forms: readonly TaskFormChoice[];
 }
 export const initialTaskState: TaskState = {
-  taskList: HashMap.empty(),
+  taskList: [],
+  ownerContacts: new Map(),
   savedQueries: new Map(),
   allQueriesReceived: false,
   pages: loading,

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { complete, failed, more } from '../core/Pages';
-import { HashMap } from '../effect';
 import type { SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -15,6 +14,7 @@ const task = (id: TaskId, label: string, more?: Partial<ClientUserTask>) =>
     label,
     subscribed: new Set([me]),
     lastComment: 0,
+    due: { due: 0 },
     assignee: { __tpe: 'UnAssigned' },
     ...more,
   }) as ClientUserTask;
@@ -24,7 +24,7 @@ const [listed, opened] = [task(a, 'old'), task(b, 'old')];
 const held: TaskState = {
   ...initialTaskState,
   querySeq: 3,
-  taskList: HashMap.make([a, listed]),
+  taskList: [listed],
   details: new Map([
     [b, { task: opened }],
     ['c' as TaskId, {}],
@@ -40,7 +40,7 @@ const pushed = (taskId: TaskId, updateQuery?: number) => ({
 const removed = (query: number) => ({ __tpe: 'RemoveFromQuery', taskId: a, query, removedTask: listed }) as const;
 const silent = { reason: 'Unanswered', message: 'no network' } as const;
 const labels = (state: TaskState) => ({
-  list: [...HashMap.values(state.taskList)].map(({ id, label }) => `${id} ${label}`).sort(),
+  list: state.taskList.map(({ id, label }) => `${id} ${label}`),
   details: [...state.details].map(([id, detail]) => `${id} ${detail.task?.label ?? '-'}`),
 });
 

@@ -3,13 +3,15 @@ import { change, changeFirst, changeIn, put, withMember, without } from '../core
 import type { PagedResult } from '../core/PagedQuery';
 import { complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { Equal, HashMap, Option } from '../effect';
+import { upsert } from '../core/SortedVector';
+import { Equal } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import * as ClientUserTaskSyntax from '../messages/task/ClientUserTaskSyntax';
 import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -45,25 +47,27 @@ const asksTheSame = (a: TaskQuery | undefined, b: TaskQuery) =>
 /** The list is about to be read. What it holds stays until the answer is there, unless other tasks are asked for. */
 export const submitQuery = (state: TaskState, userId: UserId, today: number) => {
   const submittedQuery = change(currentQuery(state, userId, today), { fullText: state.searchText });
-  const taskList = asksTheSame(state.submittedQuery, submittedQuery) ? state.taskList : HashMap.empty<never, never>();
+  const taskList = asksTheSame(state.submittedQuery, submittedQuery) ? state.taskList : [];
   return { ...change(state, { taskList, pages: loading, nextPageToken: undefined }), submittedQuery };
 };
 
 /** The first page takes the place of what was held. One that answers an earlier query comes too late. */
-export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) =>
-  query === state.submittedQuery
-    ? change(state, {
-        taskList: HashMap.setMany(
-          state.nextPageToken ? state.taskList : HashMap.empty(),
-          result.map((task) => [task.id, task] as const),
-        ),
-        pages: next ? more : complete,
-        nextPageToken: next,
-      })
-    : state;
+export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) => {
+  if (query !== state.submittedQuery) return state;
+  const read = new Set(result.map(({ id }) => id));
+  const before = state.nextPageToken ? state.taskList.filter(({ id }) => !read.has(id)) : [];
+  return change(state, {
+    taskList: [...before, ...result].sort(ClientUserTaskSyntax.ordering),
+    pages: next ? more : complete,
+    nextPageToken: next,
+  });
+};
 
 export const pageFailed = (state: TaskState, query: TaskQuery, failure: RequestFailure): TaskState =>
   query === state.submittedQuery ? change(state, { pages: failed(failure) }) : state;
+
+export const addOwners = (state: TaskState, contacts: readonly Contact[]): TaskState =>
+  changeIn(state, 'ownerContacts', (held) => new Map([...held, ...contacts.map((one) => [one.id, one] as const)]));
 
 /** Takes over a change of the search. */
 export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
@@ -110,7 +114,7 @@ export const allSent = (state: TaskState): TaskState => {
 
 /** The detail is fresher than the list. */
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
-  state.details.get(taskId)?.task ?? Option.getOrUndefined(HashMap.get(state.taskList, taskId));
+  state.details.get(taskId)?.task ?? state.taskList.find(({ id }) => id === taskId);
 
 export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
   changeIn(state, 'details', (details) => put(details, taskId, opened));
@@ -132,17 +136,21 @@ export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask,
 export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
   changeOpen(state, taskId, (open) => change(open, { failure }));
 
+/** A task that is due at another time moves. */
+const putTask = (items: readonly ClientUserTask[], task: ClientUserTask) =>
+  upsert({ items, compare: ClientUserTaskSyntax.ordering, same: ClientUserTaskSyntax.keyEquality }, task).items;
+
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
 /** Only a change for the current query adds a task to the list. */
 export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Pushed<'UpdateTask'>): TaskState => {
-  const isListed = updateQuery === state.querySeq || HashMap.has(state.taskList, taskId);
-  const listed = isListed ? changeIn(state, 'taskList', (tasks) => HashMap.set(tasks, taskId, task)) : state;
+  const isListed = updateQuery === state.querySeq || state.taskList.some(({ id }) => id === taskId);
+  const listed = isListed ? changeIn(state, 'taskList', (tasks) => putTask(tasks, task)) : state;
   return changeOpen(listed, taskId, () => ({ task }));
 };
 
 export const removeFromQuery = (state: TaskState, { taskId, query }: Pushed<'RemoveFromQuery'>): TaskState =>
-  query === state.querySeq ? changeIn(state, 'taskList', (tasks) => HashMap.remove(tasks, taskId)) : state;
+  query === state.querySeq ? changeIn(state, 'taskList', (tasks) => tasks.filter(({ id }) => id !== taskId)) : state;
 
 /** More than the latest ones are read again when they are needed. */
 const keptComments = 100;
