@@ -27,8 +27,8 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
         const user = yield* signIn(runtime, { userName: `${name}@example.com`, password: Redacted.make('welcome') });
         const session = yield* Effect.acquireRelease(openSession(runtime, user), ({ end }) => end);
         const isConnected = () => {
-          const { connectionId, userAuxTeam } = Effect.runSync(session.state.get);
-          if (!connectionId || !userAuxTeam.currentUser) throw new Error(`${name} is not connected`);
+          const { connectionId, userAuxTeam } = session.state.now();
+          if (!connectionId || !userAuxTeam.users.has(session.userId)) throw new Error(`${name} is not connected`);
         };
         yield* until(isConnected);
         return session;

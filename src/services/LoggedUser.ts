@@ -13,9 +13,11 @@ export interface LoggedUser {
   /** Where calls reach this phone. */
   readonly appId?: WebRTCMediaSource;
   readonly connectionId?: CxId;
+  /** The user prefers the phone's own dialler. Counts on Android only: elsewhere no app can use it. */
+  readonly gsmMode: boolean;
 }
 
-const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode };
+const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => Ref.makeUnsafe(nobody);
 /** For the moment at which somebody else signs in. */
 export const reset = (holder: LoggedUserRef) => Ref.set(holder, nobody);

@@ -50,10 +50,10 @@ const setUp = (gsm: boolean, appId = 'phone') => {
     },
     { outgoingCallSkill: Effect.succeed(new Set(['out' as SkillId])) },
   );
-  const ready = Effect.andThen(
-    service.setGsmMode(gsm),
-    Ref.update(loggedUser, (held) => (appId ? { ...held, appId: { __tpe: 'FireBase' as const, appId } } : held)),
-  );
+  const ready = Ref.update(loggedUser, (held) => ({
+    ...{ ...held, gsmMode: gsm },
+    ...(appId && { appId: { __tpe: 'FireBase' as const, appId } }),
+  }));
   return { sent, service, ready };
 };
 const mediaSource = { __tpe: 'FireBase', appId: 'phone' };

@@ -23,7 +23,6 @@ export const makeMobileCallService = (
   routing: Pick<CallRouting, 'dial' | 'callBackMissed'>,
   { outgoingCallSkill }: Pick<UserStateService, 'outgoingCallSkill'>,
 ) => {
-  let gsmMode = false;
   const mediaSource = Effect.map(Ref.get(loggedUser), ({ appId }) => appId);
 
   /** Calls through the service and yields the new call; nothing as long as the service cannot reach this phone. */
@@ -39,14 +38,12 @@ export const makeMobileCallService = (
       return sessionId;
     });
   const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
-    Effect.suspend((): Effect.Effect<void, E | F> => (isAndroid && gsmMode ? byPhone : Effect.asVoid(byService)));
+    Effect.flatMap(
+      Ref.get(loggedUser),
+      ({ gsmMode }): Effect.Effect<void, E | F> => (isAndroid && gsmMode ? byPhone : Effect.asVoid(byService)),
+    );
 
   return {
-    /** Counts on Android only: elsewhere no app can use the phone's dialler. */
-    setGsmMode: (active: boolean) =>
-      Effect.sync(() => {
-        gsmMode = active;
-      }),
     dial,
     callNumber: (number: E164) => choose(dialByPhone(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
     callContact: (abId: AddressBookId, contact: Contact, specificTarget?: DialContactTarget) =>

@@ -4,7 +4,6 @@ import { makeWebSocketService } from '../core/WebSocketService';
 import type { WSMessage } from '../core/WSMessage';
 import { Deferred, Effect, Result } from '../effect';
 import { isAndroid } from '../platform/Platform';
-import { learn } from './learn';
 import { repeatInFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
 
@@ -38,9 +37,6 @@ export const keepConnected = (
       .open(server, `${path}?a=${text}`)
       .pipe(Effect.andThen(Effect.raceFirst(Deferred.await(lost), staysSilent)), Effect.ensuring(socket.close));
   });
-  const disconnected = Effect.andThen(
-    state.update((held) => change(held, { connectionId: undefined })),
-    learn({ runtime }, { connectionId: undefined }),
-  );
+  const disconnected = state.update((held) => change(held, { connectionId: undefined }));
   return repeatInFront(Effect.andThen(Effect.ensuring(connection, disconnected), Effect.sleep(reconnectDelay)));
 };

@@ -178,23 +178,17 @@ test('a new connection gets what was missed, and its id is known before anything
 test('the own profile tells how this phone makes calls and where they reach it', () =>
   run(
     Effect.gen(function* () {
-      const { calls, loggedUser, push } = yield* setUp();
+      const { session, loggedUser, push } = yield* setUp();
       const user = UserInfoSyntax.invited(me, 'me@firm.cz');
       const mobileGSM = { active: true } as NonNullable<UserInfo['calls']['mobileGSM']>;
-      yield* push(
-        ...[{ ...user, calls: { ...user.calls, mobileGSM } }, user].map(
-          (own): ServerMessage => ({
-            type: 'UserAndTeamProfileUpdate',
-            message: { __tpe: 'UserProfileUpdate', user: own },
-          }),
-        ),
-      );
+      const profile = { ...user, calls: { ...user.calls, mobileGSM } };
+      const message = { __tpe: 'UserProfileUpdate', user: profile } as const;
+      yield* push({ type: 'UserAndTeamProfileUpdate', message });
       yield* TestClock.adjust(0);
-      expect(calls).toEqual([
-        ['setGsmMode', true],
-        ['setGsmMode', false],
-      ]);
-      expect(yield* Ref.get(loggedUser)).toMatchObject({ user: me, appId: { __tpe: 'APNSource' } });
+      const known = { user: me, gsmMode: true, appId: { __tpe: 'APNSource' } };
+      expect(yield* Ref.get(loggedUser)).toMatchObject(known);
+      yield* session.end;
+      expect(yield* Ref.get(loggedUser)).toEqual({ ...Ref.getUnsafe(makeLoggedUser()), user: me });
     }),
   ));
 
@@ -469,7 +463,7 @@ test('signing out ends what is under way, and the server forgets the user last',
       yield* push({ type: 'ClientTaskNotification', message: update });
       yield* session.signOut;
       yield* answer('refreshTaskHistory', undefined);
-      expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'setGsmMode', 'signOut']);
+      expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'signOut']);
       expect(logged()).toEqual([]);
     }),
   ));

@@ -10,7 +10,7 @@ import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
-import { learn } from './learn';
+import { informServices } from './informServices';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -30,14 +30,11 @@ export interface Session extends PushWorkers {
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
     const scope = yield* Scope.make();
-    yield* learn({ runtime }, { user: userId });
-    // The last thing to happen: no call of this user may reach the phone, or leave it in the user's way.
-    const endCalls = Effect.andThen(learn({ runtime }, { appId: undefined }), runtime.callService.setGsmMode(false));
-    yield* Scope.addFinalizer(scope, endCalls);
     const run: SessionContext['run'] = (work, failed, ...about) => startIn(scope, work, failed, ...about);
 
     const state = makeSourceRef(initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis)));
     const context: SessionContext = { runtime, userId, state, run };
+    yield* informServices(context, scope);
     const workers: PushWorkers = {
       ...context,
       feed: makeNotificationFeed(context),

@@ -51,7 +51,8 @@ test('after the sign-in the app knows its company', () =>
       const { session } = yield* startPhone('ann');
       yield* until(() => {
         const { userAuxTeam, taskNotifications, tasks } = Effect.runSync(session.state.get);
-        expect(userAuxTeam).toMatchObject({ usersLoaded: true, currentUser: { id: session.userId } });
+        expect(userAuxTeam.usersLoaded).toBe(true);
+        expect(userAuxTeam.users.has(session.userId)).toBe(true);
         expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
         expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
         expect(tasks.taskList.length).toBeGreaterThan(0);

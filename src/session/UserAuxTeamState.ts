@@ -2,9 +2,8 @@ import type { AvatarId, TeamId, UserId } from '../messages/shared/Ids';
 import type { TeamInfo } from '../messages/user/TeamInfo';
 import type { UserInfo } from '../messages/user/UserInfo';
 
-/** The signed-in user and the colleagues. */
 export interface UserAuxTeamState {
-  readonly currentUser?: UserInfo;
+  /** The signed-in user and the colleagues. */
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly teams: ReadonlyMap<TeamId, TeamInfo>;
   /** The pictures that lie on this phone. */

@@ -5,8 +5,9 @@ import type { UserAuxTeamState } from './UserAuxTeamState';
 
 type Pushed = { readonly user: UserInfo };
 
-export const userProfileUpdate = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>
-  change(state, { currentUser: user, users: put(state.users, user.id, user) });
+/** The profile of the signed-in user. Absent until the server has sent it. */
+export const ownProfile = ({ users }: Pick<UserAuxTeamState, 'users'>, userId: UserId): UserInfo | undefined =>
+  users.get(userId);
 
 const isActive = ({ deactivated }: UserInfo) => deactivated === undefined;
 
@@ -25,4 +26,5 @@ export const hasAvatar = (state: UserAuxTeamState, { avatar }: UserInfo): boolea
   avatar !== undefined && state.downloadedAvatars.has(avatar);
 
 /** Whether the signed-in user calls with the phone's own dialler. */
-export const isGsmMode = ({ currentUser }: UserAuxTeamState): boolean => currentUser?.calls.mobileGSM?.active === true;
+export const isGsmMode = (state: UserAuxTeamState, userId: UserId): boolean =>
+  ownProfile(state, userId)?.calls.mobileGSM?.active === true;

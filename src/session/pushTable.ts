@@ -6,7 +6,6 @@ import { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../messages/user/UserStateUpdateSyntax';
 import { StateManager } from '../services/StateManager';
-import { learn } from './learn';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import { each, type PushTable, part } from './PushRow';
@@ -123,7 +122,6 @@ export const pushTable: PushTable = {
     },
     RegionUpdate: {
       change: part('configuration', (held, { region }) => change(held, { region })),
-      work: (workers, { region }) => learn(workers, { regionCode: region }),
     },
     SkillConfigUpdate: {
       change: part('configuration', (held, { skillList }) => change(held, { skills: byId(skillList) })),
@@ -138,10 +136,8 @@ export const pushTable: PushTable = {
           connectionId: cxId,
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
         }),
-      work: (workers, { cxId }) =>
+      work: ({ runtime, feed, openTasks }) =>
         Effect.gen(function* () {
-          const { runtime, feed, openTasks } = workers;
-          yield* learn(workers, { connectionId: cxId });
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
           yield* runtime.messenger.refresh;
@@ -180,12 +176,9 @@ export const pushTable: PushTable = {
       work: ({ avatars }, { user }) => (user.deactivated === undefined ? avatars.refresh([user]) : Effect.void),
     },
     UserProfileUpdate: {
-      change: part('userAuxTeam', UserAuxTeamStateSyntax.userProfileUpdate),
-      work: (workers, _, { after }) =>
-        Effect.gen(function* () {
-          yield* workers.runtime.callService.setGsmMode(UserAuxTeamStateSyntax.isGsmMode(after.userAuxTeam));
-          yield* learn(workers, { appId: yield* StateManager.appId });
-        }),
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      work: ({ state }) =>
+        Effect.flatMap(StateManager.appId, (appId) => state.update((held) => change(held, { appId }))),
     },
   },
 

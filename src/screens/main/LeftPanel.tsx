@@ -1,9 +1,10 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { managesUsers } from '../../messages/user/UserInfoSyntax';
 import { type RouteSection, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { hasAvatar } from '../../session/UserAuxTeamStateSyntax';
+import { hasAvatar, ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import { Icon } from '../../ui/components/Icon';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -25,8 +26,11 @@ export interface LeftPanel {
 export type LeftPanelEvent =
   { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } } | AuxSelectorEvent;
 
-export const leftPanelProps = ({ navigationState, userAuxTeam, messaging }: MainScreenState): LeftPanel => {
-  const { currentUser: user } = userAuxTeam;
+export const leftPanelProps = (
+  { navigationState, userAuxTeam, messaging }: MainScreenState,
+  userId: UserId,
+): LeftPanel => {
+  const user = ownProfile(userAuxTeam, userId);
   return {
     section: section(navigationState),
     user,

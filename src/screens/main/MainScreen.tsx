@@ -85,10 +85,9 @@ interface ShellProps {
   readonly children: ReactNode;
 }
 
-const RightDrawer = ({ session }: Pick<ShellProps, 'session'>) => {
-  const panel = useSessionState(rightPanelProps);
-  return panel && <RightPanel {...panel} signal={onRightPanelEvent(session)} />;
-};
+const RightDrawer = ({ session }: Pick<ShellProps, 'session'>) => (
+  <RightPanel {...useSessionState(rightPanelProps)} signal={onRightPanelEvent(session)} />
+);
 const LeftDrawer = ({ session, goneOffline }: Pick<ShellProps, 'session' | 'goneOffline'>) => (
   <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(session, goneOffline)} />
 );

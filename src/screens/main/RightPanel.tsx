@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { TaskNotificationState } from '../../session/TaskNotificationState';
 import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
@@ -21,16 +22,15 @@ export type RightPanelEvent =
   | TaskNotificationPanelEvent
   | { readonly __tpe: 'RightPanelInvitationResult'; readonly result: ChatRoomInvitationResult };
 
-/** Nothing until it is known who the user is. */
-export const rightPanelProps = ({ taskNotifications, today, userAuxTeam, messaging }: MainScreenState) => {
-  const { currentUser, users } = userAuxTeam;
+export const rightPanelProps = (
+  { taskNotifications, today, userAuxTeam, messaging }: MainScreenState,
+  userId: UserId,
+): RightPanel => {
   const { privateUnread, roomNotifications, rooms } = messaging;
-  return (
-    currentUser && {
-      ...{ feed: taskNotifications, today, users, privateUnread, roomNotifications, rooms },
-      currentUser: currentUser.id,
-    }
-  );
+  return {
+    ...{ feed: taskNotifications, today, users: userAuxTeam.users, privateUnread, roomNotifications, rooms },
+    currentUser: userId,
+  };
 };
 
 /** What waits for the user: news of tasks in one tab, of chats in the other. */

@@ -3,6 +3,7 @@ import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect, Semaphore } from '../../effect';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
+import type { UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { bugfenderDeviceId } from '../../platform/LoggerModule';
 import { isAndroid } from '../../platform/Platform';
@@ -40,23 +41,27 @@ type Settings = Self<SettingsScreen, SettingsChanged, SettingsScreenState, never
 
 export const settingsScreenProps = (
   _: Route<'Settings'>,
-  { userAuxTeam: { currentUser } }: MainScreenState,
-): SettingsScreen => (currentUser ? { ownProfile: currentUser } : {});
+  { userAuxTeam }: MainScreenState,
+  userId: UserId,
+): SettingsScreen => {
+  const ownProfile = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
+  return ownProfile ? { ownProfile } : {};
+};
 
 /** Sends the whole profile with these changes in it, and holds it until the server sends it back. */
 export const onSettingsChanged =
-  (_: Route<'Settings'>, { runtime, state }: Session) =>
+  (_: Route<'Settings'>, { runtime, state, userId }: Session) =>
   ({ calls }: SettingsChanged) =>
     Effect.gen(function* () {
-      const { currentUser } = (yield* state.get).userAuxTeam;
-      if (!currentUser) return;
+      const profile = UserAuxTeamStateSyntax.ownProfile((yield* state.get).userAuxTeam, userId);
+      if (!profile) return;
       const changed = (user: UserInfo): UserInfo => ({ ...user, calls: { ...user.calls, ...calls } });
-      const answer = yield* runtime.routing.user.modifyUser(changed(currentUser));
+      const answer = yield* runtime.routing.user.modifyUser(changed(profile));
       if (answer.__tpe !== 'UserModifiedSuccessfully') return yield* Effect.fail(answer);
       yield* state.update((held) =>
         changeIn(held, 'userAuxTeam', (team) => {
-          const { currentUser: user } = team;
-          return user ? UserAuxTeamStateSyntax.userProfileUpdate(team, { user: changed(user) }) : team;
+          const user = UserAuxTeamStateSyntax.ownProfile(team, userId);
+          return user ? UserAuxTeamStateSyntax.userInfoUpdate(team, { user: changed(user) }) : team;
         }),
       );
     }).pipe(Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))));

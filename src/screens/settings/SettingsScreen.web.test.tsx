@@ -45,7 +45,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
   const ownProfile: UserInfo = { ...invited('me' as UserId, 'me@example.com'), position: 'Agent', calls };
   const users = new Map([[ownProfile.id, ownProfile]]);
   mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
-    state: { userAuxTeam: { ...initialUserAuxTeamState, currentUser: ownProfile, users } },
+    state: { userAuxTeam: { ...initialUserAuxTeamState, users } },
     runtime: { routing: { user: { modifyUser } } },
   });
   return { sent, ownProfile };

@@ -7,6 +7,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import type { Action } from '../../ui/framework/component';
@@ -49,8 +50,8 @@ const chooseWhomToCall = ({ runtime, state }: Session) =>
     yield* runtime.navigator.push({ __tpe: 'AddressBook' });
   });
 
-const mayInvite = ({ users, currentUserId }: TeamScreen) => {
-  const user = users.get(currentUserId);
+const mayInvite = (team: TeamScreen) => {
+  const user = ownProfile(team, team.currentUserId);
   return user !== undefined && managesUsers(user);
 };
 

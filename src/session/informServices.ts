@@ -1,0 +1,27 @@
+import { change } from '../core/change';
+import { Effect, Ref, Scope } from '../effect';
+import type { LoggedUser } from '../services/LoggedUser';
+import type { SessionContext } from './SessionContext';
+import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
+
+/** Lets the services know what the session knows of the signed-in user: at once, and until the scope ends. */
+export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
+  const inform = Effect.suspend(() => {
+    const { connectionId, appId, configuration, userAuxTeam } = state.now();
+    return Ref.update(runtime.loggedUser, (held) =>
+      change<LoggedUser>(held, {
+        ...{ user: userId, connectionId, appId, regionCode: configuration.region ?? held.regionCode },
+        gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
+      }),
+    );
+  });
+  // No call of this user may reach the phone any more, or leave it in the user's way.
+  const endCalls = Ref.update(runtime.loggedUser, (held) =>
+    change<LoggedUser>(held, { connectionId: undefined, appId: undefined, gsmMode: false }),
+  );
+  return Effect.gen(function* () {
+    yield* inform;
+    const stop = state.listen(() => Effect.runSync(inform));
+    yield* Scope.addFinalizer(scope, Effect.andThen(Effect.sync(stop), endCalls));
+  });
+};
