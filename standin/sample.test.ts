@@ -93,7 +93,7 @@ test('every task can be opened, with all that belongs to it', async () => {
     }
     if (lastComment > 0) {
       const comments = await run(task.commentHistory(workspaceId, id, undefined, 100));
-      expect(comments.map(([, index]) => index)).toEqual(
+      expect(comments.map(({ commentIdx }) => commentIdx)).toEqual(
         Array.from({ length: lastComment }, (_, n) => lastComment - n),
       );
     }

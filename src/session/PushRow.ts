@@ -3,6 +3,7 @@ import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { ServerMessage } from '../services/ServerMessage';
 import type { Avatars } from './Avatars';
+import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { NotificationFeed } from './NotificationFeed';
 import type { OpenTasks } from './OpenTasks';
@@ -15,6 +16,7 @@ export interface PushWorkers extends SessionContext {
   readonly avatars: Avatars;
   readonly taskList: TaskList;
   readonly openTasks: OpenTasks;
+  readonly comments: Comments;
 }
 
 /** What a pushed message leads to. */

@@ -8,6 +8,7 @@ import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
+import { makeComments } from './Comments';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
@@ -41,6 +42,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       avatars: makeAvatars(context),
       taskList: makeTaskList(context),
       openTasks: makeOpenTasks(context),
+      comments: makeComments(context),
     };
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>

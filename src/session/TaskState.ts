@@ -7,6 +7,7 @@ import type { ClientTaskNotification } from '../messages/task/ClientTaskNotifica
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
+import type { CommentsState } from './CommentsState';
 import { type Editable, nothingChosen } from './Editable';
 import type { FileUploadIndicator } from './FileUploadIndicator';
 
@@ -60,8 +61,7 @@ export interface TaskState {
   /** Where the user works now; the list is asked for there. */
   readonly workspace?: WorkspaceId;
   readonly details: ReadonlyMap<TaskId, OpenTask>;
-  /** What was pushed of open tasks since their comments were last opened, the newest first. */
-  readonly comments: ReadonlyMap<TaskId, readonly TaskCommented[]>;
+  readonly comments: ReadonlyMap<TaskId, CommentsState>;
   readonly completionHashTags: ReadonlySet<HashTagId>;
   /** One for each open task form, the topmost first. */
   readonly forms: readonly TaskFormChoice[];

@@ -83,12 +83,11 @@ test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly 
   expect(labels(change(held))).toEqual({ list, details });
 });
 
-test('comments of open tasks come newest first, and the detail knows the latest', () => {
+test('the detail knows the latest comment, and who subscribes', () => {
   const comment = (commentIdx: number, id = b) =>
     ({ __tpe: 'TaskCommented', comment: { id }, commentIdx }) as TaskCommented;
   expect(TaskStateSyntax.addComment(held, comment(7, a))).toBe(held);
-  const state = [comment(7), comment(8)].reduce((now, pushed) => TaskStateSyntax.addComment(now, pushed), held);
-  expect(state.comments.get(b)?.map(({ commentIdx }) => commentIdx)).toEqual([8, 7]);
+  const state = TaskStateSyntax.addComment(held, comment(8));
   expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
 
   const by = { __tpe: 'UserRequestOwner', userId: eva } as const;

@@ -15,6 +15,8 @@ import * as ClientUserTaskSyntax from '../messages/task/ClientUserTaskSyntax';
 import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import { type CommentsState, noComments } from './CommentsState';
+import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { Editable } from './Editable';
 import {
   initialTaskFormChoice,
@@ -119,8 +121,13 @@ export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | und
 export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
   changeIn(state, 'details', (details) => put(details, taskId, opened));
 
-export const leaveTask = (state: TaskState, taskId: TaskId): TaskState =>
-  change(state, { details: without(state.details, taskId), comments: without(state.comments, taskId) });
+export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
+  const unsent = CommentsStateSyntax.left(commentsOf(state, taskId));
+  return change(state, {
+    details: without(state.details, taskId),
+    comments: unsent ? put(state.comments, taskId, unsent) : without(state.comments, taskId),
+  });
+};
 
 const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState => {
   const open = state.details.get(taskId);
@@ -152,15 +159,24 @@ export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Push
 export const removeFromQuery = (state: TaskState, { taskId, query }: Pushed<'RemoveFromQuery'>): TaskState =>
   query === state.querySeq ? changeIn(state, 'taskList', (tasks) => tasks.filter(({ id }) => id !== taskId)) : state;
 
-/** More than the latest ones are read again when they are needed. */
-const keptComments = 100;
+export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
 
-export const addComment = (state: TaskState, pushed: TaskCommented): TaskState => {
-  const { id } = pushed.comment;
+export const changeComments = (
+  state: TaskState,
+  taskId: TaskId,
+  by: (comments: CommentsState) => CommentsState,
+): TaskState => {
+  const before = commentsOf(state, taskId);
+  const after = by(before);
+  return after === before ? state : changeIn(state, 'comments', (comments) => put(comments, taskId, after));
+};
+
+export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommented): TaskState => {
+  const { id, contentId: commentId, by, content, localId } = comment;
   if (!state.details.has(id)) return state;
-  const commented = changeTask(state, id, (task) => change(task, { lastComment: pushed.commentIdx }));
-  return changeIn(commented, 'comments', (comments) =>
-    put(comments, id, [pushed, ...(comments.get(id) ?? [])].slice(0, keptComments)),
+  const commented = changeTask(state, id, (task) => change(task, { lastComment: commentIdx }));
+  return changeComments(commented, id, (comments) =>
+    CommentsStateSyntax.received(comments, { commentId, commentIdx, by, content }, localId),
   );
 };
 

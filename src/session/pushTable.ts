@@ -136,10 +136,11 @@ export const pushTable: PushTable = {
           connectionId: cxId,
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
         }),
-      work: ({ runtime, feed, openTasks }) =>
+      work: ({ runtime, feed, openTasks, comments }) =>
         Effect.gen(function* () {
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
+          yield* comments.refresh;
           yield* runtime.messenger.refresh;
           yield* feed.loadNewest;
         }),

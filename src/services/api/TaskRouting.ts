@@ -34,8 +34,19 @@ const NewTask = mapped(
 /** The largest index that there can be, as a text: a number cannot hold it. */
 const lastIndex = '9223372036854775807';
 
-/** A comment of a task's history, with its index among the task's comments. */
-const TaskComment = tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent);
+/** A comment, with its place among those of its task. */
+export interface TaskComment {
+  readonly commentId: CommentId;
+  readonly commentIdx: number;
+  readonly by: TaskRequestOwner;
+  readonly content: ClientMessageContent;
+}
+const TaskComment = mapped(
+  tuple(CommentId, int64, TaskRequestOwner, ClientMessageContent),
+  'TaskComment',
+  ([commentId, commentIdx, by, content]): TaskComment => ({ commentId, commentIdx, by, content }),
+  ({ commentId, commentIdx, by, content }) => [commentId, commentIdx, by, content] as const,
+);
 
 const taskDetails = operation(
   'POST',

@@ -1,0 +1,111 @@
+import { changeIn } from '../core/change';
+import type { Id } from '../core/Id';
+import { canLoad } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
+import { untilAnswered } from '../core/untilAnswered';
+import { Effect, Result } from '../effect';
+import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
+import type { TaskId } from '../messages/shared/Ids';
+import { getIdNow } from '../platform/IdSource';
+import type { PickedFile } from '../platform/PickedFile';
+import { awaitUpload } from '../services/FileUploadService';
+import { makeLatestOnly } from '../services/latestOnly';
+import type { CommentsState } from './CommentsState';
+import * as CommentsStateSyntax from './CommentsStateSyntax';
+import { commentPageSize } from './CommentsStateSyntax';
+import type { SessionContext } from './SessionContext';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+/** Reads and writes the comments of open tasks. */
+export const makeComments = ({ runtime, state, run }: SessionContext) => {
+  const { commentHistory, addComment } = runtime.routing.task;
+  const latest = makeLatestOnly<TaskId>();
+  /** Yields what was held before. */
+  const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
+    state.modify((held) => [
+      changeIn(held, 'tasks', (tasks) => TaskStateSyntax.changeComments(tasks, taskId, by)),
+      TaskStateSyntax.commentsOf(held.tasks, taskId),
+    ]);
+  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findTask(state.now().tasks, taskId)?.workspaceId;
+  const readPage = (taskId: TaskId, before?: number) =>
+    Effect.suspend(() => commentHistory(workspaceOf(taskId), taskId, before, commentPageSize));
+
+  /** What comes after the task was left would not be kept current. */
+  const take = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
+    Effect.suspend(() => (state.now().tasks.details.has(taskId) ? Effect.asVoid(update(taskId, by)) : Effect.void));
+
+  const readNewest = (taskId: TaskId) =>
+    Effect.flatMap(readPage(taskId), (page) => take(taskId, (held) => CommentsStateSyntax.newestRead(held, page)));
+
+  /** The comment counts as on its way until it is seen among the others. */
+  const deliver = (taskId: TaskId, localId: Id, request: Effect.Effect<void, RequestFailure>) =>
+    Effect.gen(function* () {
+      yield* request;
+      const { sending } = TaskStateSyntax.commentsOf(state.now().tasks, taskId);
+      if (!sending.some(({ id }) => id === localId)) return;
+      yield* Effect.ignore(readNewest(taskId)); // the push is late, or there is no connection
+      yield* update(taskId, (held) => CommentsStateSyntax.sent(held, localId));
+    });
+
+  return {
+    loadOlder: (taskId: TaskId) =>
+      Effect.gen(function* () {
+        const { pages, comments } = yield* update(taskId, CommentsStateSyntax.loadOlder);
+        if (!canLoad(pages)) return;
+        const [oldest] = comments;
+        const page = yield* Effect.result(readPage(taskId, oldest?.commentIdx));
+        yield* take(taskId, (held) =>
+          Result.isSuccess(page)
+            ? CommentsStateSyntax.olderRead(held, page.success, oldest)
+            : CommentsStateSyntax.olderFailed(held, page.failure),
+        );
+      }),
+    /** Keeps what is written until it is sent. */
+    write: (taskId: TaskId, draft: string, tookBack?: string) =>
+      update(taskId, (held) => CommentsStateSyntax.draftChanged(held, draft, tookBack)),
+    /** A text that cannot be sent returns to the input. */
+    send: (taskId: TaskId, text: string) =>
+      Effect.gen(function* () {
+        const localId = (yield* getIdNow) as Id;
+        yield* update(taskId, (held) =>
+          CommentsStateSyntax.startSending(CommentsStateSyntax.draftChanged(held, ''), { id: localId, text }),
+        );
+        const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
+        const request = addComment(workspaceOf(taskId), taskId, [content, localId]);
+        yield* Effect.tapError(deliver(taskId, localId, request), () =>
+          update(taskId, (held) => CommentsStateSyntax.sendFailed(held, localId)),
+        );
+      }),
+    sendFile: (taskId: TaskId, file: PickedFile) =>
+      Effect.gen(function* () {
+        const localId = (yield* getIdNow) as Id;
+        yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, { id: localId, text: file.fileName }));
+        const request = Effect.gen(function* () {
+          const { progress } = yield* runtime.fileUpload.upload(file, { __tpe: 'TaskComment' });
+          const end = yield* awaitUpload(progress);
+          if (end.__tpe === 'Done')
+            return yield* addComment(undefined, taskId, [{ __tpe: 'ClientFileContent', ...end.file }, localId]);
+          const message = `Uploading task file (${file.fileName}) failed`;
+          return yield* Effect.fail<RequestFailure>({ reason: 'Unanswered', message });
+        });
+        yield* Effect.tapError(deliver(taskId, localId, request), () =>
+          update(taskId, (held) => CommentsStateSyntax.sent(held, localId)),
+        );
+      }),
+    /** For a new connection: what was said meanwhile was not pushed. */
+    refresh: Effect.suspend(() =>
+      Effect.forEach(
+        state.now().tasks.comments,
+        ([taskId, { comments, pages }]) =>
+          comments.length > 0 || pages.__tpe === 'Complete'
+            ? run(
+                latest(taskId, untilAnswered(readNewest(taskId), 'Unable to read comments')),
+                'Failed to read comments',
+              )
+            : Effect.void,
+        { discard: true },
+      ),
+    ),
+  };
+};
+export type Comments = ReturnType<typeof makeComments>;

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import type { Id } from '../core/Id';
+import type { TaskComment } from '../services/api/TaskRouting';
+import { type CommentsState, noComments } from './CommentsState';
+import * as Syntax from './CommentsStateSyntax';
+
+const comment = (commentIdx: number) => ({ commentIdx, commentId: `c${commentIdx}` }) as unknown as TaskComment;
+/** As the service answers: the newest first. */
+const page = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => comment(to - index));
+const pushed = (index: number) => (state: CommentsState) => Syntax.received(state, comment(index), `l${index}` as Id);
+const newest = (from: number, to: number) => (state: CommentsState) => Syntax.newestRead(state, page(from, to));
+const older = (from: number, to: number, before?: number) => (state: CommentsState) =>
+  Syntax.olderRead(
+    Syntax.loadOlder(state),
+    page(from, to),
+    state.comments.find(({ commentIdx }) => commentIdx === before),
+  );
+
+test.each<[string, readonly ((state: CommentsState) => CommentsState)[], string, string]>([
+  ['a full page leaves more to read', [older(11, 20)], '11-20', 'More'],
+  ['a shorter one is the last', [older(11, 20), older(2, 10, 11)], '2-20', 'Complete'],
+  ['what was pushed before the first page stands once', [pushed(20), older(11, 20)], '11-20', 'More'],
+  ['a page that was read twice too', [older(11, 20), newest(13, 22)], '11-22', 'More'],
+  ['after a long silence older comments come anew', [older(1, 9), newest(20, 29)], '20-29', 'More'],
+  ['but not what was pushed since', [older(1, 9), pushed(30), newest(20, 29)], '20-30', 'More'],
+  ['a short newest page is all there is', [newest(1, 3)], '1-3', 'Complete'],
+])('comments: %s', (_, steps, range, pages) => {
+  const state = steps.reduce((held, step) => step(held), noComments);
+  const indexes = state.comments.map(({ commentIdx }) => commentIdx);
+  const [from, to] = range.split('-').map(Number) as [number, number];
+  expect(indexes).toEqual(Array.from({ length: to - from + 1 }, (__, n) => from + n));
+  expect(state.pages.__tpe).toBe(pages);
+});
+
+test('an older page joins nothing once the comment after it is gone', () => {
+  const before = older(11, 20)(noComments);
+  const after = newest(40, 49)(Syntax.loadOlder(before));
+  expect(Syntax.olderRead(after, page(1, 10), before.comments[0])).toBe(after);
+});
+
+test('a text is shown as sent until it is pushed, and returns to the input when it cannot be sent', () => {
+  const [a, b] = ['l8', 'l9'] as Id[] as [Id, Id];
+  const sending = [a, b].reduce((held, id) => Syntax.startSending(held, { id, text: `Text ${id}` }), noComments);
+  expect(pushed(8)(sending).sending).toEqual([{ id: b, text: 'Text l9' }]);
+
+  const failed = Syntax.sendFailed(Syntax.sendFailed(sending, a), b);
+  expect(failed).toMatchObject({ sending: [], returned: { id: b, text: 'Text l8\nText l9' } });
+  expect(Syntax.draftChanged(failed, 'Text l8\nText l9', b)).not.toHaveProperty('returned');
+  // Whoever leaves the task finds it there later.
+  expect(Syntax.left(pushed(7)(failed))).toMatchObject({ comments: [], returned: failed.returned });
+  expect(Syntax.left(pushed(7)(noComments))).toBeUndefined();
+});

@@ -1,0 +1,67 @@
+import { change, changeIn } from '../core/change';
+import type { Id } from '../core/Id';
+import { canLoad, complete, failed, loading, more } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
+import type { TaskComment } from '../services/api/TaskRouting';
+import { type CommentsState, noComments, type Written } from './CommentsState';
+
+export const commentPageSize = 10;
+
+type Page = readonly TaskComment[];
+const pagesAfter = (page: Page) => (page.length === commentPageSize ? more : complete);
+
+/** By their order on the server, each once. */
+const joined = (...pages: readonly Page[]): Page =>
+  [...new Map(pages.flat().map((comment) => [comment.commentId, comment])).values()].sort(
+    (a, b) => a.commentIdx - b.commentIdx,
+  );
+
+const withoutSending = (state: CommentsState, id: Id): CommentsState =>
+  changeIn(state, 'sending', (sending) => sending.filter((one) => one.id !== id));
+
+/** A comment was pushed. The local id tells which of ours it is. */
+export const received = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
+  changeIn(withoutSending(state, localId), 'comments', (held) => joined(held, [comment]));
+
+export const loadOlder = (state: CommentsState): CommentsState =>
+  canLoad(state.pages) ? change(state, { pages: loading }) : state;
+
+/** The page before the oldest comment that was held. Once that is gone, it joins nothing. */
+export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment | undefined): CommentsState =>
+  oldest && !state.comments.includes(oldest)
+    ? state
+    : change(state, { comments: joined(page, state.comments), pages: pagesAfter(page) });
+
+export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
+  change(state, { pages: failed(failure) });
+
+/** The newest page was read again. Where it does not reach back to what is held, older ones have to come anew. */
+export const newestRead = (state: CommentsState, page: Page): CommentsState => {
+  const merged = changeIn(state, 'comments', (held) => joined(page, held));
+  if (page.length < commentPageSize) return change(merged, { pages: complete });
+  if (merged.comments.length < page.length + state.comments.length) return merged;
+  const newest = Math.max(...page.map(({ commentIdx }) => commentIdx));
+  const later = state.comments.filter(({ commentIdx }) => commentIdx > newest);
+  return change(state, { comments: joined(page, later), pages: more });
+};
+
+export const startSending = (state: CommentsState, written: Written): CommentsState =>
+  changeIn(state, 'sending', (sending) => [...sending, written]);
+
+export const sent = withoutSending;
+
+/** The text returns to the input. */
+export const sendFailed = (state: CommentsState, id: Id): CommentsState => {
+  const text = state.sending.find((one) => one.id === id)?.text;
+  if (text === undefined) return state;
+  const waiting = state.returned && `${state.returned.text}\n`;
+  return change(withoutSending(state, id), { returned: { id, text: `${waiting ?? ''}${text}` } });
+};
+
+/** The draft may hold by now what had returned. */
+export const draftChanged = (state: CommentsState, draft: string, tookBack?: string): CommentsState =>
+  change(state, { draft, returned: state.returned?.id === tookBack ? undefined : state.returned });
+
+/** What stays of it when the task is left: only what the user would miss. */
+export const left = ({ sending, draft, returned }: CommentsState): CommentsState | undefined =>
+  sending.length > 0 || draft !== '' || returned ? change(noComments, { sending, draft, returned }) : undefined;
