@@ -77,7 +77,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
 
 const styles = StyleSheet.create({
   bar: {
-    height: Dimensions.space48,
+    minHeight: Dimensions.space48,
     alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',
@@ -87,10 +87,10 @@ const styles = StyleSheet.create({
     borderTopWidth: Dimensions.space1,
   },
   spread: { justifyContent: 'space-between' },
-  button: { height: Dimensions.space48, minWidth: Dimensions.space48, padding: 12 },
+  button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: 12 },
   // Takes the same room, so that the others stay where they are.
   on: {
-    height: 40,
+    minHeight: 40,
     minWidth: 40,
     margin: Dimensions.space4,
     padding: Dimensions.space8,
@@ -98,5 +98,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.grayUltraDark,
   },
   icon: { fontSize: FontSize.size24 },
-  text: { fontSize: FontSize.size16 },
+  text: { fontSize: FontSize.size16, textAlign: 'center' },
 });

@@ -78,7 +78,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
           <Text numberOfLines={1} style={notificationStyle.title}>
             {userName}
           </Text>
-          <Text numberOfLines={1} style={notificationStyle.text}>
+          <Text style={notificationStyle.text}>
             {invitesYouToRoom} <Text style={notificationStyle.title}>{notification.label}</Text>
           </Text>
           <View style={styles.answers}>
@@ -112,7 +112,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
 
 const styles = StyleSheet.create({
   icon: { color: Colors.green },
-  invitation: { flexDirection: 'column', height: 112 },
+  invitation: { flexDirection: 'column', minHeight: 112 },
   answers: {
     flexDirection: 'row',
     alignSelf: 'stretch',

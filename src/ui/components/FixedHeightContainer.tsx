@@ -27,6 +27,9 @@ export interface FHCPressed {
   readonly __tpe: 'FHCPressed';
 }
 
+/** For details. What can be switched or chosen is read whole. */
+const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
+
 /** A row of a list of settings, choices or details. */
 export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
   displayName: 'FixedHeightContainer',
@@ -44,11 +47,11 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
         {children}
         {text !== undefined && (
           <View style={styles.middle}>
-            <Text numberOfLines={1} ellipsizeMode="head" style={styles.text}>
+            <Text {...(checked === undefined && oneLine)} style={styles.text}>
               {text}
             </Text>
             {subtitle !== undefined && (
-              <Text numberOfLines={1} ellipsizeMode="head" style={styles.subtitle}>
+              <Text {...oneLine} style={styles.subtitle}>
                 {subtitle}
               </Text>
             )}
@@ -74,7 +77,7 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
 
 const styles = StyleSheet.create({
   row: {
-    height: Dimensions.space48,
+    minHeight: Dimensions.space48,
     alignSelf: 'stretch',
     backgroundColor: Colors.white,
     borderBottomWidth: Dimensions.space1,

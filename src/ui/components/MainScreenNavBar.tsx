@@ -101,7 +101,7 @@ const styles = StyleSheet.create({
   counter: { height, minWidth: height, paddingLeft: height / 2, alignItems: 'flex-start' },
   counterIcon: { position: 'absolute', left: 0 },
   badge: {
-    height: 20,
+    minHeight: 20,
     minWidth: 20,
     marginTop: height / 2 - 20,
     paddingHorizontal: Dimensions.space4,

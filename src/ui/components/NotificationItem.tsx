@@ -94,10 +94,10 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
           <Text numberOfLines={1} style={notificationStyle.title}>
             {isCall ? name : Labels.taskTitle(task)}
           </Text>
-          <Text numberOfLines={1} style={notificationStyle.text}>
+          <Text numberOfLines={2} style={notificationStyle.text}>
             {isCall ? Labels.taskSubtitle(task) : happened + (name && ` (${name})`)}
           </Text>
-          <Text numberOfLines={1} style={notificationStyle.text}>
+          <Text numberOfLines={2} style={notificationStyle.text}>
             {startOfDay(at) === today ? formatTime(at) : formatDate(at, true)}
           </Text>
         </View>

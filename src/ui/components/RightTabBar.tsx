@@ -28,9 +28,7 @@ export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
             onPress={() => send(index)}
             style={[Container.centered, tabStyle.tab, styles.tab, selected && tabStyle.selected]}
           >
-            <Text numberOfLines={1} style={[styles.label, selected && styles.selectedLabel]}>
-              {label}
-            </Text>
+            <Text style={[styles.label, selected && styles.selectedLabel]}>{label}</Text>
             {count > 0 && (
               <View style={[Container.centered, styles.badge]}>
                 <Text style={styles.count}>{count}</Text>
@@ -44,12 +42,12 @@ export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
 });
 
 const styles = StyleSheet.create({
-  bar: { backgroundColor: Colors.grayUltraDark, alignSelf: 'stretch', height: 64, flexDirection: 'row' },
-  tab: { flexDirection: 'row' },
-  label: { color: Colors.grayMedium, fontSize: FontSize.size20, flexShrink: 1 },
+  bar: { backgroundColor: Colors.grayUltraDark, alignSelf: 'stretch', minHeight: 64, flexDirection: 'row' },
+  tab: { flexDirection: 'row', flexWrap: 'wrap', alignContent: 'center' },
+  label: { color: Colors.grayMedium, fontSize: FontSize.size20 },
   selectedLabel: { color: Colors.green },
   badge: {
-    height: 24,
+    minHeight: 24,
     minWidth: 24,
     borderRadius: Dimensions.space4,
     backgroundColor: Colors.red,

@@ -74,7 +74,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
 const styles = StyleSheet.create({
   input: {
     flex: 1,
-    height: 36,
+    minHeight: 36,
     paddingRight: Dimensions.space8,
     color: Colors.white,
     fontSize: FontSize.size16,

@@ -26,6 +26,6 @@ export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>
 });
 
 const styles = StyleSheet.create({
-  text: { fontSize: FontSize.size16 },
-  touch: { paddingHorizontal: Dimensions.space16, height: Dimensions.space32 },
+  text: { fontSize: FontSize.size16, textAlign: 'center' },
+  touch: { paddingHorizontal: Dimensions.space16, minHeight: Dimensions.space32 },
 });

@@ -6,7 +6,7 @@ import { FontSize } from '../style/FontSize';
 /** Both kinds of rows in the right drawer. */
 export const notificationStyle = StyleSheet.create({
   row: {
-    height: 96,
+    minHeight: 96,
     flexDirection: 'row',
     alignItems: 'center',
     backgroundColor: Colors.grayUltraDark,

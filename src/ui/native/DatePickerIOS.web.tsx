@@ -39,7 +39,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
 export const DatePickerIOS = withActions(Host, 'onDateChange');
 
 const style = {
-  height: 44,
+  minHeight: 44,
   margin: Dimensions.space8,
   padding: `0 ${Dimensions.space8}px`,
   border: `1px solid ${Colors.grayLight}`,

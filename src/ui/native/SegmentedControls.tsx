@@ -26,9 +26,7 @@ export const SegmentedControls = ({ options, selectedIndex, onSelection, ...prop
           onPress={() => onSelection(index)}
           style={[styles.option, index > 0 && styles.next, checked && styles.checked]}
         >
-          <Text numberOfLines={1} style={[styles.text, checked && styles.checkedText]}>
-            {option}
-          </Text>
+          <Text style={[styles.text, checked && styles.checkedText]}>{option}</Text>
         </TouchableOpacity>
       );
     })}
@@ -53,6 +51,6 @@ const styles = StyleSheet.create({
   },
   next: { borderLeftWidth: Dimensions.space1, borderColor: Colors.green },
   checked: { backgroundColor: Colors.green },
-  text: { color: Colors.green, fontSize: FontSize.size16 },
+  text: { color: Colors.green, fontSize: FontSize.size16, textAlign: 'center' },
   checkedText: { color: Colors.white },
 });

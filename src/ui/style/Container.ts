@@ -67,7 +67,7 @@ export const Container = {
 
   /** A row for a person. */
   user: StyleSheet.create({
-    row: { height: Dimensions.space48, alignSelf: 'stretch' },
+    row: { minHeight: Dimensions.space48, alignSelf: 'stretch' },
     content: {
       flex: 1,
       flexDirection: 'row',
