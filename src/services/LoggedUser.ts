@@ -15,7 +15,12 @@ export interface LoggedUser {
   readonly connectionId?: CxId;
   /** The user prefers the phone's own dialler. Counts on Android only: elsewhere no app can use it. */
   readonly gsmMode: boolean;
+  /** By how much the server's clock is ahead of this phone's, in milliseconds. */
+  readonly clockDifference?: number;
 }
+
+/** A moment by this phone's clock, in the server's time. */
+export const serverTime = ({ clockDifference = 0 }: LoggedUser, local: number) => local + clockDifference;
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => Ref.makeUnsafe(nobody);

@@ -1,19 +1,23 @@
 import { change } from '../core/change';
-import { Effect, Ref, Scope } from '../effect';
+import { timestampMillis } from '../core/Id';
+import { Clock, Effect, Ref, Scope } from '../effect';
 import type { LoggedUser } from '../services/LoggedUser';
 import type { SessionContext } from './SessionContext';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
 
 /** Lets the services know what the session knows of the signed-in user: at once, and until the scope ends. */
 export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
-  const inform = Effect.suspend(() => {
+  const inform = Effect.flatMap(Clock.currentTimeMillis, (now) => {
     const { connectionId, appId, configuration, userAuxTeam } = state.now();
-    return Ref.update(runtime.loggedUser, (held) =>
-      change<LoggedUser>(held, {
+    return Ref.update(runtime.loggedUser, (held) => {
+      const isNew = connectionId !== undefined && connectionId !== held.connectionId;
+      return change<LoggedUser>(held, {
         ...{ user: userId, connectionId, appId, regionCode: configuration.region ?? held.regionCode },
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
-      }),
-    );
+        // The server has made the id of the connection just now.
+        clockDifference: isNew ? timestampMillis(connectionId) - now : held.clockDifference,
+      });
+    });
   });
   // No call of this user may reach the phone any more, or leave it in the user's way.
   const endCalls = Ref.update(runtime.loggedUser, (held) =>

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
-import type { RequestFailure } from '../../core/RequestFailure';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Fiber, Ref } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
@@ -95,10 +95,8 @@ const setUp = () => {
       yield* settle;
       return args;
     });
-  const fail = (name: Operation, message = 'lost') =>
-    Effect.flatMap(take(name), ({ answer }) =>
-      Effect.andThen(Deferred.fail(answer, { reason: 'Unanswered' as const, message }), settle),
-    );
+  const fail = (name: Operation, message = 'lost', reason: FailureReason = 'Unanswered') =>
+    Effect.flatMap(take(name), ({ answer }) => Effect.andThen(Deferred.fail(answer, { reason, message }), settle));
   const held = Effect.gen(function* () {
     yield* settle;
     const { next } = yield* service.source.subscribe;
@@ -161,23 +159,57 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
   }),
 );
 
-check('a contact of whose changes the server could not be told is current again at the next touch', (given) =>
+check('contacts of whose changes the server could not be told become current by themselves', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, data, asked } = given;
+    const jan = person('Jan');
     yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* reply('getContact', eva);
     yield* fail('monitorContacts');
+    yield* Effect.forkChild(service.openContact(abId, jan.id)); // must not hide that the first is still missing
+    yield* reply('getContact', jan);
     expect(yield* asked).toEqual([]);
-    for (let n = 0; n < 2; n++) yield* service.notes(abId, eva.id);
+    yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts');
     yield* fail('getContacts');
-    expect(yield* asked).toEqual([]);
-    yield* service.notes(abId, eva.id);
+    yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts');
-    yield* reply('getContacts', [person('Eva', { version: 1n })]);
-    expect((yield* data()).contact.version).toBe(1n);
-    yield* service.notes(abId, eva.id);
+    yield* reply('getContacts', [person('Eva', { version: 1n }), person('Jan', { version: 1n })]);
+    expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);
+    yield* TestClock.adjust('5 seconds');
     expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('what is written on a merged contact goes to the one that it became', (given) =>
+  Effect.gen(function* () {
+    const { open, push, reply, data, dataOf } = given;
+    const jan = person('Jan', { phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: '+420777123456' }] });
+    const { notes, contactOps } = yield* open();
+    yield* push({ __tpe: 'Field', field: { __tpe: 'Merged', contact: jan, mergedIn: new Set([eva.id]) } });
+    const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
+    expect([...contacts]).toEqual([[abId, jan.id]]);
+    yield* reply('getContacts', [jan]);
+    yield* push({ __tpe: 'Field', field: { __tpe: 'LanguageUpdated', language: czech } }, jan);
+    expect((yield* data()).contact).toEqual({ ...jan, language: czech });
+
+    yield* notes.createNote(noteContent('Hi'));
+    expect((yield* reply('createTextNote', note(1, '').noteId))[0]).toBe(jan.id);
+    yield* Effect.forkChild(notes.loadMore);
+    expect((yield* reply('noteHistory', { result: [] }))[0]).toBe(jan.id);
+    yield* contactOps.beginEdit;
+    yield* contactOps.phones.remove(0);
+    yield* Effect.forkChild(contactOps.saveEdit);
+    expect((yield* reply('updateContact'))[1]).toMatchObject({ contactId: jan.id });
+
+    // Nobody told: the contact is found merged when it is read again.
+    const older = person('Older');
+    yield* open(older);
+    const deactivated = { __tpe: 'Merged', by: ann, at: 0, to: jan.id } as const;
+    yield* push({ __tpe: 'FullDetail', contact: { ...older, deactivated } }, older);
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [jan]);
+    expect((yield* dataOf(older.id))?.contact).toEqual(jan);
   }),
 );
 
@@ -259,7 +291,7 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
     yield* reply('getContacts', [eva]);
     expect((yield* data()).editState).toMatchObject({
       contact: { address: { street: 'Dlouhá' } },
-      progress: { __tpe: 'Failed', message: 'lost' },
+      progress: { __tpe: 'Failed', failure: { reason: 'Unanswered', message: 'lost' } },
     });
 
     yield* Effect.forkChild(contactOps.saveEdit);
@@ -283,22 +315,68 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
   }),
 );
 
-check('a new contact stays as typed until the server has made it', ({ service, reply, fail, held, dataOf }) =>
+/** A contact with a number, made at a time in minutes. */
+const madeAt = (minute: number, phone: string): Contact => ({
+  ...blankContact(v1({ msecs: minute * 60_000, nsecs: 0 }) as ContactId),
+  phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone }],
+});
+
+check('a new contact stays as typed until the server has made it, and no namesake takes its place', (given) =>
   Effect.gen(function* () {
+    const { service, reply, fail, held, dataOf, loggedUser, asked } = given;
+    const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
     const draft = yield* service.newContact(abId);
     expect(yield* service.createContact(abId, draft)).toBeUndefined(); // without a number it cannot be saved
     const { contactOps } = (yield* service.openContact(abId, draft))!;
-    yield* contactOps.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '777 123 456' });
-    yield* Effect.forkChild(service.createContact(abId, draft));
-    yield* fail('createContact');
-    yield* reply('queryContacts', { result: [eva] });
-    expect((yield* dataOf(draft))?.editState?.progress).toEqual({ __tpe: 'Failed', message: 'lost' });
+    yield* contactOps.phones.append(typed);
+    yield* TestClock.setTime(10 * 60_000);
+    yield* Ref.update(loggedUser, (user) => ({ ...user, clockDifference: 10 * 60_000 }));
+    const old = madeAt(15, '+420777123456');
 
+    const refused = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
+    yield* fail('createContact', 'There is one', 'Refused');
+    expect(yield* Fiber.join(refused)).toMatchObject({ reason: 'Refused' });
+    expect((yield* dataOf(draft))?.editState).toMatchObject({
+      contact: { phoneNumbers: [{ phone: '+420777123456' }] },
+      progress: { __tpe: 'Failed', failure: { message: 'There is one' } },
+    });
+
+    for (const look of [reply('queryContacts', { result: [old] }), fail('queryContacts')]) {
+      const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
+      if ((yield* asked).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
+      yield* fail('createContact');
+      yield* look;
+      expect(yield* Fiber.join(lost)).toMatchObject({ reason: 'Unanswered' });
+    }
+
+    // It was made all the same. What was typed since is saved too.
+    yield* contactOps.phones.append({ ...typed, phone: '777 123 457' });
+    const made = madeAt(20, '+420777123456');
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
-    const [, request] = yield* reply('createContact', eva);
-    expect(request).toMatchObject({ phoneNumbers: [[{ __tpe: 'Mobile' }, '+420777123456']], emails: [] });
-    expect(yield* Fiber.join(creating)).toBe(eva.id);
-    expect([...(yield* held).contacts.keys()]).toEqual([contactKey(abId, eva.id)]);
+    yield* reply('queryContacts', { result: [old, made] });
+    const [, request] = yield* reply('updateContact');
+    expect(request).toMatchObject({
+      contactId: made.id,
+      updates: [{ __tpe: 'ContactPhoneNumberUpdate', update: [typed.tpe, '+420777123457'] }],
+    });
+    expect(yield* Fiber.join(creating)).toBe(made.id);
+    expect([...(yield* held).contacts.keys()]).toEqual([contactKey(abId, made.id)]);
+  }),
+);
+
+check('a number is not added twice when neither the answer nor a look came through', (given) =>
+  Effect.gen(function* () {
+    const { open, fail, reply, asked, data } = given;
+    const { contactOps } = yield* open();
+    yield* contactOps.beginEdit;
+    yield* contactOps.phones.append({ tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
+    yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
+    yield* fail('updateContact');
+    yield* fail('getContacts');
+    yield* Effect.forkChild(contactOps.saveEdit);
+    yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
+    expect(yield* asked).toEqual([]);
+    expect((yield* data()).editState).toBeUndefined();
   }),
 );
 
@@ -337,8 +415,10 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* reply('noteHistory', { result: [note(9, 'New'), note(1, 'Old')], next: 'AQ==' });
     yield* Fiber.join(loading);
     const edited = { ...note(1, 'Corrected'), noteId: (yield* data()).notesData.items[0]!.note.noteId };
+    const result = (yield* data()).notesData.items.map((item) => item.note).reverse();
     const saving = yield* Effect.forkChild(notes.updateNote(edited));
     yield* fail('putNote');
+    yield* reply('noteHistory', { result, next: 'AQ==' });
     expect(yield* Fiber.join(saving)).toBe(false);
     yield* push({ __tpe: 'NoteLinkedToTask', noteId: edited.noteId, taskId: 'task' as TaskId });
     yield* push({ __tpe: 'NoteUpdated', note: { ...edited, content: noteContent('Old') }, localId: edited.noteId });

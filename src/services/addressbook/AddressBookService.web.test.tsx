@@ -107,18 +107,17 @@ test('what was typed is saved in the end, whatever becomes of the first try', ()
 
       yield* ann.fails({ path: update, fault: { status: 500 } });
       yield* type(contactOps, { city: 'Brno' });
-      yield* contactOps.saveEdit;
+      yield* Effect.ignore(contactOps.saveEdit);
       expect(held(ann).editState).toMatchObject({
         contact: { address: { city: 'Brno' } },
-        progress: { __tpe: 'Failed', message: expect.stringContaining('500') },
+        progress: { __tpe: 'Failed', failure: { reason: 'Broken' } },
       });
 
       // Jana changes the same address, and Ann does not hear of it.
       yield* Effect.promise(ann.server.cutSockets);
       yield* type(janas, { zip: '602 00' });
       yield* janas.saveEdit;
-      yield* contactOps.saveEdit;
-      expect(held(ann).editState).toMatchObject({ progress: { message: expect.stringContaining('409') } });
+      expect(yield* Effect.flip(contactOps.saveEdit)).toMatchObject({ reason: 'Overtaken' });
       yield* contactOps.saveEdit;
       expect(held(ann)).not.toHaveProperty('editState');
       const { address } = yield* stored;
@@ -228,7 +227,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* Effect.promise(ann.server.cutSockets);
       // A browser has no more than six requests under way.
       const work: readonly Effect.Effect<unknown>[] = [
-        ...[contactOps.saveEdit, notes.createNote(noteContent('Hi')), notes.loadMore],
+        ...[Effect.ignore(contactOps.saveEdit), notes.createNote(noteContent('Hi')), notes.loadMore],
         ann.addressBook.openContact(ccId, other!.id),
       ];
       const sent = (yield* ann.asked(/ \/contact\//)).length;

@@ -13,8 +13,12 @@ test('a number typed before the rules for numbers are there stands at once, and 
   const contact = makeSourceRef<ContactData | undefined>(contactData(blankContact(contactId)));
   const edit = () => Effect.runSync(contact.get)?.editState;
   const ops = makeContactEditOps({
-    ...{ contact, contactId, abId: 'book' as AddressBookId, loggedUser: makeLoggedUser() },
-    routing: { updateContact: () => Effect.never },
+    ...{ contact, idNow: () => contactId, abId: 'book' as AddressBookId, loggedUser: makeLoggedUser() },
+    routing: {
+      createContact: () => Effect.never,
+      queryContacts: () => Effect.never,
+      updateContact: () => Effect.never,
+    },
     reread: Effect.void,
   });
   Effect.runSync(ops.beginEdit);

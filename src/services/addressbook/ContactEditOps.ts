@@ -1,25 +1,45 @@
+import { timestampMillis } from '../../core/Id';
+import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { Effect, Ref, Result } from '../../effect';
+import { Clock, Effect, Equal, Ref, Result } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactGender } from '../../messages/contact/ContactType';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { LoggedUserRef } from '../LoggedUser';
+import { type LoggedUserRef, serverTime } from '../LoggedUser';
 import { type ContactData, withEditState } from './ContactData';
+import type { ContactPart } from './ContactService';
 import * as EditState from './EditState';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
 
 type Edit = EditState.EditState;
 
-interface Options {
+interface Options extends ContactPart {
   readonly contact: SourceRef<ContactData | undefined>;
-  readonly abId: AddressBookId;
-  readonly contactId: ContactId;
   readonly loggedUser: LoggedUserRef;
-  readonly routing: Pick<AddressBookRouting, 'updateContact'>;
-  readonly reread: Effect.Effect<unknown>;
+  readonly routing: Pick<AddressBookRouting, 'createContact' | 'queryContacts' | 'updateContact'>;
+  readonly reread: Effect.Effect<void, RequestFailure>;
 }
+
+/** What was sent to make a contact, and when that was in the server's time. */
+interface Creation {
+  readonly sent: Edit;
+  readonly at: number;
+}
+
+const withFailure = (edit: Edit, failure: RequestFailure): Edit => ({
+  ...edit,
+  progress: { __tpe: 'Failed', failure },
+});
+
+const createRequest = ({ phoneNumbers, emails, ...contact }: Contact): CreateContact => ({
+  ...contact,
+  phoneNumbers: phoneNumbers.map(({ tpe, phone }) => [tpe, phone]),
+  emails: emails.map(({ tpe, email }) => [tpe, email]),
+});
 
 const sequenceOps = <A>(
   modify: (change: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
@@ -30,7 +50,7 @@ const sequenceOps = <A>(
 });
 
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
-export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routing, reread }: Options) => {
+export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread }: Options) => {
   const edit = contact.focus(
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
@@ -38,26 +58,89 @@ export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routi
   const modifyEditState = (change: (held: Edit) => Edit) => edit.update((held) => held && change(held));
   const region = Effect.map(Ref.get(loggedUser), ({ regionCode }) => regionCode);
 
-  const failed = ({ message }: { readonly message: string }) => ({ __tpe: 'Failed', message }) as const;
-
   /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
   const submit = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
       const rules = yield* Effect.result(phoneRules.load);
+      if (Result.isFailure(rules)) {
+        const failure = { reason: 'Unanswered', message: rules.failure.message } as const;
+        yield* modifyEditState((held) => withFailure(held, failure));
+        return yield* Effect.fail(failure);
+      }
       return yield* edit.modify((held) => {
         if (held?.isNew !== isNew || held.progress?.__tpe === 'InProgress') return [held, undefined];
-        if (Result.isFailure(rules)) return [{ ...held, progress: failed(rules.failure) }, undefined];
         const ready = EditState.normalized(held, regionCode);
         if (!EditState.canSave(ready)) return [ready, undefined];
         const sent: Edit = { ...ready, progress: { __tpe: 'InProgress' } };
         return [sent, sent];
       });
     });
-  const fail = (message: string) =>
-    modifyEditState((held) =>
-      held.progress?.__tpe === 'InProgress' ? { ...held, progress: failed({ message }) } : held,
+
+  /** The last request to save changes ended without an answer, and nobody has looked since. */
+  let isDoubtful = false;
+  const look = Effect.tap(
+    reread,
+    Effect.sync(() => {
+      isDoubtful = false;
+    }),
+  );
+  const save = (sent: Edit) =>
+    Effect.gen(function* () {
+      const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
+      if (isDoubtful) yield* look;
+      const updates = yield* missing;
+      if (updates.length === 0) return;
+      const answer = yield* Effect.result(routing.updateContact(abId, { contactId: idNow(), updates }));
+      if (Result.isSuccess(answer)) return;
+      // Only the answer may have been lost, or others have changed the contact and the next try must know how.
+      isDoubtful = answer.failure.reason === 'Unanswered';
+      yield* Effect.ignore(look);
+      if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
+    });
+
+  let unanswered: Creation | undefined;
+  /** Only a contact that was made since then can be the one. */
+  const find = ({ sent, at }: Creation) => {
+    const { tpe, phoneNumbers, emails } = sent.contact;
+    const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
+    const search = routing.queryContacts(abId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 30 });
+    return Effect.map(search, ({ result }) =>
+      result.find(
+        (found) =>
+          timestampMillis(found.id) >= at &&
+          Equal.equals(found.tpe, tpe) &&
+          EditState.diffUpdates(sent, found).length === 0,
+      ),
     );
+  };
+  /** Yields the new contact, and what was sent for it. After a lost answer, trying again could make a second one. */
+  const create = (sent: Edit) =>
+    Effect.gen(function* () {
+      const earlier = unanswered && (yield* find(unanswered));
+      if (earlier && unanswered) return { created: earlier, saved: unanswered.sent };
+      const at = serverTime(yield* Ref.get(loggedUser), yield* Clock.currentTimeMillis);
+      const answer = yield* Effect.result(routing.createContact(abId, createRequest(sent.contact)));
+      if (Result.isSuccess(answer) && answer.success) return { created: answer.success, saved: sent };
+      const failure: RequestFailure = Result.isFailure(answer)
+        ? answer.failure
+        : { reason: 'Broken', message: 'Unexpected failure while creating contact' };
+      if (failure.reason !== 'Unanswered') return yield* Effect.fail(failure);
+      unanswered = { sent, at };
+      const created = yield* Effect.orElseSucceed(find(unanswered), () => undefined);
+      return created ? { created, saved: sent } : yield* Effect.fail(failure);
+    });
+
+  /** Sends an edit if it can be saved. After a failure it stays as it was typed, with the reason. */
+  const attempt = <A>(isNew: boolean, request: (sent: Edit) => Effect.Effect<A, RequestFailure>) =>
+    Effect.gen(function* () {
+      const sent = yield* submit(isNew);
+      if (!sent) return undefined;
+      const answer = yield* Effect.tapError(request(sent), (failure) =>
+        modifyEditState((held) => (held.progress?.__tpe === 'InProgress' ? withFailure(held, failure) : held)),
+      );
+      return [sent, answer] as const;
+    });
 
   return {
     beginEdit: contact.update((data) =>
@@ -86,28 +169,19 @@ export const makeContactEditOps = ({ contact, abId, contactId, loggedUser, routi
     ),
     /** Ends the edit of a stored contact once the server has it. */
     saveEdit: Effect.gen(function* () {
-      const sent = yield* submit(false);
-      if (!sent) return;
-      const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
-      const updates = yield* missing;
-      if (updates.length > 0) {
-        const answer = yield* Effect.result(routing.updateContact(abId, { contactId, updates }));
-        if (Result.isFailure(answer)) {
-          // Only the answer may have been lost, or others have changed the contact and the next try must know how.
-          yield* reread;
-          if ((yield* missing).length > 0) return yield* fail(answer.failure.message);
-        }
-      }
+      const saved = yield* attempt(false, save);
+      if (!saved) return;
+      const [sent] = saved;
       yield* contact.update((held) => {
         if (!held) return held;
-        const saved = { ...held, contact: EditState.applyTo(sent, held.contact) };
+        const done = { ...held, contact: EditState.applyTo(sent, held.contact) };
         const { editState } = held;
-        return editState?.progress ? withEditState(saved, EditState.remaining(editState, sent, contactId)) : saved;
+        return editState?.progress ? withEditState(done, EditState.remaining(editState, sent, held.contact.id)) : done;
       });
     }),
     cancelEdit: edit.update((held) => (held?.isNew ? held : undefined)),
-    submit,
-    fail,
+    /** Makes the new contact. What the user has changed since it was sent is left to the caller. */
+    create: attempt(true, create),
   };
 };
 export type ContactEditOps = ReturnType<typeof makeContactEditOps>;

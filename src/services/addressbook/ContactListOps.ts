@@ -122,7 +122,9 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
       paging.change((held) => {
         const contact = held.items.find(({ id }) => id === contactId);
-        return contact ? place(held, applyTo(update, contact)) : held;
+        if (!contact) return held;
+        const changed = applyTo(update, contact);
+        return place(changed.id === contactId ? held : withoutItem(held, contactId, contactOrder), changed);
       }),
   };
 };

@@ -1,3 +1,4 @@
+import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import type { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
@@ -20,12 +21,23 @@ interface Options {
   readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
   readonly routing: AddressBookRouting;
   /** Reads the contact again. */
-  readonly reread: Effect.Effect<unknown>;
+  readonly reread: Effect.Effect<void, RequestFailure>;
+}
+
+/** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
+export interface ContactPart {
+  readonly abId: AddressBookId;
+  readonly idNow: () => ContactId;
 }
 
 /** What can be done with one opened contact. */
-export const makeContactService = (options: Options) => {
-  const { abId, contactId, contact } = options;
+export const makeContactService = (given: Options) => {
+  const { abId, contactId, contact } = given;
+  const idNow = () => {
+    const held = contact.now()?.contact;
+    return held?.deactivated?.__tpe === 'Merged' ? held.deactivated.to : (held?.id ?? contactId);
+  };
+  const options = { ...given, idNow };
   const part = <K extends 'notesData' | 'historyData' | 'taskHistoryData'>(field: K, empty: ContactData[K]) =>
     contact.focus<ContactData[K]>(
       (data) => data?.[field] ?? empty,
@@ -34,6 +46,7 @@ export const makeContactService = (options: Options) => {
   return {
     abId,
     contactId,
+    idNow,
     contact,
     contactOps: makeContactEditOps(options),
     notes: makeNoteOps({ ...options, notes: part('notesData', noNotes) }),

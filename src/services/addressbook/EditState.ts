@@ -1,5 +1,5 @@
-import type { HttpProgress } from '../../core/HttpProgress';
 import { isEmail } from '../../core/isEmail';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { Equal } from '../../effect';
 import { isNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
@@ -26,7 +26,7 @@ export interface EditState {
   readonly nameText: string;
   readonly labelText: string;
   /** Of the request that saves it. */
-  readonly progress?: Exclude<HttpProgress<never>, { readonly __tpe: 'Done' }>;
+  readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
   readonly phones: OrderedSequence<ContactPhoneNumber>;
   readonly emails: OrderedSequence<ContactEmail>;
   /** The places of the numbers and addresses that cannot be saved. */

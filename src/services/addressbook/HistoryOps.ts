@@ -6,14 +6,13 @@ import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHist
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { HistoryData } from './ContactData';
+import type { ContactPart } from './ContactService';
 
-interface Options {
+interface Options extends ContactPart {
   readonly history: SourceRef<HistoryData>;
-  readonly abId: AddressBookId;
-  readonly contactId: ContactId;
   readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
 }
 
@@ -28,7 +27,7 @@ const isShown = ([, what]: ContactHistoryEntry) => {
 };
 
 /** The past changes of one opened contact, the oldest first. */
-export const makeHistoryOps = ({ history, abId, contactId, routing }: Options) => {
+export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> =>
     ids.length === 0
       ? Effect.succeed([])
@@ -51,7 +50,7 @@ export const makeHistoryOps = ({ history, abId, contactId, routing }: Options) =
         });
       case 'Split': {
         const { label: _, ...others } = update;
-        const other = update.contactId === contactId ? update.from : update.contactId;
+        const other = update.contactId === idNow() ? update.from : update.contactId;
         return Effect.map(
           Effect.orElseSucceed(routing.getContact(other, abId, 'plain'), () => undefined),
           (found) => ({ ...others, ...(found && { label: displayName(found) }) }),
@@ -76,7 +75,7 @@ export const makeHistoryOps = ({ history, abId, contactId, routing }: Options) =
     key: ([id]) => id,
     ask: (query) =>
       Effect.gen(function* () {
-        const page = yield* routing.contactUpdateHistory(contactId, abId, query);
+        const page = yield* routing.contactUpdateHistory(idNow(), abId, query);
         const result = yield* Effect.forEach(
           page.result.filter(isShown),
           ([id, what, by]): Effect.Effect<ContactHistoryEntry> =>
@@ -87,6 +86,6 @@ export const makeHistoryOps = ({ history, abId, contactId, routing }: Options) =
       }),
   });
 
-  return { loadMore: paging.nextPage };
+  return { loadMore: paging.nextPage, refresh: paging.refresh };
 };
 export type HistoryOps = ReturnType<typeof makeHistoryOps>;

@@ -5,25 +5,24 @@ import { startForGood } from '../../core/work';
 import { Clock, Effect, Ref, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
-import type { AddressBookId, ContactId, NoteId, TaskId } from '../../messages/shared/Ids';
+import type { NoteId, TaskId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type FileUploadService, trackUpload } from '../FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
+import type { ContactPart } from './ContactService';
 
-interface Options {
+interface Options extends ContactPart {
   readonly notes: SourceRef<ClientNotes.ClientNotes>;
-  readonly abId: AddressBookId;
-  readonly contactId: ContactId;
   readonly loggedUser: LoggedUserRef;
   readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
   readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
 }
 
 /** The notes of one opened contact. */
-export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing }: Options) => {
+export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
     Effect.all([Ref.get(loggedUser), Clock.currentTimeMillis]),
     ([{ user }, now]): ClientNotes.Viewer => ({ user, now }),
@@ -34,7 +33,7 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
     ...ClientNotes.noteOrder,
     ask: (query) =>
       Effect.gen(function* () {
-        const page = yield* routing.noteHistory(contactId, abId, query);
+        const page = yield* routing.noteHistory(idNow(), abId, query);
         // One of ours may be there although its answer was lost.
         for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
         const [held, now] = [yield* notes.get, yield* viewer];
@@ -55,8 +54,8 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
     Effect.gen(function* () {
       const answer = yield* Effect.result(
         content.__tpe === 'TextNote'
-          ? routing.createTextNote(contactId, abId, noteId, content)
-          : routing.createFileNote(contactId, abId, noteId, content),
+          ? routing.createTextNote(idNow(), abId, noteId, content)
+          : routing.createFileNote(idNow(), abId, noteId, content),
       );
       if (Result.isSuccess(answer)) yield* confirm(noteId, answer.success as NoteId);
       else yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId, answer.failure.message));
@@ -121,10 +120,12 @@ export const makeNoteOps = ({ notes, abId, contactId, loggedUser, files, routing
         const edited: ClientNotes.TaggedClientNote = { note, tag: { __tpe: 'Updated' } };
         yield* paging.change((held) => withItem(held, edited, ClientNotes.noteOrder));
         const requestId = (yield* getIdNow) as Id;
-        const answer = yield* Effect.result(routing.putNote(contactId, abId, requestId, noteId, linkedTask, content));
+        const answer = yield* Effect.result(routing.putNote(idNow(), abId, requestId, noteId, linkedTask, content));
         if (Result.isFailure(answer)) {
-          yield* paging.change((held) => ClientNotes.editFailed(held, noteId, answer.failure.message));
-          return false;
+          const { reason, message } = answer.failure;
+          if (reason === 'Unanswered') yield* paging.refresh; // it tells whether the edit has arrived
+          yield* paging.change((held) => ClientNotes.editFailed(held, noteId, message));
+          return (yield* notes.get).items.some((held) => held.note.noteId === noteId && held.tag.__tpe === 'Sync');
         }
         const saved = ClientNotes.synced(note, yield* viewer);
         yield* paging.change((held) => withItem(held, saved, ClientNotes.noteOrder));

@@ -6,16 +6,15 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
-import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
+import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { ordering } from '../../messages/task/ClientUserTaskSyntax';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { allTasks, type TaskHistoryData } from './ContactData';
+import type { ContactPart } from './ContactService';
 
-interface Options {
+interface Options extends ContactPart {
   readonly taskHistory: SourceRef<TaskHistoryData>;
-  readonly abId: AddressBookId;
-  readonly contactId: ContactId;
   readonly routing: Pick<AddressBookRouting, 'taskHistory'>;
 }
 
@@ -30,12 +29,12 @@ export const place = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryD
 };
 
 /** The tasks that concern one opened contact, those due first at the head. */
-export const makeTaskHistoryOps = ({ taskHistory, abId, contactId, routing }: Options) => {
+export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Options) => {
   const paging = makeQueryPagingService({
     list: taskHistory,
     count: 50,
     ...taskOrder,
-    ask: (query) => routing.taskHistory(contactId, abId, query),
+    ask: (query) => routing.taskHistory(idNow(), abId, query),
   });
   return {
     loadMore: paging.nextPage,

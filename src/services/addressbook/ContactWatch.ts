@@ -1,0 +1,89 @@
+import { Logger } from '../../core/Logger';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { startIn } from '../../core/work';
+import { Effect, Exit, Ref, Scope, Semaphore } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
+import type { LoggedUserRef } from '../LoggedUser';
+import { type ContactKey, contactKey } from './ContactData';
+import type { ContactService } from './ContactService';
+
+interface Options {
+  readonly routing: Pick<AddressBookRouting, 'monitorContacts' | 'getContacts'>;
+  readonly loggedUser: LoggedUserRef;
+  /** The opened contacts that the server has. */
+  readonly opened: () => readonly ContactService[];
+  /** Takes over a contact as the server has it. */
+  readonly take: (abId: AddressBookId, contact: Contact) => Effect.Effect<unknown>;
+}
+
+const retryDelay = '5 seconds';
+const keyOf = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
+
+/** Lets the server push the changes of the opened contacts, and reads again what it may have changed before. */
+export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options) => {
+  /** Ends with the connection: what was asked for one before does not matter any more. */
+  let scope = Scope.makeUnsafe('parallel');
+  let lock = Semaphore.makeUnsafe(1);
+  /** Those whose changes the server pushes and that were read since it does, as the contacts that they were then. */
+  let watched: ReadonlyMap<ContactService, ContactKey> = new Map();
+
+  /** The answer for a contact that changes meanwhile may be old. */
+  const reread = (services: readonly ContactService[]): Effect.Effect<void, RequestFailure> =>
+    Effect.gen(function* () {
+      const changed: ContactService[] = [];
+      for (const abId of new Set(services.map((service) => service.abId))) {
+        const before = services
+          .filter((service) => service.abId === abId)
+          .map((service) => [service, service.idNow(), service.contact.now()?.contact] as const);
+        const found = yield* routing.getContacts(abId, 'Merged', [...new Set(before.map(([, id]) => id))]);
+        const late = before.filter(([{ contact }, , held]) => contact.now()?.contact !== held);
+        const isLate = new Set<ContactId>(late.map(([, id]) => id));
+        for (const contact of found) if (!isLate.has(contact.id)) yield* take(abId, contact);
+        changed.push(...late.map(([service]) => service).filter(({ contact }) => contact.now()));
+      }
+      if (changed.length > 0) yield* reread(changed);
+    });
+
+  const tell = Effect.gen(function* () {
+    const { connectionId } = yield* Ref.get(loggedUser);
+    if (!connectionId) return; // the next one begins anew
+    const services = opened();
+    const wanted = new Map(services.map((service) => [service, keyOf(service)]));
+    const added = services.filter((service) => watched.get(service) !== wanted.get(service));
+    if (added.length === 0 && wanted.size === watched.size) return;
+    const contacts = new Map(services.map((service) => [keyOf(service), [service.abId, service.idNow()] as const]));
+    yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) });
+    if (added.length > 0) yield* reread(added);
+    watched = wanted;
+    const refreshes = added.flatMap(({ notes, history, taskHistory }) => [
+      ...[notes.refresh, history.refresh, taskHistory.refresh],
+    ]);
+    yield* Effect.all(refreshes, { concurrency: 4, discard: true });
+  });
+  const untilTold: Effect.Effect<void> = Effect.catch(tell, ({ message }) => {
+    Logger.warn('Unable to follow the opened contacts', message);
+    return Effect.andThen(Effect.sleep(retryDelay), untilTold);
+  });
+  /** One request at a time, lest an older one arrives last. */
+  const update = Effect.suspend(() => startIn(scope, lock.withPermit(untilTold), 'Failed to follow contacts'));
+
+  const forget = Effect.suspend(() => {
+    const ended = scope;
+    scope = Scope.makeUnsafe('parallel');
+    lock = Semaphore.makeUnsafe(1);
+    watched = new Map();
+    return Scope.close(ended, Exit.void);
+  });
+
+  return {
+    /** For when other contacts are open. */
+    update,
+    /** For a new push connection. */
+    restart: Effect.andThen(forget, update),
+    /** For the moment at which somebody else signs in. */
+    reset: forget,
+    reread,
+  };
+};
