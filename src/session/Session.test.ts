@@ -401,37 +401,6 @@ test('a frame that cannot be read changes nothing and is told by its place alone
     }),
   ));
 
-test('while the task list is open, its customers are looked up together, and each only once', () =>
-  run(
-    Effect.gen(function* () {
-      const { session, calls, push, answer } = yield* setUp(['getContacts']);
-      const { querySeq: updateQuery } = (yield* session.state.get).tasks;
-      const arrive = (n: number, contactId: ContactId) => {
-        const one = {
-          ...task,
-          id: id<TaskId>(n),
-          owner: { __tpe: 'ContactRequestOwner', abId: firm, contactId },
-        } as const;
-        const pushed = { __tpe: 'UpdateTask', taskId: one.id, task: one, updateContact: new Set<never>() } as const;
-        return Effect.andThen(
-          push({ type: 'ClientTaskNotification', message: { ...pushed, updateQuery } }),
-          TestClock.adjust(0),
-        );
-      };
-      const asked = () => calls.flatMap(([name, , ids]) => (name === 'getContacts' ? [ids] : []));
-      yield* session.state.update((held) => ({ ...held, navigationState: [{ __tpe: 'Tasks' }] }));
-      yield* TestClock.adjust(0);
-      yield* arrive(101, ann);
-      const [carl, dora] = [id<ContactId>(13), id<ContactId>(14)];
-      for (const [n, owner] of [bob, carl, dora, ann].entries()) yield* arrive(102 + n, owner);
-      yield* answer('getContacts', [{ id: ann }]);
-      yield* answer('getContacts', [{ id: bob }, { id: carl }]); // nobody knows dora any more
-      yield* arrive(106, dora);
-      expect(asked()).toEqual([new Set([ann]), new Set([bob, carl, dora])]);
-      expect([...(yield* session.state.get).tasks.ownerContacts.keys()]).toEqual([ann, bob, carl]);
-    }),
-  ));
-
 test('work that fails is logged, undoes nothing and stops no other push', () =>
   run(
     Effect.gen(function* () {

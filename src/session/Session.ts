@@ -51,7 +51,6 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
-    yield* run(workers.taskList.keepOwners, 'Failed to look up the customers of tasks');
     yield* run(
       keepConnected(context, (message) => dispatchPush(workers, message)),
       'Failed to stay connected',

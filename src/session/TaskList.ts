@@ -6,8 +6,7 @@ import type { RequestFailure } from '../core/RequestFailure';
 import { follow } from '../core/SourceRef';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, Result } from '../effect';
-import type { ContactId, SavedQueryId } from '../messages/shared/Ids';
-import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
+import type { SavedQueryId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import { makeLatestOnly } from '../services/latestOnly';
@@ -18,13 +17,12 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 
 const pageSize = 10;
 
-const isOpen = ({ navigationState }: MainScreenState) => navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 /** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
-const isWanted = (held: MainScreenState) => held.tasks.allQueriesReceived || isOpen(held);
+const isWanted = ({ tasks, navigationState }: MainScreenState) =>
+  tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 
 /** Fills the task list, and lets the service push what changes in it. */
-export const makeTaskList = ({ runtime, userId, state, run }: SessionContext) => {
-  const { routing, addressBook } = runtime;
+export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<'monitor'>();
   const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
 
@@ -66,29 +64,6 @@ export const makeTaskList = ({ runtime, userId, state, run }: SessionContext) =>
         if (!isWanted(held) || (seq === read.seq && connection === read.connection)) return Effect.void;
         read = { seq, connection };
         return run(load, 'Failed to load the task list');
-      });
-    }),
-    /** While the list is open, looks up the customers of its tasks: each once, and all new ones at the same time. */
-    keepOwners: Effect.suspend(() => {
-      const asked = new Set<ContactId>();
-      let seen: TaskState['taskList'] = [];
-      return follow(state.source, (held) => {
-        const { taskList } = held.tasks;
-        if (!isOpen(held)) {
-          asked.clear();
-          seen = [];
-          return Effect.void;
-        }
-        if (taskList === seen) return Effect.void;
-        seen = taskList;
-        const owners = new Set(taskList.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []));
-        for (const id of asked) owners.delete(id);
-        if (owners.size === 0) return Effect.void;
-        return Effect.flatMap(addressBook.getContacts(held.addressBook.addressBookId, owners), (found) => {
-          if (found.length === 0) return Effect.void; // perhaps for want of an answer
-          for (const id of owners) asked.add(id);
-          return update((tasks) => TaskStateSyntax.addOwners(tasks, found));
-        });
       });
     }),
     /** For the end of the list, and to try again after a failure. */

@@ -2,7 +2,7 @@ import type { Member } from '../core/Codec';
 import { loading, type Pages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import type { Contact } from '../messages/contact/Contact';
-import type { ContactId, HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
@@ -45,8 +45,6 @@ export interface TaskState {
   readonly submittedQuery?: TaskQuery;
   /** The tasks of that query, as far as they are loaded; the earliest due first. */
   readonly taskList: readonly ClientUserTask[];
-  /** The customers of these tasks. */
-  readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
   /** Without one the list shows the user's own open tasks. */
@@ -68,7 +66,6 @@ export interface TaskState {
 }
 export const initialTaskState: TaskState = {
   taskList: [],
-  ownerContacts: new Map(),
   savedQueries: new Map(),
   allQueriesReceived: false,
   pages: loading,

@@ -29,15 +29,18 @@ import {
 
 // The list and its query
 
+/** Absent while the list shows the user's own open tasks. */
+export const selectedQuery = ({ selectedQueryId, savedQueries }: TaskState): SavedTaskQuery | undefined =>
+  selectedQueryId && savedQueries.get(selectedQueryId);
+
 export const currentQuery = (state: TaskState, userId: UserId, today: number): TaskQuery => {
-  const saved = state.selectedQueryId && state.savedQueries.get(state.selectedQueryId);
   const ownTasks: TaskQuery = {
     ...TaskQuerySyntax.empty,
     from: { L: today },
     assignedTo: new Set([userId]),
     completed: 'Others',
   };
-  return { ...(saved?.query ?? ownTasks), seq: state.querySeq };
+  return { ...(selectedQuery(state)?.query ?? ownTasks), seq: state.querySeq };
 };
 
 export const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
@@ -67,9 +70,6 @@ export const appendPage = (state: TaskState, query: TaskQuery, { result, next }:
 
 export const pageFailed = (state: TaskState, query: TaskQuery, failure: RequestFailure): TaskState =>
   query === state.submittedQuery ? change(state, { pages: failed(failure) }) : state;
-
-export const addOwners = (state: TaskState, contacts: readonly Contact[]): TaskState =>
-  changeIn(state, 'ownerContacts', (held) => new Map([...held, ...contacts.map((one) => [one.id, one] as const)]));
 
 /** Takes over a change of the search. */
 export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {

@@ -3,12 +3,14 @@ import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
 import { settingsRows } from '../settings/settingsRows';
+import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
 import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSelectorProps } from './skillSelector';
 
 /** Every screen that the app has. */
 export const routeTable: ScreenRows = {
   ...settingsRows,
+  ...taskRows,
   ...teamRows,
   SkillSelector: {
     prepare: openSkillSelector,

@@ -1,9 +1,10 @@
 import { change, changeIn } from '../../core/change';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { searchIn } from '../../ui/components/searchIn';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
-import { TeamHeader } from './TeamHeader';
+import { Labels } from '../../ui/labels/Labels';
 import { onTeamScreenEvent, TeamScreen, teamScreenProps } from './TeamScreen';
 
 export const teamRows: ScreenRows = {
@@ -11,7 +12,12 @@ export const teamRows: ScreenRows = {
     prepare: (_, { state }) => state.update((held) => change(held, { teamFilter: initialTeamScreenFilter })),
     screen: screen(TeamScreen, teamScreenProps, onTeamScreenEvent),
     header: (_, { state }) => (
-      <TeamHeader signal={(event) => state.update((held) => changeIn(held, 'teamFilter', searchIn(event)))} />
+      <SearchNavBar
+        leading="menu"
+        title={Labels.navigation.team}
+        of={({ teamFilter }) => teamFilter}
+        signal={(event) => state.update((held) => changeIn(held, 'teamFilter', searchIn(event)))}
+      />
     ),
     opens: 'Once',
   },

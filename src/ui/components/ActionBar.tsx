@@ -20,6 +20,8 @@ export type ActionBarButton =
       /** The text of the button, or the name of its icon for screen readers. */
       readonly label: string;
       readonly icon?: Icons;
+      /** For a filter that is in use; the label says which. */
+      readonly marked?: boolean;
     }
   /** Keeps a place free. */
   | { readonly type: 'Empty' };
@@ -51,7 +53,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
       {buttons.map((button, index) => {
         const key = `${index}`;
         if (button.type === 'Empty') return <View key={key} style={styles.button} />;
-        const { type, label, icon } = button;
+        const { type, label, icon, marked = false } = button;
         const color = colours[type];
         return (
           <TouchableOpacity
@@ -68,6 +70,7 @@ export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
             ) : (
               <Text style={[styles.text, { color }]}>{label}</Text>
             )}
+            {marked && <View style={styles.mark} />}
           </TouchableOpacity>
         );
       })}
@@ -99,4 +102,13 @@ const styles = StyleSheet.create({
   },
   icon: { fontSize: FontSize.size24 },
   text: { fontSize: FontSize.size16, textAlign: 'center' },
+  mark: {
+    position: 'absolute',
+    top: Dimensions.space8,
+    right: Dimensions.space8,
+    width: 10,
+    height: 10,
+    borderRadius: 5,
+    backgroundColor: Colors.green,
+  },
 });

@@ -1,7 +1,7 @@
 import { change } from '../../core/change';
 import type { NavBarSearchEvent } from './NavBarSearch';
 
-interface Search {
+export interface Search {
   readonly searchText?: string;
   readonly searchOpen: boolean;
 }

@@ -31,6 +31,19 @@ const withNames = (texts: Catalogue) => {
   };
   const emails = { Work: contact.emailWork, Personal: contact.home };
 
+  const kinds = {
+    ManualTask: taskKinds.task,
+    HashTagWorkFlowTask: taskKinds.task,
+    CommonTask: taskKinds.task,
+    CallTask: taskKinds.call,
+    PhoneDialerTask: taskKinds.call,
+    MissedCallTask: taskKinds.missedCall,
+    EmailCommunicationTask: taskKinds.email,
+    EventTask: taskKinds.event,
+    HolidayTask: taskKinds.holiday,
+    WorkflowTask: taskKinds.workflow,
+  };
+
   const taskTitle = (task: ClientUserTask): string => {
     const { tpe } = task;
     switch (tpe.__tpe) {
@@ -72,9 +85,23 @@ const withNames = (texts: Catalogue) => {
     return 'R' in answered ? taskKinds.connected : released[answered.L.__tpe];
   };
 
+  /** What the icon of a task tells beside its title. */
+  const taskKind = ({ tpe, result }: ClientUserTask): string | undefined => {
+    switch (tpe.__tpe) {
+      case 'CallSessionTask':
+        return result?.[1].__tpe === 'CallTaskCompleted' ? callResultText(result[1]) : undefined;
+      case 'SMSTask':
+      case 'ChatTask':
+        return undefined;
+      default:
+        return kinds[tpe.__tpe];
+    }
+  };
+
   return {
     ...texts,
     taskTitle,
+    taskKind,
     taskSubtitle,
     callResultText,
     phoneTypeName: (type: ContactPhoneType): string => (type.__tpe === 'Custom' ? type.tag : phones[type.__tpe]),

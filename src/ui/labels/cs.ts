@@ -26,6 +26,12 @@ export const LabelsCz: Catalogue = {
     messengerChat: 'Messenger chat',
     businessChat: 'Business Chat',
     azureBotServices: 'Azure Bot services',
+    call: 'Hovor',
+    email: 'E-mail',
+    event: 'Událost',
+    holiday: 'Dovolená',
+    task: 'Úkol',
+    workflow: 'Workflow',
   },
 
   taskNotifications: {
@@ -223,6 +229,10 @@ export const LabelsCz: Catalogue = {
     taskName: 'Název úkolu',
     assignedToMe: 'Úkoly přiřazené mně',
     time: 'Čas',
+    closed: 'Uzavřeno',
+    open: 'Otevřeno',
+    overdue: 'Po termínu',
+    nothingDue: 'Nic na vás nečeká',
   },
 
   email: {

@@ -9,7 +9,7 @@ const spokenMinutes = (milliseconds: number) => {
 export const LabelsEn = {
   locale: 'en_US',
 
-  // Titles and subtitles of tasks, and how a call ended
+  // Kinds of tasks, their titles and subtitles, and how a call ended
   taskKinds: {
     incomingCall: 'Incoming call',
     outgoingCall: 'Outgoing call',
@@ -26,6 +26,12 @@ export const LabelsEn = {
     messengerChat: 'Messenger chat',
     businessChat: 'Business Chat',
     azureBotServices: 'Azure Bot services',
+    call: 'Call',
+    email: 'E-mail',
+    event: 'Event',
+    holiday: 'Holiday',
+    task: 'Task',
+    workflow: 'Workflow',
   },
 
   // What happened to a task
@@ -232,6 +238,10 @@ export const LabelsEn = {
     taskName: 'Task Name',
     assignedToMe: 'Task assigned to me',
     time: 'Time',
+    closed: 'Closed',
+    open: 'Open',
+    overdue: 'Overdue',
+    nothingDue: 'Nothing is due',
   },
 
   email: {

@@ -1,0 +1,98 @@
+import { View } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { ActionBar } from '../../ui/components/ActionBar';
+import { ActiveFilters } from '../../ui/components/ActiveFilters';
+import { searchIn } from '../../ui/components/searchIn';
+import type { Action } from '../../ui/framework/component';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Container } from '../../ui/style/Container';
+import { Icons } from '../../ui/style/Icons';
+import { TaskList } from './TaskList';
+
+export interface TaskScreen extends TaskList {
+  readonly searchText?: string | undefined;
+  /** The name of the saved query that the list answers. */
+  readonly queryName?: string | undefined;
+}
+export type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
+
+export const taskScreenProps = (_: Route<'Tasks'>, state: MainScreenState, currentUserId: UserId): TaskScreen => {
+  const { tasks, userAuxTeam, configuration, addressBook } = state;
+  return {
+    tasks: tasks.taskList,
+    users: userAuxTeam.users,
+    currentUserId,
+    skills: configuration.skills,
+    addressBookId: addressBook.addressBookId,
+    pages: tasks.pages,
+    searchText: tasks.searchText,
+    queryName: TaskStateSyntax.selectedQuery(tasks)?.label,
+  };
+};
+
+export const onTaskScreenEvent =
+  (_: Route<'Tasks'>, { taskList }: Session) =>
+  (event: TaskScreenEvent): Action =>
+    ({
+      LoadMoreTasks: taskList.loadMore,
+      ClearSearch: taskList.search(searchIn({ __tpe: 'NavBarHideSearch' })),
+      ClearQuery: taskList.selectQuery(),
+    })[event];
+
+/** The tasks that the user has to see to, and what leads to others. */
+export const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
+  displayName: 'TaskScreen',
+  render: ({ props: { searchText, queryName, ...list }, navigator, send }) => {
+    const filters = [
+      queryName !== undefined && {
+        text: queryName,
+        clearLabel: Labels.list.clearFilter,
+        clear: () => send('ClearQuery'),
+      },
+      searchText !== undefined && {
+        text: `“${searchText}”`,
+        clearLabel: Labels.list.clearSearch,
+        clear: () => send('ClearSearch'),
+      },
+    ].filter((filter) => filter !== false);
+    const last = filters.at(-1);
+    const { filter } = Labels.navigation;
+    const buttons = [
+      {
+        icon: Icons.filter,
+        label: queryName === undefined ? filter : `${filter}: ${queryName}`,
+        marked: queryName !== undefined,
+        press: () => navigator.push({ __tpe: 'TaskQueryFilter' }),
+      },
+      navigator.leadsTo('TaskAdd') && {
+        icon: Icons.add,
+        label: Labels.navigation.addNewTask,
+        press: () => navigator.push({ __tpe: 'TaskAdd' }),
+      },
+    ].filter((button) => button !== false);
+    return (
+      <View style={Container.screen}>
+        <ActiveFilters filters={filters} />
+        <TaskList
+          {...list}
+          topFor={`${queryName} ${searchText}`}
+          empty={
+            last
+              ? { text: Labels.list.nothingFound, next: { title: last.clearLabel, press: last.clear } }
+              : { text: Labels.task.nothingDue }
+          }
+          onMore={() => send('LoadMoreTasks')}
+        />
+        <ActionBar
+          buttons={buttons.map(({ press: _, ...button }) => ({ type: 'Press', ...button }))}
+          signal={({ index }) => buttons[index]!.press()}
+        />
+      </View>
+    );
+  },
+});

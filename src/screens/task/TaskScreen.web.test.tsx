@@ -1,0 +1,126 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { bareTask } from '../../../standin/company/bareTask';
+import { newId } from '../../../standin/company/newId';
+import { type Phone, startPhone } from '../../../standin/testPhone';
+import { mountInSession } from '../../../test/inSession';
+import { mount } from '../../../test/mount';
+import { complete } from '../../core/Pages';
+import { Effect, type Scope } from '../../effect';
+import type { SavedQueryId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { initialTaskState, type TaskState } from '../../session/TaskState';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { ActivityItem } from '../../ui/components/ActivityItem';
+import { RuntimeContext } from '../../ui/framework/component';
+import { CurrentSession } from '../../ui/framework/useSessionState';
+import { taskRows } from './taskRows';
+
+vi.spyOn(console, 'info').mockImplementation(() => {});
+
+const { screen: Tasks, header, prepare } = taskRows.Tasks!;
+const route = { __tpe: 'Tasks' } as const;
+
+const asked: unknown[] = [];
+const note = (what: unknown) => Effect.sync(() => void asked.push(what));
+/** Shows the list without a service. */
+const show = (tasks: Partial<TaskState>) => {
+  asked.length = 0;
+  const runtime = {
+    addressBook: { getContacts: () => Effect.succeed([]) },
+    navigator: { push: note, leadsTo: () => true },
+  };
+  const taskList = {
+    loadMore: note('more'),
+    selectQuery: () => note('own tasks'),
+    search: (by: (held: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
+  };
+  const state = { tasks: { ...initialTaskState, pages: complete, ...tasks } };
+  return mountInSession(<Tasks route={route} />, { runtime, state, session: { taskList } });
+};
+const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
+  ...{ ...bareTask, id: newId<'Task'>(), label, due: { due } },
+  tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+});
+const row = (name: RegExp) => page.getByRole('button', { name });
+
+test('a task turns red as soon as its time has passed', async () => {
+  let now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
+  show({ taskList: [task(now - 1, 'Late'), task(now)] });
+  await expect.element(row(/^Overdue, Task Late/)).toBeVisible();
+  await expect.element(row(/^Open, Task Water/)).toBeVisible();
+  now++;
+  await expect.element(row(/^Overdue, Task Water/)).toBeVisible();
+  clock.mockRestore();
+});
+
+test('an empty list says why it is empty, and what narrows it can be taken away', async () => {
+  show({});
+  await expect.element(page.getByText('Nothing is due')).toBeVisible();
+  const queryId = 'q' as SavedQueryId;
+  const query = { __tpe: 'SavedTaskQuery', queryId, label: 'Complaints', query: {}, default: false } as never;
+  show({ savedQueries: new Map([[queryId, query]]), selectedQueryId: queryId, searchText: 'router' });
+  await expect.element(page.getByText('Nothing found')).toBeVisible();
+  await row(/^“router”: Clear the search/).click();
+  await row(/^Complaints: Clear the filter/).click();
+  await row(/^Filter: Complaints/).click();
+  await row(/^Add new task/).click();
+  expect(asked).toEqual([undefined, 'own tasks', { __tpe: 'TaskQueryFilter' }, { __tpe: 'TaskAdd' }]);
+});
+
+test('among 5,000 tasks a change draws one row again', async () => {
+  const taskList = Array.from({ length: 5000 }, (_, n) => task(Date.now() + n * 600_000, `Task ${n}`));
+  const session = show({ taskList });
+  await expect.element(row(/Task 3 /)).toBeVisible();
+  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
+  const draws = vi.spyOn(ActivityItem.prototype, 'render');
+  const changed = { ...taskList[3]!, label: 'Renamed' };
+  const update = { __tpe: 'UpdateTask', taskId: changed.id, task: changed, updateContact: new Set<never>() } as const;
+  Effect.runSync(session.state.update((held) => ({ ...held, tasks: TaskStateSyntax.updateTask(held.tasks, update) })));
+  await expect.element(row(/Renamed/)).toBeVisible();
+  expect(draws).toHaveBeenCalledTimes(1);
+  draws.mockRestore();
+});
+
+const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
+const showTo = ({ session, server: _, ...runtime }: Phone) =>
+  Effect.andThen(
+    prepare!(route, session),
+    Effect.sync(() =>
+      mount(
+        <RuntimeContext value={runtime}>
+          <CurrentSession value={session}>
+            {header(route, session)}
+            <Tasks route={route} />
+          </CurrentSession>
+        </RuntimeContext>,
+      ),
+    ),
+  );
+const sees = (name: RegExp) => Effect.promise(() => expect.element(row(name)).toBeVisible());
+
+test('what a colleague does with a task is seen at once, also after a lost connection', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const petr = yield* startPhone('petr', { beside: ann.server });
+      yield* showTo(ann);
+      const { savedQueries } = (yield* ann.session.state.get).tasks;
+      const complaints = [...savedQueries.values()].find(({ label }) => label === 'Complaints')!;
+      yield* ann.session.taskList.selectQuery(complaints.queryId);
+      const name = 'Complaint about a late delivery';
+      yield* sees(new RegExp(`Task ${name} Complaints`));
+      const { id, workspaceId } = (yield* ann.session.state.get).tasks.taskList.find(({ label }) => label === name)!;
+
+      const due = new Date(2050, 0, 2, 12).getTime();
+      yield* petr.routing.task.editTask(workspaceId, id, [{ __tpe: 'UpdateTaskDue', due: { due } }]);
+      yield* Effect.promise(() => expect.element(page.getByText('01/02/2050')).toBeInTheDocument());
+      yield* Effect.promise(ann.server.cutSockets);
+      yield* petr.routing.task.assign(id, due);
+      document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+      yield* sees(new RegExp(`${name} Petr .* 12:00`));
+      yield* petr.routing.task.completeTask(workspaceId, id, { hashTags: new Set() });
+      yield* Effect.promise(() => expect.element(row(new RegExp(name))).not.toBeInTheDocument());
+    }),
+  ));

@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import { bareTask } from '../../../standin/company/bareTask';
+import { endOfDay } from '../../core/DateTimeUtil';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { type ListedTasks, type TaskEntry, taskEntries } from './taskEntries';
+
+const [me, eva] = ['me', 'eva'].map((id) => invited(id as UserId, '')) as [UserInfoOf, UserInfoOf];
+type UserInfoOf = ReturnType<typeof invited>;
+const bob = blankContact('bob' as ContactId);
+const at = (day: number, hour: number) => new Date(2026, 2, day, hour).getTime();
+const [first, second] = [at(1, 10), at(2, 10)];
+
+const task = (id: string, due: number, more: Partial<ClientUserTask> = {}): ClientUserTask => ({
+  ...{ ...bareTask, id: id as TaskId, label: id, due: { due } },
+  ...{ assignee: { __tpe: 'Assigned', userId: eva.id }, tpe: { __tpe: 'ManualTask' } },
+  owner: { __tpe: 'ContactRequestOwner', abId: 'company' as AddressBookId, contactId: bob.id },
+  ...more,
+});
+const list: ListedTasks = {
+  tasks: [
+    task('mine', first, { assignee: { __tpe: 'Assigned', userId: me.id } }),
+    task('closed', first, { result: [1, { __tpe: 'Completed' } as never] }),
+    task('some time', endOfDay(first)),
+    task('offered', second, { assignee: { __tpe: 'Offered', by: eva.id } }),
+    task('a stranger has it', second, { assignee: { __tpe: 'Assigned', userId: 'who' as UserId } }),
+  ],
+  users: new Map([me, eva].map((user) => [user.id, user])),
+  currentUserId: me.id,
+  contacts: new Map([[bob.id, bob]]),
+  skills: new Map<SkillId, SkillInfo>(),
+};
+const shown = (entry: TaskEntry) =>
+  typeof entry === 'number'
+    ? new Date(entry).getDate()
+    : [entry.task.id, entry.assignee && (entry.assignee === 'me' ? 'me' : entry.assignee.id), entry.overdue];
+
+test('tasks stand below their days, with whoever has them, and are overdue from the next millisecond on', () => {
+  const rows = [['mine', 'me', false], ['closed', 'eva', false], ['some time', 'eva', false], 2];
+  const later = [
+    ['offered', undefined, false],
+    ['a stranger has it', undefined, false],
+  ];
+  expect(taskEntries(list, first).map(shown)).toEqual([1, ...rows, ...later]);
+  expect(taskEntries(list, first + 1).map(shown)).toEqual([1, ['mine', 'me', true], ...rows.slice(1), ...later]);
+});
+
+test('a change gives a new row to the tasks that it concerns, and to no other', () => {
+  let before = taskEntries(list, first);
+  const newRows = (now: ListedTasks, time = first) => {
+    const entries = taskEntries(now, time);
+    const rows = entries.filter((entry) => !before.includes(entry));
+    before = entries;
+    return rows.map((entry) => typeof entry === 'object' && entry.task.id);
+  };
+  const renamed = task('some time', endOfDay(first), { label: 'new' });
+  const changed = { ...list, tasks: list.tasks.map((one) => (one.id === renamed.id ? renamed : one)) };
+  expect(newRows({ ...list })).toEqual([]);
+  expect(newRows(changed)).toEqual([renamed.id]);
+  expect(newRows(changed, first + 1)).toEqual(['mine']);
+  const moved = { ...eva, firstName: 'Eve' };
+  expect(newRows({ ...changed, users: new Map(list.users).set(eva.id, moved) }, first + 1)).toEqual([
+    'closed',
+    renamed.id,
+  ]);
+  expect(newRows({ ...changed, contacts: new Map() }, first + 1)).toHaveLength(5);
+});

@@ -1,0 +1,67 @@
+import { endOfDay } from '../../core/DateTimeUtil';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { Contact } from '../../messages/contact/Contact';
+import type { ContactId, SkillId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { dueMillis } from '../../messages/task/ClientUserTaskSyntax';
+import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
+import type { UserInfo } from '../../messages/user/UserInfo';
+
+export interface ListedTasks {
+  /** The earliest due first. */
+  readonly tasks: readonly ClientUserTask[];
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly currentUserId: UserId;
+  /** The customers, as far as they are known. */
+  readonly contacts?: ReadonlyMap<ContactId, Contact> | undefined;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+}
+export interface TaskRow {
+  readonly task: ClientUserTask;
+  readonly assignee?: UserInfo | 'me' | undefined;
+  readonly customer?: Contact | undefined;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+  readonly overdue: boolean;
+}
+/** The last moment of a day, and after it the tasks of that day. */
+export type TaskEntry = number | TaskRow;
+
+const assigneeOf = ({ assignee }: ClientUserTask, { users, currentUserId }: ListedTasks): TaskRow['assignee'] => {
+  const userId = TaskAssigneeSyntax.assignedUser(assignee);
+  const user = userId && users.get(userId);
+  return user && userId === currentUserId ? 'me' : user;
+};
+const customerOf = ({ owner }: ClientUserTask, { contacts }: ListedTasks) => {
+  const contactId = TaskRequestOwnerSyntax.contactId(owner);
+  return contactId && contacts?.get(contactId);
+};
+
+const rows = new WeakMap<ClientUserTask, TaskRow>();
+/** Gives the very same row until something in it changes, so that the list passes over all others. */
+const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow => {
+  const { skills } = list;
+  const [assignee, customer] = [assigneeOf(task, list), customerOf(task, list)];
+  const overdue = !task.result && dueMillis(task) < now;
+  const held = rows.get(task);
+  const isSame =
+    held?.assignee === assignee && held?.customer === customer && held?.skills === skills && held.overdue === overdue;
+  if (isSame) return held;
+  const row: TaskRow = { task, assignee, customer, skills, overdue };
+  rows.set(task, row);
+  return row;
+};
+
+/** The tasks below their days. */
+export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[] => {
+  const entries: TaskEntry[] = [];
+  let day = Number.NEGATIVE_INFINITY;
+  for (const task of list.tasks) {
+    if (dueMillis(task) > day) {
+      day = endOfDay(dueMillis(task));
+      entries.push(day);
+    }
+    entries.push(rowOf(task, list, now));
+  }
+  return entries;
+};

@@ -1,0 +1,26 @@
+import type { ComponentProps } from 'react';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { useSessionState } from '../framework/useSessionState';
+import { CounterDrawerButton, MainScreenNavBar } from './MainScreenNavBar';
+import { NavBarSearch } from './NavBarSearch';
+import type { Search } from './searchIn';
+
+interface Props extends Pick<ComponentProps<typeof NavBarSearch>, 'title' | 'submitOnly' | 'signal'> {
+  readonly leading: 'back' | 'menu';
+  /** Where the search is kept. */
+  readonly of: (state: MainScreenState) => Search;
+}
+
+/** The bar of a screen on which one can search. */
+export const SearchNavBar = ({ leading, of, ...search }: Props) => {
+  const { searchText, searchOpen } = useSessionState((state) => {
+    const { searchText, searchOpen } = of(state);
+    return { searchText, searchOpen };
+  });
+  return (
+    <MainScreenNavBar leading={leading}>
+      <NavBarSearch {...search} searchText={searchText} searchShown={searchOpen} />
+      <CounterDrawerButton />
+    </MainScreenNavBar>
+  );
+};
