@@ -1,8 +1,10 @@
 import type { Member } from '../core/Codec';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { ChatId } from '../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../messages/shared/Ids';
+import type { ChatState } from './ChatState';
 import type { Notification, RoomNotification } from './Notification';
 
 /** Who is typing. True when they went on typing since the last look. */
@@ -13,15 +15,15 @@ export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublis
 
 /** The chat between colleagues: in private, by the other user, and in group rooms. */
 export interface MessagingState {
-  /** The latest messages of all chats, the newest last. */
-  readonly lastPublished: readonly MessagePublished[];
+  /** Every chat that was opened, with what the user has written there. */
+  readonly chats: ReadonlyMap<ChatId, ChatState>;
   readonly privateTyping: TypingMarks;
   readonly roomTyping: ReadonlyMap<RoomGroupId, TypingMarks>;
   readonly privateReads: ReadMarks;
   readonly roomReads: ReadonlyMap<RoomGroupId, ReadMarks>;
   readonly privateUnread: ReadonlyMap<UserId, RoomNotification>;
   readonly roomNotifications: ReadonlyMap<RoomGroupId, Notification>;
-  /** How far the signed-in user has read, as it was when the chat was opened. */
+  /** How far the signed-in user has read. */
   readonly ownPrivateReads: ReadMarks;
   readonly ownRoomReads: ReadonlyMap<RoomGroupId, ClientRoomMessageId>;
   /** The rooms that the signed-in user belongs to. */
@@ -29,7 +31,7 @@ export interface MessagingState {
   readonly roomMembers: ReadonlyMap<RoomGroupId, ReadonlySet<UserId>>;
 }
 export const initialMessagingState: MessagingState = {
-  lastPublished: [],
+  chats: new Map(),
   privateTyping: new Map(),
   roomTyping: new Map(),
   privateReads: new Map(),

@@ -79,12 +79,6 @@ test('rooms come and go with the membership', () => {
   expect([left.rooms.size, left.roomMembers.get(room)]).toEqual([0, new Set([eva])]);
 });
 
-test('an open chat gets the latest messages in order, and no more than it may need', () => {
-  const steps = Array.from({ length: 103 }, (_, i) => publish(String(i), inRoom, eva));
-  const { lastPublished } = steps.reduce((state, step) => step(state), initialMessagingState);
-  expect([lastPublished.length, lastPublished[0]?.msg.id, lastPublished[99]?.msg.id]).toEqual([100, '3', '102']);
-});
-
 test.each([toMe, inRoom])('who types is shown until a look finds that they stopped: %o', (roomId) => {
   const typist = { roomId, userId: eva };
   const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);

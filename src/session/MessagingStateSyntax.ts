@@ -1,10 +1,14 @@
 import type { Member } from '../core/Codec';
 import { change, changeIn, keep, put, withMember, without } from '../core/change';
+import { compareIds } from '../core/Id';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
+import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../messages/shared/Ids';
+import type { ChatState } from './ChatState';
+import * as ChatStateSyntax from './ChatStateSyntax';
 import type { MessagePublished, MessagingState, TypingMarks } from './MessagingState';
 import type { RoomNotification } from './Notification';
 
@@ -15,12 +19,25 @@ const notification = (
   [message, count]: readonly [RoomNotification['message'], number],
 ): RoomNotification => ({ __tpe: 'RoomNotification', room, message, count });
 
-const publishedKept = 100;
+/** Nothing happens to a chat that was not opened. */
+export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState => {
+  const chat = state.chats.get(id);
+  return chat ? changeIn(state, 'chats', (chats) => put(chats, id, by(chat))) : state;
+};
+
+export const openChat = (state: MessagingState, room: RoomId, me: UserId): MessagingState => {
+  const id = chatId(room, me);
+  return changeIn(state, 'chats', (chats) => put(chats, id, ChatStateSyntax.open(chats.get(id), room)));
+};
+
+/** Whatever was published before the new connection may be missing. */
+export const connected = (state: MessagingState): MessagingState =>
+  changeIn(state, 'chats', (chats) => new Map([...chats].map(([id, chat]) => [id, ChatStateSyntax.miss(chat)])));
 
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const next = change(state, { lastPublished: [...state.lastPublished, published].slice(-publishedKept) });
+  const next = changeChat(state, chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;
     if (from === me) return next;
@@ -61,12 +78,18 @@ export const messagingStateUpdate = (
     ),
   });
 
+/** Marks only move on: an answer may be older than what was pushed meanwhile. */
+const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
+  const before = marks.get(by);
+  return before && compareIds(before, messageId) > 0 ? marks : put(marks, by, messageId);
+};
+
 export const privateMessageRead = (
   state: MessagingState,
   { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
 ): MessagingState =>
   change(state, {
-    privateReads: put(state.privateReads, by, lastMessageId),
+    privateReads: readTo(state.privateReads, by, lastMessageId),
     privateUnread: without(state.privateUnread, from),
   });
 
@@ -76,7 +99,7 @@ export const roomMessageRead = (
   me: UserId,
 ): MessagingState =>
   change(state, {
-    roomReads: put(state.roomReads, room, put(state.roomReads.get(room) ?? new Map(), by, lastMessageId)),
+    roomReads: put(state.roomReads, room, readTo(state.roomReads.get(room) ?? new Map(), by, lastMessageId)),
     roomNotifications: by === me ? without(state.roomNotifications, room) : state.roomNotifications,
   });
 
@@ -159,16 +182,32 @@ export const storePrivateReads = (state: MessagingState, partner: UserId, reads:
   const [theirs, own] = [marks.get(partner), marks.get(me)];
   if (!theirs || !own) return state;
   return change(state, {
-    privateReads: put(state.privateReads, partner, theirs),
-    ownPrivateReads: put(state.ownPrivateReads, partner, own),
+    privateReads: readTo(state.privateReads, partner, theirs),
+    ownPrivateReads: readTo(state.ownPrivateReads, partner, own),
   });
 };
 
 export const storeRoomReads = (state: MessagingState, room: RoomGroupId, reads: Reads, me: UserId): MessagingState => {
-  const marks = new Map(reads);
+  const held = keep(state.roomReads.get(room) ?? new Map(), (_, by) => reads.some(([reader]) => reader === by));
+  const marks = reads.reduce((all, [by, messageId]) => readTo(all, by, messageId), held);
   const own = marks.get(me);
   return change(state, {
     roomReads: put(state.roomReads, room, without(marks, me)),
-    ownRoomReads: own ? put(state.ownRoomReads, room, own) : state.ownRoomReads,
+    ownRoomReads: own ? readTo(state.ownRoomReads, room, own) : state.ownRoomReads,
   });
 };
+
+export const storeRoomMembers = (
+  state: MessagingState,
+  room: RoomGroupId,
+  members: readonly (readonly [UserId, boolean])[],
+): MessagingState =>
+  changeIn(state, 'roomMembers', (held) => put(held, room, new Set(members.map(([userId]) => userId))));
+
+/** How far the signed-in user has read a chat. */
+export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
+  isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
+export const readByMe = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState =>
+  isPrivate(room)
+    ? changeIn(state, 'ownPrivateReads', (reads) => readTo(reads, room.to, messageId))
+    : changeIn(state, 'ownRoomReads', (reads) => readTo(reads, room.room, messageId));

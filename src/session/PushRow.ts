@@ -3,6 +3,7 @@ import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { ServerMessage } from '../services/ServerMessage';
 import type { Avatars } from './Avatars';
+import type { Chats } from './Chats';
 import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { NotificationFeed } from './NotificationFeed';
@@ -17,6 +18,7 @@ export interface PushWorkers extends SessionContext {
   readonly taskList: TaskList;
   readonly openTasks: OpenTasks;
   readonly comments: Comments;
+  readonly chats: Chats;
 }
 
 /** What a pushed message leads to. */

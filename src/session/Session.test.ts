@@ -75,7 +75,12 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
     const open: Answers = { conversation: service };
     const loggedUser = makeLoggedUser();
     const runtime = {
-      ...{ loggedUser, routing: { notification: service, task: service }, httpService: service, userStates: service },
+      ...{
+        loggedUser,
+        routing: { messaging: service, notification: service, task: service },
+        httpService: service,
+        userStates: service,
+      },
       ...{ callService: service, addressBook: service, messenger: service, navigator: service },
     } as unknown as MobileRuntime;
     const session = yield* openSession(runtime, { ccId: firm as Id as CustomerConfigId, userId: me });
@@ -151,7 +156,7 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
     { type: 'ContactContentUpdate', message: { abId: firm, contactId: ann, update: noted } },
     [['applyContentUpdate', { abId: firm, contactId: ann, update: noted }]],
   ],
-  ['leaving a room', subscription(me, false), [['popScreenIf', expect.any(Function)]]],
+  ['leaving a room whose chat is not open', subscription(me, false), []],
   ['joining a room', subscription(me, true), []],
   ['a colleague who leaves', subscription(eva, false), []],
 ])('services hear of %s', (_, message, expected) =>

@@ -8,6 +8,7 @@ import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
+import { makeChats } from './Chats';
 import { makeComments } from './Comments';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
@@ -43,6 +44,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       taskList: makeTaskList(context),
       openTasks: makeOpenTasks(context),
       comments: makeComments(context),
+      chats: makeChats(context),
     };
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>

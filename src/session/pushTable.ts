@@ -5,10 +5,11 @@ import { AddressBookUpdate } from '../messages/addressbook/AddressBookUpdate';
 import { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import * as UserStateUpdateSyntax from '../messages/user/UserStateUpdateSyntax';
+import type { Route } from '../services/navigation/Route';
 import { StateManager } from '../services/StateManager';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
-import { each, type PushTable, part } from './PushRow';
+import { each, type PushRow, type PushTable, part } from './PushRow';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
@@ -17,6 +18,12 @@ const typingTimeout = '10 seconds';
 
 const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
   new Map([...items].map((item) => [item.id, item]));
+
+/** Takes the chats of rooms that the user is not in any more off the stack, wherever they stand there. */
+const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
+  const isLeft = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
+  return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
+};
 
 /** Everything pushed that this app acts on. */
 export const pushTable: PushTable = {
@@ -31,17 +38,18 @@ export const pushTable: PushTable = {
 
   ClientMessageUpdate: {
     MessagePublished: { change: part('messaging', MessagingStateSyntax.messagePublished) },
-    MessagingStateUpdate: { change: part('messaging', MessagingStateSyntax.messagingStateUpdate) },
+    MessagingStateUpdate: {
+      change: part('messaging', MessagingStateSyntax.messagingStateUpdate),
+      work: closeLeftRooms,
+    },
     PrivateMessageRead: { change: part('messaging', MessagingStateSyntax.privateMessageRead) },
     RoomMessageRead: { change: part('messaging', MessagingStateSyntax.roomMessageRead) },
     RoomUpdated: { change: part('messaging', MessagingStateSyntax.roomUpdated) },
     UserInvited: { change: part('messaging', MessagingStateSyntax.userInvited) },
     UserSubscriptionChanged: {
       change: part('messaging', MessagingStateSyntax.userSubscriptionChanged),
-      work: ({ runtime, userId }, pushed) =>
-        pushed.userId === userId && !pushed.subscribed
-          ? runtime.navigator.popScreenIf((shown) => shown.__tpe === 'GroupSingle' && shown.roomId === pushed.room)
-          : Effect.void,
+      work: (workers, pushed, states) =>
+        pushed.userId === workers.userId && !pushed.subscribed ? closeLeftRooms(workers, pushed, states) : Effect.void,
     },
     UserTyping: {
       change: part('messaging', MessagingStateSyntax.userTyping),
@@ -135,12 +143,14 @@ export const pushTable: PushTable = {
         change(state, {
           connectionId: cxId,
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
+          messaging: MessagingStateSyntax.connected(state.messaging),
         }),
-      work: ({ runtime, feed, openTasks, comments }) =>
+      work: ({ runtime, feed, openTasks, comments, chats }) =>
         Effect.gen(function* () {
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
           yield* comments.refresh;
+          yield* chats.reload;
           yield* runtime.messenger.refresh;
           yield* feed.loadNewest;
         }),

@@ -10,6 +10,11 @@ const comesToFront = Effect.callback<void>((resume) => {
   return stopListening;
 });
 
+/** Waits until the app is in front. */
+export const inFront = Effect.suspend(() =>
+  Effect.flatMap(AppState.current, (state) => (state === 'active' ? Effect.void : comesToFront)),
+);
+
 /**
  * Does something again and again, and at once when the app comes to the front:
  * while it was in the background, its timers and sockets may have been dead.

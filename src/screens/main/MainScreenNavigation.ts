@@ -79,6 +79,17 @@ export const makeMainScreenNavigation = (
       return Effect.as(Effect.andThen(leave, uncover), true); // at once, while that screen is the shown one
     });
 
+  const close = (predicate: (route: Route) => boolean) =>
+    withShown((current) =>
+      Effect.sync(() => {
+        const held = current.getRootState()!;
+        const routes = held.routes.filter(({ params }) => !predicate(params as Route));
+        if (routes.length === held.routes.length) return false;
+        current.resetRoot({ ...held, routes, index: routes.length - 1 });
+        return true;
+      }),
+    );
+
   const execute = (command: NavigationCommand): Effect.Effect<boolean, unknown> => {
     switch (command.__tpe) {
       case 'Push':
@@ -89,6 +100,8 @@ export const makeMainScreenNavigation = (
         return backIf(() => true);
       case 'PopScreenIf':
         return backIf(command.predicate);
+      case 'Close':
+        return close(command.predicate);
     }
   };
 

@@ -2,6 +2,7 @@ import type { RouteName } from '../../services/navigation/Route';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
+import { chatRows } from '../chat/chatRows';
 import { settingsRows } from '../settings/settingsRows';
 import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
@@ -9,6 +10,7 @@ import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSele
 
 /** Every screen that the app has. */
 export const routeTable: ScreenRows = {
+  ...chatRows,
   ...settingsRows,
   ...taskRows,
   ...teamRows,

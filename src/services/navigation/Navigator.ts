@@ -10,7 +10,9 @@ export type NavigationCommand =
   | { readonly __tpe: 'Replace'; readonly route: Route; readonly predicate: Predicate }
   | { readonly __tpe: 'PopOrExit' }
   /** Goes back only from a shown route that passes. */
-  | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate };
+  | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate }
+  /** Takes every screen off the stack that passes, also from under others. */
+  | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
 /** Yields whether the command was carried out. */
 type Step = Effect.Effect<boolean, unknown>;
@@ -44,6 +46,8 @@ export const makeNavigator = () => {
     /** Goes back, or leaves the app on Android when nothing is left to go back to. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),
     popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
+    /** For screens of what has ended. */
+    close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     /** Before somebody has signed in there is no drawer. */
     openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
     /** False for a screen that the app does not have, so nothing should offer it. */

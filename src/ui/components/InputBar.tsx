@@ -32,14 +32,13 @@ interface Props {
   readonly onChange: (text: string) => Action;
   readonly onSend: () => Action;
   readonly onAttach: () => Action;
-  readonly onFocus?: () => Action;
   /** Drawn over the bar. */
   readonly above?: (written: Written) => ReactNode;
 }
 
 /** Where people write: an input that grows with its text, and the buttons that attach a file and send. */
 export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, maxLength, ...props }: Props) => {
-  const { onChange, onSend, onAttach, onFocus, above } = props;
+  const { onChange, onSend, onAttach, above } = props;
   const input = useRef<HostInput>(null);
   const { text, selection, type, select } = useTyping<string>(value);
   const empty = text.trim() === '';
@@ -72,7 +71,6 @@ export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, ma
             return onChange(typed);
           }}
           onSelectionChange={({ nativeEvent }) => Effect.sync(() => select(nativeEvent.selection))}
-          onFocus={() => onFocus?.() ?? Effect.void}
           onEnter={sendLabel === undefined ? undefined : send}
           style={styles.input}
         />

@@ -15,15 +15,12 @@ export interface ResizableInput {
   readonly returned?: ReturnedText | undefined;
   /** Also tells every change as `InitTyping`. */
   readonly sendTyping?: boolean;
-  /** Tells when the input is entered. */
-  readonly sendSeen?: boolean;
 }
 
 export type ResizableInputEvent =
   /** What to keep as the draft. The returned text with this id is part of it, and needed no longer. */
   | { readonly __tpe: 'DraftChanged'; readonly text: string; readonly tookBack?: string }
   | { readonly __tpe: 'InitTyping' }
-  | { readonly __tpe: 'SendSeen' }
   | { readonly __tpe: 'OpenDocumentDialog' }
   /** With the text as it was typed. It is no draft any more. */
   | { readonly __tpe: 'PressedSend'; readonly text: string };
@@ -47,7 +44,7 @@ export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent
   onMount: receive,
   onReceiveProps: receive,
   render: ({ props, state, modifyStateWith, send }) => {
-    const { placeholder, sendLabel, attachEnabled, sendTyping = false, sendSeen = false } = props;
+    const { placeholder, sendLabel, attachEnabled, sendTyping = false } = props;
     const change = (typed: string) =>
       Effect.gen(function* () {
         const text = yield* modifyStateWith((draft) => {
@@ -64,7 +61,6 @@ export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent
         sendLabel={sendLabel}
         attachEnabled={attachEnabled}
         onChange={change}
-        onFocus={() => (sendSeen ? send({ __tpe: 'SendSeen' }) : Effect.void)}
         onAttach={() => send({ __tpe: 'OpenDocumentDialog' })}
         onSend={() =>
           Effect.flatMap(

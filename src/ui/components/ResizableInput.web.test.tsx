@@ -19,7 +19,7 @@ const input = page.getByRole('textbox', { name: 'Write' });
 const send = page.getByRole('button', { name: 'Send', exact: true });
 
 test('a text is sent as it was typed, and the next one can be typed at once', async () => {
-  mount(<ResizableInput {...texts} attachEnabled={false} draft=" Hi" sendSeen sendTyping signal={note} />);
+  mount(<ResizableInput {...texts} attachEnabled={false} draft=" Hi" sendTyping signal={note} />);
   await input.click();
   await userEvent.keyboard('{End}! ');
   await send.click();
@@ -29,11 +29,7 @@ test('a text is sent as it was typed, and the next one can be typed at once', as
     { __tpe: 'PressedSend', text: ' Hi! ' },
     { __tpe: 'PressedSend', text: 'Bye\nnow' },
   ]);
-  expect(told.slice(0, 3)).toEqual([
-    { __tpe: 'SendSeen' },
-    { __tpe: 'DraftChanged', text: ' Hi!' },
-    { __tpe: 'InitTyping' },
-  ]);
+  expect(told.slice(0, 2)).toEqual([{ __tpe: 'DraftChanged', text: ' Hi!' }, { __tpe: 'InitTyping' }]);
 });
 
 test('blanks cannot be sent, and the button says what is missing', async () => {

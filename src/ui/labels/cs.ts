@@ -84,6 +84,9 @@ export const LabelsCz: Catalogue = {
     sendAgain: 'Odeslat znovu',
     sending: 'Odesílá se',
     sent: 'Odesláno',
+    noMessages: 'Zatím tu nikdo nic nenapsal.',
+    colleagueGone: 'Tento kolega už ve vaší firmě není.',
+    noRooms: 'Zatím nejste v žádné skupině.',
   },
 
   contactList: {
@@ -348,6 +351,8 @@ export const LabelsCz: Catalogue = {
     settings: 'Nastavení nebylo uloženo.',
     invitationAnswer: 'Vaše odpověď nebyla odeslána.',
     markRead: 'Nic nebylo označeno jako přečtené.',
+    message: 'Vaše zpráva nebyla odeslána.',
+    fileSent: 'Soubor nebyl odeslán.',
     file: 'Soubor nebyl otevřen.',
   },
   whatToDo: {

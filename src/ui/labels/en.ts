@@ -87,6 +87,9 @@ export const LabelsEn = {
     sendAgain: 'Send again',
     sending: 'Sending',
     sent: 'Sent',
+    noMessages: 'Nobody has written here yet.',
+    colleagueGone: 'This colleague is not in your company any more.',
+    noRooms: 'You are in no group yet.',
   },
 
   // The address book, its filter, and the choice of a contact
@@ -367,6 +370,8 @@ export const LabelsEn = {
     settings: 'Your settings were not saved.',
     invitationAnswer: 'Your answer was not sent.',
     markRead: 'Nothing was marked as read.',
+    message: 'Your message was not sent.',
+    fileSent: 'The file was not sent.',
     file: 'The file was not opened.',
   },
   whatToDo: {

@@ -27,7 +27,7 @@ export interface List<Row> {
   readonly recycle?: boolean;
   /** About how high a row is. */
   readonly rowHeight?: number;
-  /** Each new value leads back to the top. */
+  /** Each new value leads back to the top, or to the newest row at the end. */
   readonly topFor?: unknown;
   /** How much there is of it; without it, all. */
   readonly pages?: Pages;
@@ -35,6 +35,8 @@ export interface List<Row> {
   readonly empty?: ListFace;
   /** Asks for the next page: at the start, near the end, and again after a failure. */
   readonly onMore?: () => Action;
+  /** For each row that is the last one, once it is on the screen. */
+  readonly onLastSeen?: () => Action;
 }
 
 /** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
@@ -89,11 +91,13 @@ const Rows = <Row,>({
   topFor,
   pages,
   onMore,
+  onLastSeen,
   ask,
 }: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
   // In a browser a covered list has no size: new rows would count as 0 high, and React would give up in a loop.
+  const shown = useContext(Shown);
   const held = useRef(newest);
-  if (useContext(Shown)) held.current = newest;
+  if (shown) held.current = newest;
   const rows = held.current;
 
   const list = useRef<LegendListRef>(null);
@@ -101,7 +105,9 @@ const Rows = <Row,>({
   const before = useRef(rows);
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new value is what counts
   useLayoutEffect(() => {
-    if (mounted.current) void list.current?.scrollToOffset({ offset: 0, animated: false });
+    const at = { animated: false };
+    if (mounted.current)
+      void (newestLast ? list.current?.scrollToEnd(at) : list.current?.scrollToOffset({ offset: 0, ...at }));
     mounted.current = true;
   }, [topFor]);
   useLayoutEffect(() => {
@@ -143,6 +149,22 @@ const Rows = <Row,>({
     });
     return () => cancelAnimationFrame(look);
   }, [canAsk, rows, ask, newestLast]);
+
+  const lastKey = keyOf(rows.at(-1)!);
+  const seenKey = useRef<string>(undefined);
+  const latestSeen = useRef(onLastSeen);
+  latestSeen.current = onLastSeen;
+  useEffect(() => {
+    const at = shown && latestSeen.current && list.current?.getState();
+    if (!at) return;
+    const look = (isAtEnd: boolean) => {
+      if (!isAtEnd || seenKey.current === lastKey) return;
+      seenKey.current = lastKey;
+      run(latestSeen.current!(), 'Failed to tell what is on the screen');
+    };
+    look(at.isAtEnd);
+    return at.listen('isAtEnd', look);
+  }, [shown, lastKey]);
 
   const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
   return (

@@ -1,0 +1,41 @@
+import { Effect } from '../../effect';
+import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { ChatState } from '../../session/ChatState';
+import { Message, type MessageEvent } from '../../ui/components/Message';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { List } from '../../ui/native/List';
+import { type Conversation, messageRows } from './messageRows';
+
+export interface MessageList extends Conversation, Pick<ChatState, 'pages'> {
+  /** Each text that is sent from here leads to the end, where it stands. */
+  readonly sent: number;
+}
+export type MessageListEvent =
+  | MessageEvent
+  | { readonly __tpe: 'EndReached' }
+  /** The newest message is on the screen. */
+  | { readonly __tpe: 'Seen'; readonly message: ClientRoomMessageId };
+
+const keyOf = ({ id }: Message) => id;
+
+export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
+  displayName: 'MessageList',
+  render: ({ props: { pages, sent, ...conversation }, send }) => {
+    const newest = conversation.messages.at(-1);
+    return (
+      <List
+        newestLast
+        rows={messageRows(conversation)}
+        keyOf={keyOf}
+        draw={(message) => <Message {...message} signal={send} />}
+        rowHeight={90}
+        topFor={sent}
+        pages={pages}
+        empty={{ text: Labels.chat.noMessages }}
+        onMore={() => send({ __tpe: 'EndReached' })}
+        onLastSeen={() => (newest ? send({ __tpe: 'Seen', message: newest.id }) : Effect.void)}
+      />
+    );
+  },
+});

@@ -1,0 +1,158 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { keep } from '../../core/change';
+import { Effect } from '../../effect';
+import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import { chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import type { UserId } from '../../messages/shared/Ids';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { chatAttachment } from '../../services/DownloadFileRequest';
+import type { Route } from '../../services/navigation/Route';
+import type { ChatState } from '../../session/ChatState';
+import * as ChatStateSyntax from '../../session/ChatStateSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
+import { openFile } from '../../ui/components/openFile';
+import { tellFailure } from '../../ui/components/orTell';
+import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
+import type { Action } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { MessageList, type MessageListEvent } from './MessageList';
+import type { Conversation } from './messageRows';
+import { sendPicture } from './sendPicture';
+
+export type ChatRoute = Route<'UserSingle' | 'GroupSingle'>;
+
+export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft' | 'upload'> {
+  /** The names of those who are writing now. */
+  readonly typing: readonly string[];
+  /** False in a private chat with somebody who is not in the company any more. */
+  readonly canWrite: boolean;
+}
+type MessagingTabEvent = MessageListEvent | ResizableInputEvent;
+
+/** A chat as the signed-in user names it. */
+export const roomOf = (route: ChatRoute, me: UserId): RoomId =>
+  route.__tpe === 'UserSingle'
+    ? { __tpe: 'UserPrivateRoom', from: me, to: route.userId }
+    : { __tpe: 'SubscribedRoom', room: route.roomId };
+
+export const messagingTabProps = (
+  route: ChatRoute,
+  { messaging, userAuxTeam: { users, usersLoaded } }: MainScreenState,
+  currentUserId: UserId,
+): MessagingTab => {
+  const room = roomOf(route, currentUserId);
+  const { messages, pages, pending, draft, upload } = messaging.chats.get(chatId(room, currentUserId))!;
+  const isPartner = (_: unknown, id: UserId) => isPrivate(room) && id === room.to;
+  const [readMarks, typists] = isPrivate(room)
+    ? [keep(messaging.privateReads, isPartner), keep(messaging.privateTyping, isPartner)]
+    : [messaging.roomReads.get(room.room), messaging.roomTyping.get(room.room)];
+  return {
+    ...{ currentUserId, room, messages, pages, pending, draft, users, readMarks: readMarks ?? new Map() },
+    ...(upload && { upload }),
+    typing: [...users.values()].filter(({ id }) => typists?.has(id)).map(UserInfoSyntax.fullName),
+    canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
+  };
+};
+
+export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
+  const { chats, state, userId } = session;
+  const room = roomOf(route, userId);
+  const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(chatId(room, userId))!);
+
+  return (event: MessagingTabEvent): Action => {
+    switch (event.__tpe) {
+      case 'EndReached':
+        return chats.loadOlder(room);
+      case 'Seen':
+        return chats.markRead(room, event.message);
+      case 'SendAgain':
+        return chats.sendAgain(room, event.message as ClientRoomMessageId);
+      case 'OpenFile':
+        return Effect.flatMap(held, ({ messages }) => {
+          const message = messages.find(({ id }) => id === event.message);
+          return message?.content.__tpe === 'ClientFileContent'
+            ? openFile(session, chatAttachment(room, message.id, message.content))
+            : Effect.void;
+        });
+      case 'InitTyping':
+        return chats.typing(room);
+      case 'PressedSend': {
+        const content = { __tpe: 'ClientTextContent', content: event.text.trim(), isPrivate: false } as const;
+        return chats.write(room, content, event.text);
+      }
+      case 'OpenDocumentDialog':
+        return sendPicture(session, room);
+      case 'DraftChanged':
+        return Effect.gen(function* () {
+          const refusal = (yield* held).pending.find(({ id }) => id === event.tookBack)?.refusal;
+          yield* chats.change(room, (chat) => ChatStateSyntax.draftChanged(chat, event.text, event.tookBack));
+          if (refusal) yield* tellFailure(session, Labels.notDone.message, refusal);
+        });
+    }
+  };
+};
+
+/** "Eva Malá + 2 are typing ..." */
+const typingText = ([first, ...others]: readonly string[]) =>
+  others.length > 0 ? `${first} + ${others.length}${Labels.chat.areTyping}` : `${first}${Labels.chat.isTyping}`;
+
+/** A refused text goes back to where it was written. */
+const returnedText = ({ pending }: MessagingTab) => {
+  const copy = pending.find(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent');
+  return copy?.content.__tpe === 'ClientTextContent' ? { id: copy.id, text: copy.content.content } : undefined;
+};
+
+/** The chat with a colleague or in a room. */
+export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
+  displayName: 'MessagingTab',
+  initialState: () => ({ sent: 0 }),
+  render: ({ props, state, send, modifyState }) => {
+    const { typing, draft, upload, canWrite, ...list } = props;
+    const onInput = (event: ResizableInputEvent) =>
+      event.__tpe === 'PressedSend'
+        ? Effect.andThen(
+            send(event),
+            modifyState(({ sent }) => ({ sent: sent + 1 })),
+          )
+        : send(event);
+    return (
+      <View style={Container.screenGray}>
+        <MessageList {...list} sent={state.sent} signal={send} />
+        {typing.length > 0 && <Text style={styles.typing}>{typingText(typing)}</Text>}
+        {upload && <FileUploadIndicator {...upload} />}
+        {canWrite ? (
+          <ResizableInput
+            placeholder={Labels.chat.sendReply}
+            sendLabel={Labels.chat.send}
+            attachEnabled={!upload}
+            draft={draft}
+            returned={returnedText(props)}
+            sendTyping
+            signal={onInput}
+          />
+        ) : (
+          <Text role="status" style={styles.gone}>
+            {Labels.chat.colleagueGone}
+          </Text>
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  typing: { paddingHorizontal: Dimensions.standard, paddingVertical: Dimensions.space4, color: Colors.grayDark },
+  gone: {
+    padding: Dimensions.standard,
+    textAlign: 'center',
+    color: Colors.grayBlack,
+    backgroundColor: Colors.white,
+  },
+});

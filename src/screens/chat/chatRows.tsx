@@ -1,0 +1,21 @@
+import type { Session } from '../../session/Session';
+import { screen } from '../../ui/framework/kinds';
+import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import { GroupsHeader, RoomHeader, UserHeader } from './ChatHeaders';
+import { GroupChatScreen, groupChatProps } from './GroupChatScreen';
+import { type ChatRoute, MessagingTab, messagingTabProps, onMessagingTabEvent, roomOf } from './MessagingTab';
+
+const chat = {
+  prepare: (route: ChatRoute, { chats, userId }: Session) => chats.open(roomOf(route, userId)),
+  screen: screen(MessagingTab, messagingTabProps, onMessagingTabEvent),
+};
+
+export const chatRows: ScreenRows = {
+  Groups: {
+    screen: screen(GroupChatScreen, groupChatProps),
+    header: () => <GroupsHeader />,
+    opens: 'Once',
+  },
+  GroupSingle: { ...chat, header: (route) => <RoomHeader {...route} /> },
+  UserSingle: { ...chat, header: (route) => <UserHeader {...route} /> },
+};

@@ -1,0 +1,102 @@
+import { v1 } from 'uuid';
+import { expect, test } from 'vitest';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import type { FileId, RoomGroupId, UserId } from '../../messages/shared/Ids';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { PendingMessage } from '../../session/ChatState';
+import type { Message } from '../../ui/components/Message';
+import { messageRows } from './messageRows';
+
+const [me, eva, jan, ivo] = ['me', 'eva', 'jan', 'ivo'] as UserId[] as [UserId, UserId, UserId, UserId];
+const users = new Map([jan, eva].map((id) => [id, { ...UserInfoSyntax.invited(id, 'B'), firstName: id }]));
+const withEva: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
+const inRoom: RoomId = { __tpe: 'SubscribedRoom', room: 'room' as RoomGroupId };
+
+/** Made at this hour and minute of a day in March. */
+const id = (day: number, hour: number, minute = 0) =>
+  v1({ msecs: new Date(2026, 2, day, hour, minute).getTime() }) as ClientRoomMessageId;
+const [early, late] = [id(4, 9, 5), id(4, 23, 59)];
+const text = (content: string): ClientMessageContent => ({ __tpe: 'ClientTextContent', content, isPrivate: false });
+const said = (from: UserId, at: ClientRoomMessageId, content = text('Hi')): ClientRoomMessage => ({
+  ...{ id: at, roomId: withEva, from, content },
+});
+type Given = Partial<Parameters<typeof messageRows>[0]>;
+const rows = (given: Given) =>
+  messageRows({ room: withEva, currentUserId: me, readMarks: new Map(), users, messages: [], pending: [], ...given });
+
+const status = ({ status: shown }: Message) => (shown.__tpe === 'SeenBy' ? shown.names.join() : shown.__tpe);
+
+test.each<[string, Given, readonly string[]]>([
+  ['nobody has read', { messages: [said(me, early), said(eva, late)] }, ['SentToServerStatus', 'ReceivedStatus']],
+  [
+    'the colleague has read the first',
+    { messages: [said(me, early), said(me, late)], readMarks: new Map([[eva, early]]) },
+    ['Seen', 'SentToServerStatus'],
+  ],
+  ['only the user has read', { messages: [said(me, early)], readMarks: new Map([[me, late]]) }, ['SentToServerStatus']],
+  [
+    'members of a room have read, in the order of the colleagues; strangers are not named',
+    {
+      room: inRoom,
+      messages: [said(me, early), said(me, late)],
+      readMarks: new Map([
+        [eva, late],
+        [ivo, late],
+        [jan, early],
+      ]),
+    },
+    ['jan B,eva B', 'eva B'],
+  ],
+  [
+    'who has written something has not seen it',
+    {
+      room: inRoom,
+      messages: [said(eva, early), said(jan, late)],
+      readMarks: new Map([
+        [eva, late],
+        [jan, late],
+      ]),
+    },
+    ['jan B', 'eva B'],
+  ],
+])('how far messages have come: %s', (_, given, expected) => {
+  expect(rows(given).map(status)).toEqual(expected);
+});
+
+test('copies stand below all messages, whatever the clock of the phone says, and are never seen', () => {
+  const copy = (hour: number, more: Partial<PendingMessage> = {}) => ({
+    id: id(4, hour),
+    content: text('Hi'),
+    ...more,
+  });
+  const refusal = { reason: 'Forbidden', message: '' } as const;
+  const pending = [copy(1), copy(2, { taken: true }), copy(3, { refusal })];
+  expect(rows({ messages: [said(eva, early)], pending, readMarks: new Map([[eva, late]]) }).map(status)).toEqual([
+    ...['Seen', 'SendingStatus', 'SentToServerStatus', 'FailedStatus'],
+  ]);
+});
+
+test('a day stands between its first message and the one before', () => {
+  const [next, after] = [id(5, 0), id(5, 1)];
+  const found = rows({
+    messages: [said(me, early), said(me, late), said(me, next)],
+    pending: [{ id: after, content: text('') }],
+  });
+  expect(found.map(({ dayMarker }) => dayMarker && new Date(dayMarker).getDate())).toEqual([
+    undefined,
+    5,
+    undefined,
+    undefined,
+  ]);
+});
+
+test('a row names its author and time, and only what the service has published is a file to open', () => {
+  const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
+  const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...file };
+  expect(rows({ messages: [said(ivo, early, content)], pending: [{ id: late, content }] })).toMatchObject([
+    { senderName: 'Unknown user', mine: false, time: '09:05', files: [{ fileId: 'f', name: 'cat.png' }] },
+    { mine: true, time: '23:59', text: 'cat.png' },
+  ]);
+});

@@ -1,0 +1,88 @@
+import { startOfDay } from '../../core/DateTimeUtil';
+import { compareIds, type Id, timestampMillis } from '../../core/Id';
+import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import type { UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { ChatState, PendingMessage } from '../../session/ChatState';
+import type { ReadMarks } from '../../session/MessagingState';
+import type { Message, MessageStatus } from '../../ui/components/Message';
+import { Labels } from '../../ui/labels/Labels';
+
+export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pending'> {
+  readonly currentUserId: UserId;
+  /** How far the others have read. */
+  readonly readMarks: ReadMarks;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+}
+
+const statusOfCopy = ({ taken, refusal }: PendingMessage): MessageStatus => {
+  if (refusal) return { __tpe: 'FailedStatus' };
+  return taken ? { __tpe: 'SentToServerStatus' } : { __tpe: 'SendingStatus' };
+};
+
+/** Tells how far each message has come, if it is asked from the newest to the oldest. */
+const makeStatusOf = ({ room, currentUserId, readMarks, users }: Conversation) => {
+  const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
+  const readers = new Set<UserId>();
+  /** By author. It is the same for all messages between two read marks. */
+  const known = new Map<UserId, MessageStatus>();
+
+  const statusBy = (author: UserId): MessageStatus => {
+    if (isPrivate(room) && readers.size > 0) return { __tpe: 'Seen' };
+    // Who has written something has not "seen" it.
+    if ([...readers].some((reader) => reader !== author)) {
+      const names = [...users.values()].filter(({ id }) => readers.has(id) && id !== author);
+      return { __tpe: 'SeenBy', names: names.map(UserInfoSyntax.fullName) };
+    }
+    return { __tpe: author === currentUserId ? 'SentToServerStatus' : 'ReceivedStatus' };
+  };
+  return (message: Id, author: UserId): MessageStatus => {
+    for (let mark = marks[readers.size]; mark && compareIds(mark[1], message) >= 0; mark = marks[readers.size]) {
+      readers.add(mark[0]);
+      known.clear();
+    }
+    const status = known.get(author) ?? statusBy(author);
+    known.set(author, status);
+    return status;
+  };
+};
+
+const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =>
+  content.__tpe === 'ClientTextContent'
+    ? { text: content.content }
+    : { files: [{ fileId: content.fileId, name: content.fileName }] };
+
+/** What a chat shows: the messages, and below them the copies that are still on their way. */
+export const messageRows = (conversation: Conversation): readonly Message[] => {
+  const { messages, pending, users, currentUserId } = conversation;
+  const statusOf = makeStatusOf(conversation);
+  const rows: Message[] = [];
+  let below: { readonly at: number; readonly day: number } | undefined;
+  /** From the newest to the oldest. The day of the one below stands under a message of another day. */
+  const add = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
+    const at = timestampMillis(id);
+    const day = startOfDay(at);
+    const sender = users.get(author);
+    rows.push({
+      id,
+      status,
+      senderName: sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser,
+      mine: author === currentUserId,
+      time: Labels.dateTimeFormat.formatTime(at),
+      ...content,
+      ...(below && below.day !== day && { dayMarker: below.at }),
+    });
+    below = { at, day };
+  };
+
+  for (const copy of [...pending].reverse()) {
+    // There is no file to open before the service has published it.
+    const { content } = copy;
+    const text = content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
+    add(copy.id, currentUserId, statusOfCopy(copy), { text });
+  }
+  for (const { id, from, content } of [...messages].reverse()) add(id, from, statusOf(id, from), shown(content));
+  return rows.reverse();
+};

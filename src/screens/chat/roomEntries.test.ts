@@ -1,0 +1,33 @@
+import { v1 } from 'uuid';
+import { expect, test } from 'vitest';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import type { RoomGroupId } from '../../messages/shared/Ids';
+import { roomEntries } from './roomEntries';
+
+/** Made on a day of March 2026, which may be one before or after. */
+const id = (day: number, ...time: readonly number[]) => v1({ msecs: new Date(2026, 2, day, ...time).getTime() });
+const room = (label: string, created: string, more: Partial<RoomInfo> = {}): RoomInfo => ({
+  ...{ room: created as RoomGroupId, label, moderator: false, owner: false, ...more },
+});
+const unread = (messageId: string): Partial<RoomInfo> => ({ unread: [{ id: messageId } as ClientRoomMessage, 1] });
+
+test('rooms stand below the age of the latest thing that happened there, the newest first', () => {
+  const rooms = [
+    room('created 30 days ago', id(1)),
+    room('created 29 days ago', id(2)),
+    room('read 7 days ago', id(1), { lastMessageRead: id(24) as ClientRoomMessageId }),
+    room('read 6 days ago', id(1), { lastMessageRead: id(25) as ClientRoomMessageId }),
+    room('written yesterday', id(1), unread(id(30, 23, 59, 59, 999))),
+    room('written today', id(1), { lastMessageRead: id(2) as ClientRoomMessageId, ...unread(id(31)) }),
+    // The phone's clock may be behind.
+    room('written tomorrow', id(1), unread(id(32))),
+  ];
+  const entries = roomEntries(rooms, new Date(2026, 2, 31, 12).getTime());
+  expect(entries.map((entry) => ('age' in entry ? entry.age : entry.label))).toEqual([
+    ...['today', 'written tomorrow', 'written today'],
+    ...['lastWeek', 'written yesterday', 'read 6 days ago'],
+    ...['lastMonth', 'read 7 days ago', 'created 29 days ago'],
+    ...['older', 'created 30 days ago'],
+  ]);
+});

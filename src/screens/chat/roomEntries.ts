@@ -1,0 +1,30 @@
+import { endOfDay } from '../../core/DateTimeUtil';
+import { timestampMillis } from '../../core/Id';
+import { type GroupRoomHeader, groupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+
+const day = 86_400_000;
+
+/** How old the latest activity in a room is at most, in days that end with this one. */
+const ages = { today: 1, lastWeek: 7, lastMonth: 30, older: Number.POSITIVE_INFINITY };
+export type RoomAge = keyof typeof ages;
+
+/** A row of the list of rooms: a room, or the heading above those of one age. */
+export type RoomEntry = GroupRoomHeader | { readonly age: RoomAge };
+
+/** The rooms, the latest activity first. */
+export const roomEntries = (rooms: Iterable<RoomInfo>, now: number): readonly RoomEntry[] => {
+  const sorted = [...rooms]
+    .map((info) => {
+      const header = groupRoomHeader(info);
+      return { header, at: timestampMillis(header.activityId) };
+    })
+    .sort((a, b) => a.at - b.at)
+    .reverse();
+  return (Object.keys(ages) as RoomAge[]).flatMap((age) => {
+    const isOf = ({ at }: (typeof sorted)[number]) => endOfDay(now) - at < ages[age] * day;
+    const end = sorted.findIndex((room) => !isOf(room));
+    const found = sorted.splice(0, end === -1 ? sorted.length : end);
+    return found.length > 0 ? [{ age }, ...found.map(({ header }) => header)] : [];
+  });
+};

@@ -1,0 +1,109 @@
+import { change } from '../core/change';
+import { compareIds } from '../core/Id';
+import { canLoad, complete, failed, loading, more, type Pages } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
+import * as SortedVector from '../core/SortedVector';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../messages/messaging/RoomId';
+import type { ChatState, PendingMessage } from './ChatState';
+import type { MessagePublished } from './MessagingState';
+
+export const pageSize = 20;
+
+type Messages = readonly ClientRoomMessage[];
+
+const byId = {
+  compare: (a: ClientRoomMessage, b: ClientRoomMessage) => compareIds(a.id, b.id),
+  same: (a: ClientRoomMessage, b: ClientRoomMessage) => a.id === b.id,
+};
+/** In order and each once, however they arrive. */
+const merge = (held: Messages, news: Messages): Messages =>
+  news
+    .filter((message) => !held.some((one) => byId.same(one, message)))
+    .reduce(SortedVector.insert, { ...byId, items: held }).items;
+
+const pagesAfter = (page: Messages): Pages => (page.length === pageSize ? more : complete);
+
+/** Nothing was pushed for a while. */
+export const miss = (chat: ChatState): ChatState => {
+  const after = chat.missed ? chat.missed.after : chat.messages.at(-1)?.id;
+  return change(chat, { missed: after ? { after } : {} });
+};
+
+/** A chat opens with its newest messages, as far as they are known. */
+export const open = (held: ChatState | undefined, room: RoomId): ChatState => {
+  if (!held) return { room, messages: [], pages: loading, missed: {}, pending: [], draft: '' };
+  const messages = held.messages.slice(-pageSize);
+  return miss(messages.length < held.messages.length ? change(held, { messages, pages: more }) : held);
+};
+
+export const published = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
+  change(chat, {
+    messages: merge(chat.messages, [msg]),
+    pending: chat.pending.filter(({ id }) => id !== clientId),
+  });
+
+/**
+ * The newest messages, as the service had them when it was asked. They take the place of the copies that it had taken
+ * by then, and of the whole list if they do not reach back to it.
+ */
+export const newestPage = (chat: ChatState, asked: ChatState, page: Messages): ChatState => {
+  const first = merge([], page)[0]?.id;
+  const after = chat.missed?.after;
+  const reachesBack = after !== undefined && (!first || compareIds(first, after) <= 0);
+  const held = reachesBack ? chat.messages : chat.messages.filter(({ id }) => !first || compareIds(id, first) > 0);
+  return change(chat, {
+    messages: merge(held, page),
+    pages: reachesBack ? chat.pages : pagesAfter(page),
+    missed: chat.missed === asked.missed ? undefined : chat.missed,
+    pending: chat.pending.filter((copy) => !copy.taken || !asked.pending.includes(copy)),
+  });
+};
+
+/** Only what is shown already can be read further back. */
+export const isFresh = ({ missed }: ChatState) => missed !== undefined && missed.after === undefined;
+
+export const newestFailed = (chat: ChatState, failure: RequestFailure): ChatState =>
+  isFresh(chat) ? change(chat, { pages: failed(failure) }) : chat;
+
+/** The next page is asked for. */
+export const loadPage = (chat: ChatState): ChatState => (canLoad(chat.pages) ? change(chat, { pages: loading }) : chat);
+
+/** What comes before the first message. By now that may be another one: then the page fits nowhere. */
+const whereAsked = (chat: ChatState, asked: ChatState, by: ChatState): ChatState =>
+  chat.messages[0]?.id === asked.messages[0]?.id ? by : chat;
+
+export const olderPage = (chat: ChatState, asked: ChatState, page: Messages): ChatState =>
+  whereAsked(chat, asked, change(chat, { messages: merge(chat.messages, page), pages: pagesAfter(page) }));
+export const olderFailed = (chat: ChatState, asked: ChatState, failure: RequestFailure): ChatState =>
+  whereAsked(chat, asked, change(chat, { pages: failed(failure) }));
+
+// What the user writes
+
+/** It is no draft any more, unless something else has been typed since. */
+export const written = (chat: ChatState, copy: PendingMessage, typed?: string): ChatState =>
+  change(chat, {
+    pending: [...chat.pending, copy],
+    draft: chat.draft === typed ? '' : chat.draft,
+  });
+
+const changeCopy = (chat: ChatState, id: ClientRoomMessageId, changes: Pick<PendingMessage, 'taken' | 'refusal'>) =>
+  change(chat, {
+    pending: chat.pending.map((copy) => (copy.id === id ? { id, content: copy.content, ...changes } : copy)),
+  });
+
+/** The next one that the service should be given. */
+export const nextToSend = ({ pending }: ChatState): PendingMessage | undefined =>
+  pending.find(({ taken, refusal }) => !taken && !refusal);
+
+export const answered = (chat: ChatState, id: ClientRoomMessageId, refusal?: RequestFailure): ChatState =>
+  changeCopy(chat, id, refusal ? { refusal } : { taken: true });
+
+export const sendAgain = (chat: ChatState, id: ClientRoomMessageId): ChatState => changeCopy(chat, id, {});
+
+/** A refused text has become part of the draft again. */
+export const draftChanged = (chat: ChatState, draft: string, tookBack?: string): ChatState =>
+  change(chat, {
+    draft,
+    pending: tookBack === undefined ? chat.pending : chat.pending.filter(({ id }) => id !== tookBack),
+  });
