@@ -22,6 +22,7 @@ export default mergeConfig(
           optimizeDeps: { force: true },
           test: {
             name: 'bench-views', // Vite caches what it bundles by this name
+            setupFiles: 'test/countDrawn.ts', // before React
             include: ['src/**/*.bench.web.tsx'],
             sequence: { groupOrder: 1 }, // not at the same time as the others
             browser: {

@@ -1,0 +1,165 @@
+import { memo, useState } from 'react';
+import { View } from 'react-native';
+import { beforeAll, test } from 'vitest';
+import { cdp } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { compare } from '../../../test/bench';
+import { mount } from '../../../test/mount';
+import { Effect, Redacted } from '../../effect';
+import type { UserAuxId, UserId } from '../../messages/shared/Ids';
+import { UserInfo } from '../../messages/user/UserInfo';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { build } from '../../services/MobileRuntime';
+import { RuntimeContext } from '../../ui/framework/component';
+import { launchOf } from './launchParameters';
+import { MainScreen } from './MainScreen';
+import { signIn } from './signIn';
+
+const idOf = <I extends string>(i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab` as I;
+const aux = (i: number, label: string, limit?: number) => ({
+  ...{ id: idOf<UserAuxId>(5000 + i), label, iconSetId: i + 3, hardLimit: false, active: true },
+  ...(limit && { limit }),
+});
+const [desk, car, lunch] = [aux(0, 'Desk'), aux(1, 'Car'), aux(2, 'Lunch', 3_600_000)];
+const team = Array.from({ length: 1000 }, (_, i) => ({
+  ...invited(idOf<UserId>(i), ''),
+  firstName: 'Ann',
+  lastName: `Baker ${String(i).padStart(3, '0')}`,
+}));
+const byId = <A,>(of: (user: (typeof team)[number]) => A) =>
+  Object.fromEntries(team.map((user) => [user.id, of(user)]));
+
+const frame = (__tpe: string, data: object) => JSON.stringify({ __tpe, data });
+const company = [
+  frame('ConfigurationUpdate', {
+    __tpe: 'AuxConfigUpdate',
+    auxList: [desk, car, lunch],
+    workspaces: {},
+    defaultWorkspace: idOf(6000),
+  }),
+  frame('UserAndTeamProfileUpdate', { __tpe: 'ActiveUsers', users: byId(UserInfo.write) }),
+  frame('UserStateUpdate', {
+    __tpe: 'ActiveUsers',
+    userState: byId(() => ({ __tpe: 'Aux', auxId: desk.id, since: 0 })),
+    ...{ paused: {}, overridden: {}, auxUsages: {}, workspaceUsages: {} },
+  }),
+];
+/** The first ten colleagues go to one place, one after the other, and then to the other. */
+const moves = (...places: readonly { readonly id: UserAuxId }[]) => {
+  let sent = 0;
+  return () => {
+    const [user, place] = [sent % 10, Math.floor(sent / 10) % places.length];
+    sent++;
+    const state = { __tpe: 'Aux', auxId: places[place]!.id, since: 0 };
+    const data = { userId: idOf(user + 1), state, auxUsage: {}, workspaceUsage: {}, __tpe: 'UserStateUpdated' };
+    return frame('UserStateUpdate', data);
+  };
+};
+const notifications = () => {
+  let count = 0;
+  return () => frame('ClientNotification', { __tpe: 'UnSeenCountUpdated', count: ++count });
+};
+
+/** What somebody would write who needs no more than this one screen. */
+const PlainRow = memo(({ name, icon }: { readonly name: string; readonly icon: string }) => (
+  <button type="button" style={{ display: 'flex', height: 48, width: '100%' }}>
+    <img alt="" />
+    <span>{name}</span>
+    <span>{icon}</span>
+  </button>
+));
+let arriveAtPlain = (_frame: string) => {};
+const PlainTeam = () => {
+  const [places, setPlaces] = useState<ReadonlyMap<string, string>>(() => new Map(team.map(({ id }) => [id, desk.id])));
+  const [unread, setUnread] = useState(0);
+  arriveAtPlain = (text) => {
+    const { data } = JSON.parse(text);
+    if (data.__tpe === 'UnSeenCountUpdated') setUnread(data.count);
+    else setPlaces((held) => new Map(held).set(data.userId, data.state.auxId));
+  };
+  return (
+    <>
+      <h1>{unread}</h1>
+      {[false, true].map((busy) => (
+        <section key={String(busy)}>
+          {team
+            .filter(({ id }) => (places.get(id) === lunch.id) === busy)
+            .map(({ id, firstName, lastName }) => (
+              <PlainRow key={id} name={`${firstName} ${lastName}`} icon={places.get(id)!} />
+            ))}
+        </section>
+      ))}
+    </>
+  );
+};
+
+let arrive = (_frame: string) => {};
+globalThis.WebSocket = class extends WebSocket {
+  constructor(...args: ConstructorParameters<typeof WebSocket>) {
+    super(...args);
+    arrive = (data) => this.dispatchEvent(new MessageEvent('message', { data }));
+  }
+};
+const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+const settle = () => Effect.runPromise(Effect.sleep('2 seconds'));
+
+beforeAll(async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const runtime = await Effect.runPromise(build);
+  await Effect.runPromise(runtime.httpService.useServers([server]));
+  const ann = { userName: 'ann@example.com', password: Redacted.make('welcome') };
+  const user = await Effect.runPromise(signIn(runtime, ann));
+  mount(
+    <RuntimeContext value={runtime}>
+      <View style={{ width: 390 }}>
+        <MainScreen {...user} {...launchOf({})} signal={() => Effect.void} />
+      </View>
+      <div style={{ width: 390, overflow: 'auto', contain: 'strict' }}>
+        <PlainTeam />
+      </div>
+    </RuntimeContext>,
+  );
+  await settle();
+  for (const part of company) arrive(part);
+  await settle();
+  await cdp().send('Performance.enable');
+});
+
+/** The work of the page until the frame after the next is painted: scripts, styles, layout and paint. */
+const working = async (push: () => void) => {
+  const total = async () => {
+    const { metrics } = await cdp().send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
+  const before = await total();
+  for (let i = 0; i < 10; i++) {
+    push();
+    await paint();
+    await paint();
+  }
+  return ((await total()) - before) / 10;
+};
+test('idle', async () => { console.log('idle', await working(() => {}), await working(() => {})); await (await import('vitest/browser')).page.screenshot({path:'/tmp/w/speed/dist/bench.png'}); });
+const cases = [
+  ['a colleague with another icon', () => moves(car, desk)],
+  ['a colleague who goes to another group', () => moves(lunch, desk)],
+  ['another number of notifications', notifications],
+] as const;
+for (const [title, frames] of cases) {
+  const [ours, plain, counted] = [frames(), frames(), frames()];
+  compare(
+    `The page's work for ${title} in a team of 1,000, to a plain React page`,
+    () => working(() => arrive(ours())),
+    () => working(() => arriveAtPlain(plain())),
+    { rounds: 10 },
+  );
+  test(`Components drawn for ${title}`, async () => {
+    const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.drawn;
+    for (let i = 0; i < 20; i++) {
+      arrive(counted());
+      await paint();
+      await paint();
+    }
+    console.log(`Components drawn for ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.drawn - before) / 20}`);
+  });
+}

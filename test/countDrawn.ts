@@ -1,0 +1,34 @@
+/** React tells its development tools of every commit, in production too. This counts the components that were drawn. */
+interface Fiber {
+  readonly tag: number;
+  readonly flags: number;
+  readonly alternate: Fiber | null;
+  readonly child: Fiber | null;
+  readonly sibling: Fiber | null;
+}
+/** React's tags for functions, classes, forwarded references and memoised components. */
+const components = new Set([0, 1, 11, 14, 15]);
+const performedWork = 1;
+
+const count = (fiber: Fiber, before: Fiber | null): number => {
+  let drawn = components.has(fiber.tag) && (fiber.flags & performedWork) !== 0 ? 1 : 0;
+  if (before && fiber.child === before.child) return drawn; // nothing below was touched
+  for (let child = fiber.child; child; child = child.sibling) drawn += count(child, child.alternate);
+  return drawn;
+};
+
+const hook = {
+  supportsFiber: true,
+  inject: () => 1,
+  onCommitFiberRoot: (_: number, { current }: { readonly current: Fiber }) => {
+    hook.drawn += count(current, current.alternate);
+  },
+  onCommitFiberUnmount: () => {},
+  onPostCommitFiberRoot: () => {},
+  drawn: 0,
+};
+Object.assign(globalThis, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
+
+declare global {
+  var __REACT_DEVTOOLS_GLOBAL_HOOK__: typeof hook;
+}
