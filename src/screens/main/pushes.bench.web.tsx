@@ -139,7 +139,6 @@ const working = async (push: () => void) => {
   }
   return ((await total()) - before) / 10;
 };
-test('idle', async () => { console.log('idle', await working(() => {}), await working(() => {})); await (await import('vitest/browser')).page.screenshot({path:'/tmp/w/speed/dist/bench.png'}); });
 const cases = [
   ['a colleague with another icon', () => moves(car, desk)],
   ['a colleague who goes to another group', () => moves(lunch, desk)],

@@ -34,8 +34,8 @@ const Screen = ({ first }: { readonly first: ListData<Row> }) => {
     });
   return <List {...data} signal={hear} />;
 };
-const scroller = () => {
-  let element = page.getByText('100').element();
+const scrollerOf = (text: string) => {
+  let element = page.getByText(text).element();
   while (element.scrollHeight <= element.clientHeight && element.parentElement) element = element.parentElement;
   return element;
 };
@@ -71,10 +71,27 @@ test('pages come by themselves until the window is full, and again near the end'
   show({ items: rows, pages: more });
   await expect.element(page.getByText('110')).toBeVisible();
   expect(asked()).toBe(2);
-  await expect.poll(() => scroller().scrollHeight).toBeGreaterThan(2000);
-  const list = scroller();
+  await expect.poll(() => scrollerOf('100').scrollHeight).toBeGreaterThan(2000);
+  const list = scrollerOf('100');
   list.scrollTop = 5000;
   await vi.waitFor(() => expect(asked()).toBe(3));
   show({ items: rows, pages: more, topFor: 'another search' });
   await vi.waitFor(() => expect(list.scrollTop).toBe(0));
+});
+
+test('new rows at the top are seen by who is there, and move nobody who reads further down', async () => {
+  mount(<Screen first={{ items: rows.slice(20) }} />);
+  await expect.element(page.getByText('120')).toBeVisible();
+  show({ items: rows.slice(10) });
+  await expect.element(page.getByText('110')).toBeInViewport();
+
+  const list = scrollerOf('110');
+  list.scrollTop = 400;
+  const read = page.getByText('125');
+  await expect.element(read).toBeVisible();
+  const place = () => Math.round(read.element().getBoundingClientRect().top);
+  const before = place();
+  show({ items: rows });
+  await expect.poll(() => list.scrollTop).toBeGreaterThan(500);
+  await expect.poll(place).toBe(before);
 });

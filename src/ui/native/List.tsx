@@ -113,16 +113,18 @@ const Rows = <Row,>({
   useLayoutEffect(() => {
     before.current = rows;
   });
-  // What is read stays where it is. A row that went elsewhere has new neighbours, and must not take the reader along.
+  // What is read stays where it is; who is at the top stays there, and sees what is new. A row that went elsewhere has
+  // new neighbours, and must not take the reader along.
   const keepPlace = useMemo(() => {
     const keyAt = (all: readonly Row[], index: number) => all[index] && keyOf(all[index]);
     const stayed = (row: Row, index: number, all: readonly Row[]) => {
+      if (!newestLast && (list.current?.getState().scroll ?? 0) <= 0) return false;
       const key = keyOf(row);
       const was = before.current.findIndex((one) => keyOf(one) === key);
       return [-1, 1].some((step) => keyAt(before.current, was + step) === keyAt(all, index + step));
     };
     return { data: true, size: true, shouldRestorePosition: stayed };
-  }, [keyOf]);
+  }, [keyOf, newestLast]);
   const headings = useMemo(
     () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
     [rows, isHeading],
