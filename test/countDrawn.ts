@@ -32,3 +32,5 @@ Object.assign(globalThis, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook });
 declare global {
   var __REACT_DEVTOOLS_GLOBAL_HOOK__: typeof hook;
 }
+
+export {};
