@@ -6,7 +6,7 @@ import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
 import { makeLatestOnly } from '../services/latestOnly';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
-import type { TaskState } from './TaskState';
+import type { OpenTask, TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
@@ -31,26 +31,32 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext) => {
     ),
   );
 
+  const workspaceOf = ({ task, workspaceId }: OpenTask) => task?.workspaceId ?? workspaceId;
+  const readTask = (taskId: TaskId) =>
+    Effect.gen(function* () {
+      const open = (yield* state.get).tasks.details.get(taskId);
+      if (!open) return;
+      const answer = yield* Effect.result(routing.taskDetails(workspaceOf(open), [taskId]));
+      const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
+      const failure = Result.isFailure(answer) ? answer.failure : gone;
+      yield* update((held) =>
+        read
+          ? TaskStateSyntax.taskRead(held, taskId, read, open.task)
+          : TaskStateSyntax.taskFailed(held, taskId, failure),
+      );
+      if (!read) return yield* Effect.fail(failure);
+    });
   /** The stream comes first: then whatever changes after the reading is pushed. */
   const readOnce = (taskId: TaskId) =>
     Effect.gen(function* () {
       const { connectionId, tasks } = yield* state.get;
       const open = tasks.details.get(taskId);
       if (!open) return;
-      const workspaceId = open.task?.workspaceId ?? open.workspaceId;
       const stream = connectionId
-        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceId, connectionId, taskId))
+        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceOf(open), connectionId, taskId))
         : Effect.void;
       const streamed = yield* Effect.result(stream);
-
-      const before = (yield* state.get).tasks.details.get(taskId)?.task;
-      const answer = yield* Effect.result(routing.taskDetails(workspaceId, [taskId]));
-      const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
-      const failure = Result.isFailure(answer) ? answer.failure : gone;
-      yield* update((held) =>
-        read ? TaskStateSyntax.taskRead(held, taskId, read, before) : TaskStateSyntax.taskFailed(held, taskId, failure),
-      );
-      if (!read) return yield* Effect.fail(failure);
+      yield* readTask(taskId);
       if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
     });
   const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));
@@ -68,6 +74,12 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext) => {
           return changeIn(held, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
         }),
         run(read(taskId), 'Failed to read a task'),
+      ),
+    /** Reads an open task again, and yields what is known of it then. */
+    refresh: (taskId: TaskId) =>
+      Effect.andThen(
+        Effect.ignore(readTask(taskId)),
+        Effect.map(state.get, (held) => knownTask(held, taskId)),
       ),
     leave: (taskId: TaskId) =>
       Effect.gen(function* () {

@@ -1,11 +1,23 @@
+import { HashTagSelectorScreen } from '../../ui/components/HashTagSelectorScreen';
 import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { searchIn } from '../../ui/components/searchIn';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
+import { hashTagSelectorProps, onHashTagSelection, openHashTagSelector } from './hashTagSelector';
+import { onTaskCommentEvent, TaskCommentScreen, taskCommentProps } from './TaskCommentScreen';
+import { leaveTaskDetail, onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
+import { TaskHeader, TaskMenu } from './TaskHeader';
 import { onTaskQueryEvent, TaskQueryScreen, taskQueryProps } from './TaskQueryScreen';
 import { onTaskScreenEvent, TaskScreen, taskScreenProps } from './TaskScreen';
+
+const selectorHeader = () => (
+  <MainScreenNavBar leading="back">
+    <NavBarTitle>{''}</NavBarTitle>
+    <CounterDrawerButton />
+  </MainScreenNavBar>
+);
 
 export const taskRows: ScreenRows = {
   Tasks: {
@@ -24,11 +36,29 @@ export const taskRows: ScreenRows = {
   },
   TaskQueryFilter: {
     screen: screen(TaskQueryScreen, taskQueryProps, onTaskQueryEvent),
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <NavBarTitle>{''}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
+    header: selectorHeader,
+  },
+  TaskDetail: {
+    prepare: ({ taskId, workspaceId }, { openTasks }) => openTasks.open(taskId, workspaceId),
+    screen: screen(TaskDetailScreen, taskDetailProps, onTaskDetailEvent),
+    header: ({ taskId }) => (
+      <TaskHeader taskId={taskId}>
+        <TaskMenu taskId={taskId} />
+      </TaskHeader>
     ),
+    release: leaveTaskDetail,
+  },
+  TaskComments: {
+    screen: screen(TaskCommentScreen, taskCommentProps, onTaskCommentEvent),
+    header: ({ taskId }) => (
+      <TaskHeader taskId={taskId}>
+        <CounterDrawerButton />
+      </TaskHeader>
+    ),
+  },
+  TaskCompleteWithHashTags: {
+    prepare: openHashTagSelector,
+    screen: screen(HashTagSelectorScreen, hashTagSelectorProps, onHashTagSelection),
+    header: selectorHeader,
   },
 };

@@ -62,6 +62,10 @@ export interface AddressBookData {
   readonly error?: string;
 }
 
+/** An opened contact. One that was merged is found as what it became a part of. */
+export const openedContact = ({ contacts }: AddressBookData, contactId: ContactId): Contact | undefined =>
+  [...contacts.values()].find(({ contact }) => contact.id === contactId || contact.merged.has(contactId))?.contact;
+
 export const withContact = (held: AddressBookData, key: ContactKey, data: ContactData): AddressBookData => ({
   ...held,
   contacts: new Map(held.contacts).set(key, data),

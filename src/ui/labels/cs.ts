@@ -236,6 +236,12 @@ export const LabelsCz: Catalogue = {
     open: 'Otevřeno',
     overdue: 'Po termínu',
     nothingDue: 'Nic na vás nečeká',
+    takenBy: (name) => `Úkol už má ${name}.`,
+    closedBy: (name) => `Úkol už uzavřel někdo jiný: ${name}.`,
+    somebodyElse: 'jiný uživatel',
+    noComments: 'Zatím bez komentářů',
+    mayBeOld: 'Tyto údaje mohou být zastaralé.',
+    unsentComment: 'Úkol byl uzavřen dříve, než jste odeslali:',
   },
 
   email: {
@@ -354,6 +360,12 @@ export const LabelsCz: Catalogue = {
     message: 'Vaše zpráva nebyla odeslána.',
     fileSent: 'Soubor nebyl odeslán.',
     file: 'Soubor nebyl otevřen.',
+    closeTask: 'Úkol nebyl uzavřen.',
+    assignTask: 'Úkol vám nebyl přiřazen.',
+    offerTask: 'Úkol nebyl nabídnut.',
+    subscribe: 'Odběr nebyl změněn.',
+    comment: 'Váš komentář nebyl odeslán.',
+    call: 'Hovor nebyl zahájen.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

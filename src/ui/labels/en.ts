@@ -245,6 +245,12 @@ export const LabelsEn = {
     open: 'Open',
     overdue: 'Overdue',
     nothingDue: 'Nothing is due',
+    takenBy: (name: string) => `${name} has taken this task already.`,
+    closedBy: (name: string) => `${name} has closed this task already.`,
+    somebodyElse: 'Somebody else',
+    noComments: 'No comments yet',
+    mayBeOld: 'This may be out of date.',
+    unsentComment: 'The task was closed before you sent this:',
   },
 
   email: {
@@ -373,6 +379,12 @@ export const LabelsEn = {
     message: 'Your message was not sent.',
     fileSent: 'The file was not sent.',
     file: 'The file was not opened.',
+    closeTask: 'The task was not closed.',
+    assignTask: 'The task was not assigned to you.',
+    offerTask: 'The task was not offered.',
+    subscribe: 'Your subscription was not changed.',
+    comment: 'Your comment was not sent.',
+    call: 'The call was not started.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',

@@ -187,7 +187,7 @@ const Rows = <Row,>({
             alignItemsAtEnd: true,
             initialScrollAtEnd: true,
             maintainScrollAtEnd: { animated: false },
-            ListHeaderComponent: next,
+            ListHeaderComponent: <View style={styles.above}>{next}</View>,
             onStartReached: reached,
             onStartReachedThreshold: threshold,
           }
@@ -203,4 +203,6 @@ const threshold = 0.9;
 const styles = StyleSheet.create({
   list: { flex: 1 },
   loader: { padding: Dimensions.space16 },
+  /** Keeps its room when the loader goes, so that what is below stays where it is. */
+  above: { minHeight: 56, justifyContent: 'center' },
 });

@@ -1,0 +1,160 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { Id } from '../../core/Id';
+import { Effect } from '../../effect';
+import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { pickDocument } from '../../platform/DocumentPicker';
+import { taskAttachment } from '../../services/DownloadFileRequest';
+import type { Route } from '../../services/navigation/Route';
+import type { CommentsState } from '../../session/CommentsState';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { openFile } from '../../ui/components/openFile';
+import { orTell } from '../../ui/components/orTell';
+import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
+import { SList, type SListEvent } from '../../ui/components/SList';
+import type { Action, Signal } from '../../ui/framework/component';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { TaskCommentItem, type TaskCommentItemSelectFile } from './TaskCommentItem';
+
+export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
+  readonly taskId: TaskId;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly userId: UserId;
+  /** Nothing is said about a closed task any more. */
+  readonly readOnly: boolean;
+  /** The pictures of users that are on this phone. */
+  readonly avatars: ReadonlySet<AvatarId>;
+}
+export type TaskCommentEvent = SListEvent<TaskCommentItemSelectFile> | ResizableInputEvent;
+
+export const taskCommentProps = (
+  { taskId }: Route<'TaskComments'>,
+  { tasks, userAuxTeam }: MainScreenState,
+  userId: UserId,
+): TaskCommentScreen => {
+  const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
+  const task = TaskStateSyntax.findTask(tasks, taskId);
+  return {
+    ...{ taskId, comments, pages, sending, userId },
+    users: userAuxTeam.users,
+    readOnly: !task || task.result !== undefined,
+    avatars: userAuxTeam.downloadedAvatars,
+  };
+};
+
+export const onTaskCommentEvent =
+  ({ taskId }: Route<'TaskComments'>, session: Session) =>
+  (event: TaskCommentEvent): Action => {
+    const { comments } = session;
+    const { notDone } = Labels;
+    switch (event.__tpe) {
+      case 'SLEndReached':
+        return comments.loadOlder(taskId);
+      case 'SLEventSeen':
+        return openFile(session, taskAttachment(event.event.file));
+      case 'DraftChanged':
+        return comments.write(taskId, event.text, event.tookBack);
+      case 'PressedSend':
+        return orTell(session, comments.send(taskId, event.text), notDone.comment, 'Unable to send comment');
+      case 'OpenDocumentDialog': {
+        const send = Effect.flatMap(pickDocument, (file) => (file ? comments.sendFile(taskId, file) : Effect.void));
+        return orTell(session, send, notDone.fileSent, 'Unable to send a file');
+      }
+      default:
+        return Effect.void;
+    }
+  };
+
+const CommentList = SList<TaskCommentItem, TaskCommentItemSelectFile>({
+  row: TaskCommentItem,
+  key: ({ commentId }) => commentId,
+  rowHeight: 90,
+  newestLast: true,
+});
+
+const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
+  const hasAvatar = (by: TaskRequestOwner) => {
+    const author = TaskRequestOwnerSyntax.userId(by);
+    const avatar = author && users.get(author)?.avatar;
+    return avatar !== undefined && avatars.has(avatar);
+  };
+  const me: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
+  return [
+    ...comments.map(
+      ({ commentId, by, content }): TaskCommentItem => ({
+        ...{ commentId, by, content, userId, users },
+        hasAvatar: hasAvatar(by),
+      }),
+    ),
+    ...sending.map(
+      ({ id, text }): TaskCommentItem => ({
+        commentId: id as Id,
+        by: me,
+        content: { __tpe: 'ClientTextContent', content: text, isPrivate: false },
+        ...{ userId, users },
+        hasAvatar: hasAvatar(me),
+        sending: true,
+      }),
+    ),
+  ];
+};
+
+interface InputProps extends Pick<TaskCommentScreen, 'taskId' | 'readOnly'> {
+  readonly signal: Signal<ResizableInputEvent>;
+}
+/** Follows what is typed by itself, so that the comments need not. */
+const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
+  const { draft, returned } = useSessionState(({ tasks }) => {
+    const written = TaskStateSyntax.commentsOf(tasks, taskId);
+    return { draft: written.draft, returned: written.returned };
+  });
+  if (!readOnly) {
+    return (
+      <ResizableInput
+        placeholder={Labels.task.commentText}
+        sendLabel={Labels.task.send}
+        attachEnabled
+        draft={draft}
+        returned={returned}
+        signal={signal}
+      />
+    );
+  }
+  const unsent = [returned?.text, draft].filter(Boolean).join('\n');
+  return (
+    unsent !== '' && (
+      <View role="status" style={styles.unsent}>
+        <Text style={styles.hint}>{Labels.task.unsentComment}</Text>
+        <Text selectable style={styles.text}>
+          {unsent}
+        </Text>
+      </View>
+    )
+  );
+};
+
+/** What was said about a task, with the newest at the bottom. */
+export const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()({
+  displayName: 'TaskCommentScreen',
+  render: ({ props, send }) => (
+    <View style={Container.screenGray}>
+      <CommentList items={itemsOf(props)} pages={props.pages} empty={{ text: Labels.task.noComments }} signal={send} />
+      <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
+    </View>
+  ),
+});
+
+const styles = StyleSheet.create({
+  unsent: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
+  hint: { color: Colors.grayDark },
+  text: { color: Colors.grayBlack },
+});

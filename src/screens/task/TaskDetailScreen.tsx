@@ -1,0 +1,156 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { map } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import { openedContact } from '../../services/addressbook/ContactData';
+import { taskAttachment } from '../../services/DownloadFileRequest';
+import type { Route } from '../../services/navigation/Route';
+import { leaveContact } from '../../session/leaveContact';
+import type { MainScreenState } from '../../session/MainScreenState';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
+import type { Session } from '../../session/Session';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { openFile } from '../../ui/components/openFile';
+import { TouchableText } from '../../ui/components/TouchableText';
+import type { Action, Self } from '../../ui/framework/component';
+import { PropsAndSignal, SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { TaskView, type TaskViewEvent } from './TaskView';
+import { completeTask } from './taskActions';
+
+type DetailRoute = Route<'TaskDetail'>;
+
+export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact'> {
+  readonly connectionId?: CxId | undefined;
+  readonly task?: TaskView['task'] | undefined;
+  /** Why it could not be read. */
+  readonly failure?: RequestFailure | undefined;
+}
+export type TaskDetailEvent =
+  TaskViewEvent | { readonly __tpe: 'TryAgain' } | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
+
+export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState, userId: UserId): TaskDetailScreen => {
+  const { tasks, userAuxTeam, configuration, addressBook, connectionId } = state;
+  return {
+    task: TaskStateSyntax.findTask(tasks, taskId),
+    failure: tasks.details.get(taskId)?.failure,
+    connectionId,
+    currentUserId: userId,
+    users: userAuxTeam.users,
+    skills: configuration.skills,
+    hashTagConfigs: configuration.hashTags,
+    addressBookId: addressBook.addressBookId,
+  };
+};
+
+/** Where hashtags are offered for closing the task, the user chooses them first. */
+const complete = (session: Session, { taskId }: DetailRoute) =>
+  Effect.suspend((): Action => {
+    const state = session.state.now();
+    const task = TaskStateSyntax.findTask(state.tasks, taskId);
+    if (!task) return Effect.void;
+    return MainScreenStateSyntax.offeredCloseHashTags(state, taskId).length > 0
+      ? session.runtime.navigator.push({ __tpe: 'TaskCompleteWithHashTags', taskId, due: task.due.due })
+      : completeTask(session, task, []);
+  });
+
+export const onTaskDetailEvent =
+  (route: DetailRoute, session: Session) =>
+  (event: TaskDetailEvent): Action => {
+    const { runtime, state, openTasks } = session;
+    const { taskId, workspaceId } = route;
+    switch (event.__tpe) {
+      case 'MakeComplete':
+        return complete(session, route);
+      case 'SelectFile':
+        return openFile(session, taskAttachment(event.file));
+      case 'SelectMail':
+        return runtime.navigator.push({ __tpe: 'EmailDetail', taskId, mailId: event.mailId });
+      case 'TryAgain':
+        return openTasks.open(taskId, workspaceId);
+      case 'CustomerNeeded':
+        return runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId);
+    }
+  };
+
+/** With the task goes its customer. */
+export const leaveTaskDetail = ({ taskId }: DetailRoute, session: Session) =>
+  Effect.gen(function* () {
+    const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);
+    yield* session.openTasks.leave(taskId);
+    const customer = task && TaskRequestOwnerSyntax.contactId(task.owner);
+    if (customer) yield* leaveContact(session, customer);
+  });
+
+interface TaskCard extends TaskView {
+  readonly connectionId: CxId | undefined;
+}
+const customerOf = ({ task }: TaskView) => TaskRequestOwnerSyntax.contactId(task.owner);
+const needCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, unknown, unknown>) => {
+  const contactId = customerOf(props);
+  return contactId && !value ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
+};
+
+/** Follows the one customer with whom it is mounted. */
+const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
+  displayName: 'TaskCard',
+  source: ({ addressBook }, props) => {
+    const contactId = customerOf(props);
+    return map(addressBook.source, (held) => contactId && openedContact(held, contactId));
+  },
+  onMount: needCustomer,
+  onReceiveProps: (self, { connectionId }) =>
+    connectionId === self.props.connectionId ? Effect.void : needCustomer(self),
+  render: ({ props: { connectionId: _, ...card }, value, send }) => (
+    <TaskView {...card} contact={value} signal={send} />
+  ),
+});
+
+/** One task. It is shown as far as it is known, while it is being read. */
+export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
+  displayName: 'TaskDetailScreen',
+  render: ({ props: { task, failure, connectionId, ...card }, send }) => {
+    const tryAgain = () => send({ __tpe: 'TryAgain' });
+    if (!task) {
+      return failure ? (
+        <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: tryAgain }} />
+      ) : (
+        <View style={[Container.screen, Container.centered]}>
+          <QvLoader {...QvLoader.blue} />
+        </View>
+      );
+    }
+    const shown = { ...card, task };
+    return (
+      <View style={Container.screen}>
+        {failure && connectionId && (
+          <View role="status" style={styles.old}>
+            <Text style={styles.text}>{Labels.task.mayBeOld}</Text>
+            <TouchableText text={Labels.list.tryAgain} signal={tryAgain} />
+          </View>
+        )}
+        <TaskCard key={customerOf(shown)} {...shown} connectionId={connectionId} signal={send} />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  old: {
+    minHeight: Dimensions.space48,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingLeft: Dimensions.standard,
+    backgroundColor: Colors.yellowUltraLight,
+  },
+  text: { color: Colors.grayBlack },
+});

@@ -1,0 +1,141 @@
+import type { RequestFailure } from '../../core/RequestFailure';
+import { Effect } from '../../effect';
+import type { HashTagId, TaskId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { Session } from '../../session/Session';
+import { type ContextMenuOption, openTaskOnly } from '../../ui/components/ContextMenu';
+import { orTell } from '../../ui/components/orTell';
+import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+
+const offered = ({ tpe }: ClientUserTask, handOver: readonly ContextMenuOption[]): readonly ContextMenuOption[] => {
+  switch (tpe.__tpe) {
+    case 'CallSessionTask':
+      return ['FollowUp'];
+    case 'SMSTask':
+      return ['FollowUp', ...handOver];
+    case 'ChatTask':
+      return ['FollowUp', ...handOver, ...(tpe.tpe.__tpe === 'MessengerChat' ? (['MarkAllRead'] as const) : [])];
+    case 'MissedCallTask':
+      return ['Call', 'FollowUp', ...handOver];
+    default:
+      return ['FollowUp', 'Edit', ...handOver];
+  }
+};
+
+/** What a user can do with a task now, in the order of its menu. */
+export const taskActions = (task: ClientUserTask, userId: UserId): readonly ContextMenuOption[] => {
+  const holder = TaskAssigneeSyntax.assignedUser(task.assignee);
+  const options = offered(task, holder ? (holder === userId ? ['OfferToOthers'] : []) : ['AssignToMe']);
+  return task.result ? options.filter((option) => !openTaskOnly.has(option)) : options;
+};
+
+const nameOf = ({ state }: Session, userId: UserId | undefined) => {
+  const user = userId && state.now().userAuxTeam.users.get(userId);
+  return user ? UserInfoSyntax.fullName(user) : Labels.task.somebodyElse;
+};
+
+/**
+ * Lets the task show what has come of a request. If it was refused because somebody else was quicker, the user is told
+ * who that was, and nothing is left to do.
+ */
+const settle = (
+  session: Session,
+  taskId: TaskId,
+  request: Effect.Effect<void, RequestFailure>,
+  quicker: (task: ClientUserTask) => string | undefined,
+) => {
+  const refresh = session.openTasks.refresh(taskId);
+  return Effect.catch(Effect.tap(request, refresh), (failure) =>
+    failure.reason === 'Overtaken'
+      ? Effect.flatMap(refresh, (task) => {
+          const text = task && quicker(task);
+          return text ? session.runtime.notices.tell(text) : Effect.fail(failure);
+        })
+      : Effect.fail(failure),
+  );
+};
+
+/** Who has closed a task stands only in the notification about it. */
+const closedBy = ({ state }: Session, taskId: TaskId) => {
+  const closing = state
+    .now()
+    .taskNotifications.notifications.map(({ tpe }) => tpe)
+    .find((tpe) => tpe.taskId === taskId && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
+  return closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
+};
+
+/** Yields whether the task is closed now, whoever has done it. */
+export const completeTask = (session: Session, { id, workspaceId }: ClientUserTask, hashTags: Iterable<HashTagId>) => {
+  const body = {
+    hashTags: new Set([...hashTags].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const)),
+  };
+  const request = session.runtime.routing.task.completeTask(workspaceId, id, body);
+  return orTell(
+    session,
+    settle(session, id, request, ({ result }) =>
+      result ? Labels.task.closedBy(nameOf(session, closedBy(session, id))) : undefined,
+    ),
+    Labels.notDone.closeTask,
+    'Unable to complete task',
+  );
+};
+
+/** Carries out what was chosen in the menu of a task. */
+export const onTaskAction =
+  (session: Session, task: ClientUserTask) =>
+  (option: ContextMenuOption): Action => {
+    const { id: taskId, tpe } = task;
+    const { due } = task.due;
+    const { navigator, routing, messenger, callService } = session.runtime;
+    switch (option) {
+      case 'AssignToMe':
+        return orTell(
+          session,
+          settle(session, taskId, routing.task.assign(taskId, due), ({ assignee }) => {
+            const holder = TaskAssigneeSyntax.assignedUser(assignee);
+            return holder && holder !== session.userId ? Labels.task.takenBy(nameOf(session, holder)) : undefined;
+          }),
+          Labels.notDone.assignTask,
+          'Unable to assign or offer task',
+        );
+      case 'OfferToOthers':
+        return orTell(
+          session,
+          settle(session, taskId, routing.task.offer(taskId, due), () => undefined),
+          Labels.notDone.offerTask,
+          'Unable to assign or offer task',
+        );
+      case 'Edit':
+        return navigator.push({ __tpe: 'TaskEdit', taskId });
+      case 'FollowUp':
+        return navigator.push({ __tpe: 'TaskAdd', followUpOf: { taskId, due } });
+      case 'Call':
+        return tpe.__tpe === 'MissedCallTask'
+          ? orTell(session, callService.callBackMissed(taskId, tpe), Labels.notDone.call, 'Unable to call back')
+          : Effect.void;
+      case 'MarkAllRead': {
+        const notOpen = { message: 'The conversation of the task is not open' };
+        return orTell(
+          session,
+          Effect.flatMap(
+            messenger.conversation(taskId),
+            (conversation): Effect.Effect<void, typeof notOpen> => conversation?.markRead ?? Effect.fail(notOpen),
+          ),
+          Labels.notDone.markRead,
+          'Could not mark all messages read',
+        );
+      }
+      case 'Subscribe':
+      case 'Unsubscribe':
+        return orTell(
+          session,
+          routing.task.subscribe(taskId, due, option === 'Subscribe'),
+          Labels.notDone.subscribe,
+          'Unable to handle subscribe action for task',
+        );
+    }
+  };
