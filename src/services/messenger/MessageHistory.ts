@@ -1,14 +1,15 @@
-import { compareIds } from '../../core/Id';
+import { timestampMillis } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { PagedQuery } from '../../core/PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from '../../core/Pages';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Effect, Result, type Scope } from '../../effect';
+import { Effect, Ref, Result, type Scope } from '../../effect';
 import type { ConversationQuery } from '../../messages/communication/ConversationQuery';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
+import { type LoggedUserRef, serverTime } from '../LoggedUser';
 import { makeBacklog } from './Backlog';
 import type { ConversationCell } from './ConversationCell';
 import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
@@ -27,6 +28,7 @@ export const makeMessageHistory = (
   { change, whileOpen }: ConversationCell,
   scope: Scope.Scope,
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
+  loggedUser: LoggedUserRef,
 ) => {
   const backlog = makeBacklog(scope);
   /** Appended on the server, and not asked for yet. */
@@ -39,7 +41,9 @@ export const makeMessageHistory = (
     by: (state: MessengerCommunicationState) => MessengerCommunicationState,
   ) =>
     Effect.gen(function* () {
-      yield* change(by);
+      const user = yield* Ref.get(loggedUser);
+      const since = (localId: MessageId) => serverTime(user, timestampMillis(localId));
+      yield* change((state) => by(MessengerStateSyntax.recognise(state, messages, since)));
       for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
     });
   const put = (messages: readonly MessengerMessage[]) =>
@@ -105,15 +109,12 @@ export const makeMessageHistory = (
   const older = makePagingService((page) => queryMessages(chatRoom, page), pageSize, query);
   let lastMessage = chatCompleted?.lastMessage;
 
-  /** From the newest page back to those that were held, the oldest first. */
-  const loadBackTo = (held: readonly MessageId[], from: PagedQuery<ConversationQuery>): Work =>
+  /** From the newest page back to those that were held. */
+  const loadBackTo = (held: ReadonlySet<MessageId>, from: PagedQuery<ConversationQuery>): Work =>
     Effect.gen(function* () {
       const { result, next } = yield* queryMessages(chatRoom, from);
-      const newest = held.at(-1);
-      const missed = result.filter(({ messageId }) => newest && compareIds(newest, messageId) < 0);
-      yield* change((state) => MessengerStateSyntax.recognise(state, missed));
       yield* put(result);
-      const reached = !newest || result.some(({ messageId }) => held.includes(messageId));
+      const reached = held.size === 0 || result.some(({ messageId }) => held.has(messageId));
       if (next && !reached) yield* loadBackTo(held, { page: next, count: pageSize });
     });
 
@@ -147,7 +148,7 @@ export const makeMessageHistory = (
     /** For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays. */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen((state) => {
-        const held = [...MessengerStateSyntax.messageIds(state)].sort(compareIds);
+        const held = MessengerStateSyntax.messageIds(state);
         return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: pageSize }), whenDone));
       }),
   };

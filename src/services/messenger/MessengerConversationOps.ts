@@ -58,7 +58,7 @@ export const makeConversation = (
   const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
   const { chatRoom } = messengerChat;
   const own = conversationCell(cell, taskId);
-  const history = makeMessageHistory(routing.messenger, own, scope, conversation);
+  const history = makeMessageHistory(routing.messenger, own, scope, conversation, loggedUser);
 
   const inScope = (work: Effect.Effect<void>) => detached(work, scope);
 

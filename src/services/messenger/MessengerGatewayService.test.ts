@@ -223,6 +223,24 @@ test.each([
   expect(await numbers(app)).toEqual([20]);
 });
 
+test.each([
+  ['first', ['page', 'failure']],
+  ['last', ['failure', 'page']],
+])('a message does not stand as failed too when its answer is lost and its page comes %s', async (_, steps) => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.setInput('Hello'));
+  await begin(ops.send);
+  const [pending] = (await app.state())!.pending;
+  await begin(ops.load);
+  for (const step of steps) {
+    if (step === 'failure') await app.fail('sendMessage');
+    else await app.answer('queryMessages', { result: [{ ...pending, messageId: id(600), state: { __tpe: 'Sent' } }] });
+  }
+  expect(await texts(app)).toEqual(['Hello']);
+  expect((await app.state())?.pending).toEqual([]);
+});
+
 test('a text that could not be sent stays as failed and is sent again on demand, also after the screen was left', async () => {
   const app = setUp();
   const first = await app.open();

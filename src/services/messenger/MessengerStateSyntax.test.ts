@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { timestampMillis } from '../../core/Id';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import { noConversations } from './MessengerState';
@@ -87,6 +88,8 @@ test('of texts that seemed lost, as many count as sent as have arrived', () => {
   const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(11), id(20));
   const outgoing = [20, 21].map((n) => ({ ...written.pending[0]!, messageId: id(n) }));
   const theirs = { ...outgoing[0]!, messageId: id(22), from: { __tpe: 'UserSource', userId: user.slice(1) as UserId } };
-  const found = MessengerStateSyntax.recognise(written, [...outgoing, theirs as MessengerMessage]);
+  const arrived = [...outgoing, theirs as MessengerMessage];
+  expect(MessengerStateSyntax.recognise(written, arrived, () => Date.now())).toBe(written); // all are older
+  const found = MessengerStateSyntax.recognise(written, arrived, timestampMillis);
   expect(putMessages(found, taskId, outgoing).pending).toMatchObject([{ messageId: id(13) }]);
 });

@@ -1,4 +1,4 @@
-import { compareIds } from '../../core/Id';
+import { compareIds, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
 import { Equal } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
@@ -112,15 +112,27 @@ export const sent = (state: State, localId: CommunicationMessageId, sentAs: Comm
     ? settle(changePending(advance(state, 'userRead', sentAs), localId, { sentAs, state: { __tpe: 'Sending' } }))
     : state;
 
-/** New messages that nobody has announced. Some may be ours, if neither the answer nor the push arrived. */
-export const recognise = (state: State, messages: Messages): State => {
+/**
+ * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
+ * our copies. `since` tells when a copy was written, in the server's time.
+ */
+export const recognise = (
+  state: State,
+  messages: Messages,
+  since: (localId: CommunicationMessageId) => number,
+): State => {
+  if (state.pending.length === 0) return state;
   const known = messageIds(state);
   return messages.reduce((held, { messageId, ...message }) => {
     const isKnown = known.has(messageId) || held.pending.some(({ sentAs }) => sentAs === messageId);
     if (isKnown || message.__tpe !== 'OutgoingMessengerMessage') return held;
     const { messageText, from } = message;
     const ours = held.pending.find(
-      (one) => !one.sentAs && one.messageText === messageText && Equal.equals(one.from, from),
+      (one) =>
+        !one.sentAs &&
+        one.messageText === messageText &&
+        Equal.equals(one.from, from) &&
+        since(one.messageId) <= timestampMillis(messageId),
     );
     return ours ? sent(held, ours.messageId, messageId) : held;
   }, state);
