@@ -94,6 +94,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
           <List
             rows={rows}
             keyOf={({ id }) => id}
+            startAt={rows.findIndex(({ checked }) => checked)}
             draw={(row) => (
               <FixedHeightContainer
                 text={row.text}

@@ -66,3 +66,10 @@ test('a choice of two parts is known by its value', async () => {
   await expect.element(page.getByRole('radio', { name: info[1] })).toBeChecked();
   await expect.element(page.getByRole('radio', { name: help[1] })).not.toBeChecked();
 });
+
+test('a long list opens at what is chosen', async () => {
+  const Numbers = SelectorScreen<string, string>({ key: (number) => number, text: (number) => number });
+  const numbers = Array.from({ length: 200 }, (_, n) => String(1000 + n));
+  mount(<Numbers items={numbers} chosen="1100" signal={hear} />);
+  await expect.element(page.getByRole('radio', { name: '1100' })).toBeInViewport();
+});

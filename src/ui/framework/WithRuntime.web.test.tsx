@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { Labels, setLocale } from '../labels/Labels';
+import { List } from '../native/List';
 import { Pure } from './kinds';
 import { WithRuntime } from './WithRuntime';
 
@@ -13,9 +14,10 @@ afterEach(() => setLocale('en_US'));
 const Title = Pure<object>()({
   displayName: 'Title',
   render: () => (
-    <View>
+    <View style={{ height: 300 }}>
       <Text>{Labels.navigation.team}</Text>
       <TextInput aria-label="Note" />
+      <List rows={[1]} keyOf={String} draw={() => <Text>{Labels.navigation.tasks}</Text>} />
     </View>
   ),
 });
@@ -29,7 +31,9 @@ test('another language shows at once, and what was typed stays', async () => {
   );
   const note = page.getByLabelText('Note');
   await note.fill('Call back');
+  await expect.element(page.getByText('Tasks')).toBeVisible();
   setLocale('cs_CZ');
   await expect.element(page.getByText('Tým')).toBeVisible();
+  await expect.element(page.getByText('Úkoly')).toBeVisible();
   await expect.element(note).toHaveValue('Call back');
 });

@@ -27,6 +27,8 @@ export interface List<Row> {
   readonly recycle?: boolean;
   /** About how high a row is. */
   readonly rowHeight?: number;
+  /** The place of the row at which it opens, if that is not the first. */
+  readonly startAt?: number;
   /** Each new value leads back to the top, or to the newest row at the end. */
   readonly topFor?: unknown;
   /** How much there is of it; without it, all. */
@@ -88,6 +90,7 @@ const Rows = <Row,>({
   newestLast = false,
   recycle = false,
   rowHeight = 48,
+  startAt = 0,
   topFor,
   pages,
   onMore,
@@ -178,7 +181,10 @@ const Rows = <Row,>({
       keyExtractor={keyOf}
       renderItem={renderItem}
       recycleItems={recycle}
+      // Another language draws all rows again.
+      extraData={Labels}
       estimatedItemSize={rowHeight}
+      {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
       maintainVisibleContentPosition={keepPlace}
       {...(headings &&
         isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
