@@ -63,17 +63,17 @@ export interface HttpService {
 
 export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Send = Factory.send): HttpService => {
   let state: State = { servers, session: 0 };
-  const change = (fields: Partial<State>) => {
+  const setState = (fields: Partial<State>) => {
     state = { ...state, ...fields };
   };
 
   const nextServer = (): HttpServer | undefined => {
     const [head, ...tail] = state.queue ?? state.servers;
-    if (head) change({ queue: [...tail, head] });
+    if (head) setState({ queue: [...tail, head] });
     return head;
   };
   const drop = (token: Token) => {
-    if (state.token === token) change({ token: undefined });
+    if (state.token === token) setState({ token: undefined });
   };
 
   const isSame = (a: Login, b: Login) =>
@@ -87,12 +87,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          void change({ token: { server, text } });
+          void setState({ token: { server, text } });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
           const { credentials } = state;
-          if (credentials && isSame(credentials, login)) void change({ refused: credentials });
+          if (credentials && isSame(credentials, login)) void setState({ refused: credentials });
           return yield* Effect.fail(answer.failure);
         }
       }
@@ -126,11 +126,11 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         );
         return Effect.andThen(Fiber.await(running.fiber), next);
       }
-      change({ token: undefined });
+      setState({ token: undefined });
       const mine = { ...login, fiber: begin(loginOnServers(login)) };
-      change({ signIn: mine });
+      setState({ signIn: mine });
       mine.fiber.addObserver(() => {
-        if (state.signIn === mine) change({ signIn: undefined });
+        if (state.signIn === mine) setState({ signIn: undefined });
       });
       return resultOf(mine);
     });
@@ -216,12 +216,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       }),
     login: (userName, password) => signIn({ userName, password }),
     credentials: Effect.sync(() => state.credentials),
-    rememberCredentials: (credentials) => Effect.sync(() => change({ credentials })),
-    retryCredentials: Effect.sync(() => change({ refused: undefined })),
-    useServers: (next) => Effect.sync(() => change({ servers: next, queue: undefined })),
+    rememberCredentials: (credentials) => Effect.sync(() => setState({ credentials })),
+    retryCredentials: Effect.sync(() => setState({ refused: undefined })),
+    useServers: (next) => Effect.sync(() => setState({ servers: next, queue: undefined })),
     signOut: Effect.sync(() => {
       const { signIn: running, session } = state;
-      change({ credentials: undefined, token: undefined, signIn: undefined, session: session + 1 });
+      setState({ credentials: undefined, token: undefined, signIn: undefined, session: session + 1 });
       running?.fiber.interruptUnsafe(); // at once, or it could still store its token
     }),
   };

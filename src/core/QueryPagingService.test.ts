@@ -66,7 +66,7 @@ const makeList = (reverse = false) => {
         .join(''),
     load: () => runPromise(list.nextPage),
     refresh: () => runPromise(list.refresh),
-    push: (item: Item) => runPromise(list.change((now) => withItem(now, item, order))),
+    push: (item: Item) => runPromise(list.changeItems((now) => withItem(now, item, order))),
     search: (query: string) => runPromise(list.query(() => query)),
     list,
   };

@@ -110,7 +110,7 @@ export interface QueryPagingService<L extends AnyList> {
    * Changes the items. If a page is on its way, the change is repeated when it arrives, since the server may have
    * written the page before: so the change must come to the same when it is made twice.
    */
-  readonly change: (step: (list: L) => L) => Effect.Effect<void>;
+  readonly changeItems: (step: (list: L) => L) => Effect.Effect<void>;
 }
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
@@ -176,7 +176,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         current = undefined;
         return { ...held, query: change(held.query), pages: more };
       }),
-    change: (step) =>
+    changeItems: (step) =>
       list.update((held) => {
         if (held.pages.__tpe === 'Loading') changes.push(step);
         return step(held);

@@ -79,11 +79,14 @@ test('a failed upload is forgotten after an hour, a running one never', () =>
     }).pipe(Effect.provide(TestClock.layer())),
   ));
 
-test('an upload that cannot begin has failed at once', async () => {
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const service = makeFileUploadService({ upload: () => Effect.fail({ message: 'no token' }) });
-  const { upload, progress } = await runPromise(service.upload(file, { __tpe: 'TaskComment' }));
-  expect(upload.progress).toEqual({ __tpe: 'Failed', message: 'no token' });
-  expect(await runPromise(awaitUpload(progress))).toEqual(upload.progress);
-  expect(log).toHaveBeenCalledWith('Failed to upload file: tea.txt', 'no token');
-});
+test('whoever signs in next finds no uploads, and those that run are given up', () =>
+  runPromise(
+    Effect.gen(function* () {
+      const { service, transfers, listed, start } = setUp();
+      const [{ progress }] = [yield* start, yield* start];
+      yield* transfers[1]!.set(failed);
+      yield* service.reset;
+      expect(yield* listed).toEqual([]);
+      expect(yield* awaitUpload(progress)).toEqual({ __tpe: 'Cancelled' });
+    }),
+  ));

@@ -1,8 +1,7 @@
 import { type Id, timestampMillis } from '../core/Id';
-import { Logger } from '../core/Logger';
 import { makeSourceRef, type Source, type SourceRef } from '../core/SourceRef';
 import { startForGood } from '../core/work';
-import { Clock, Effect, Result } from '../effect';
+import { Clock, Effect } from '../effect';
 import { getIdNow } from '../platform/IdSource';
 import type { PickedFile } from '../platform/PickedFile';
 import type { MobileFileUploadRouting } from './MobileFileUploadRouting';
@@ -47,20 +46,17 @@ export const makeFileUploadService = (routing: MobileFileUploadRouting) => {
   return {
     /** Running and failed ones, in the order in which they were started. */
     uploads: uploads.source,
-    /** Never fails: an upload that could not even begin says so in its progress. */
+    /** Yields at once. The progress says how it went. */
     upload: (file: PickedFile, space: FileSpace) =>
       Effect.gen(function* () {
         const id = (yield* getIdNow) as Id;
-        const entry = { id, fileName: file.fileName, uri: file.uri };
-        const started = yield* Effect.result(routing.upload(id, file, space));
-        if (Result.isFailure(started)) {
-          const { message } = started.failure;
-          Logger.error(`Failed to upload file: ${file.fileName}`, message);
-          const progress: UploadProgress = { __tpe: 'Failed', message };
-          return { upload: { ...entry, progress }, progress: makeSourceRef<UploadProgress>(progress).source };
-        }
-        const { progress, cancel } = started.success;
-        const upload: FileUpload = { ...entry, progress: { __tpe: 'Uploading', percent: 0 } };
+        const { progress, cancel } = yield* routing.upload(id, file, space);
+        const upload: FileUpload = {
+          id,
+          fileName: file.fileName,
+          uri: file.uri,
+          progress: { __tpe: 'Uploading', percent: 0 },
+        };
         running.set(id, cancel);
         yield* uploads.update((held) => [...held, upload]);
         const forget = Effect.sync(() => running.delete(id));
@@ -69,6 +65,13 @@ export const makeFileUploadService = (routing: MobileFileUploadRouting) => {
       }),
     /** Stops an upload, or takes a failed one from the list. */
     cancelUpload: (id: Id) => Effect.suspend(() => running.get(id) ?? uploads.update((held) => remove(held, id))),
+    /** For the moment at which somebody else signs in. */
+    reset: Effect.suspend(() =>
+      Effect.andThen(
+        Effect.forEach([...running.values()], (cancel) => cancel, { discard: true }),
+        uploads.set([]),
+      ),
+    ),
     /** Forgets the uploads that failed long ago, for as long as it runs. */
     pruneUploads: Effect.sleep(quarter).pipe(
       Effect.andThen(Clock.currentTimeMillis),

@@ -7,7 +7,7 @@ import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import { blankContact, orderBySortName } from '../messages/contact/ContactSyntax';
 import type { ContactId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
-import { place } from './addressbook/ContactListOps';
+import { withPushed } from './addressbook/ContactListOps';
 import { emptyUserStateData } from './UserStateData';
 import { applyNotification, setConfiguration } from './UserStateDataSyntax';
 
@@ -50,6 +50,6 @@ compare(
 );
 compare(
   '100 pushed changes in a sorted list of 10,000 contacts, to a copied array',
-  () => changed.reduce(place, list),
+  () => changed.reduce(withPushed, list),
   () => changed.reduce((held, contact) => held.map((one) => (one.id === contact.id ? contact : one)), contacts),
 );

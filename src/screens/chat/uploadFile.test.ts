@@ -12,8 +12,8 @@ const upload = async (transfer: Transfer, current?: FileUploadIndicator) => {
   const told: unknown[] = [];
   const tell = (what: unknown) => Effect.sync(() => told.push(what));
   const sending = uploadFile(http, { file, path: '/chat/file', current, show: tell, finish: tell }, transfer);
-  await Effect.runPromiseExit(sending);
-  return told;
+  const failure = await Effect.runPromise(Effect.match(sending, { onSuccess: () => [], onFailure: (one) => [one] }));
+  return [...told, ...failure];
 };
 const progress = (sentBytes: number) => ({ fileName: 'my cat.png', totalBytes: 90, sentBytes });
 
@@ -32,11 +32,11 @@ test('a file is posted with its name and type, and the chat sees the progress, t
 });
 
 test.each([
-  ['an answer that is no JSON', Effect.succeed({ status: 200, text: 'Stored' }), [progress(0), undefined, undefined]],
-  ['an error status', Effect.succeed({ status: 500, text: '"id"' }), [progress(0), undefined, undefined]],
-  ['a lost connection', Effect.fail(new Error('gone') as never), [progress(0), undefined]],
-])('%s yields no file, and the next upload can start', async (_, answer, expected) => {
-  expect(await upload(() => answer)).toEqual(expected);
+  ['an answer that is no JSON', Effect.succeed({ status: 200, text: 'Stored' }), 'Broken'],
+  ['an error status', Effect.succeed({ status: 403, text: '"id"' }), 'Forbidden'],
+  ['a lost connection', Effect.fail(new Error('gone') as never), 'Unanswered'],
+])('%s is a failure, and the next upload can start', async (_, answer, reason) => {
+  expect(await upload(() => answer)).toEqual([progress(0), undefined, expect.objectContaining({ reason })]);
 });
 
 test('a second upload does not start while one runs', async () => {

@@ -31,12 +31,15 @@ const remember = (credentials: Credentials) =>
   );
 
 /** What the services hold belongs to the user who signed in last. */
-const makeReady = ({ loggedUser, userStates, messenger, addressBook }: MobileRuntime, { userId }: SignedIn) =>
+const makeReady = (
+  { loggedUser, userStates, messenger, addressBook, fileUpload }: MobileRuntime,
+  { userId }: SignedIn,
+) =>
   Effect.gen(function* () {
     const { user } = yield* Ref.get(loggedUser);
     yield* LoggedUser.reset(loggedUser);
     if (user === userId) return;
-    for (const service of [userStates, messenger, addressBook]) yield* service.reset;
+    for (const service of [userStates, messenger, addressBook, fileUpload]) yield* service.reset;
   });
 
 type SignInFailure = 'InvalidCredentials' | 'SignInFailed';

@@ -71,7 +71,7 @@ export const received = ({ items }: ClientNotes, note: ClientNote, viewer: Viewe
 };
 
 /** Puts a pushed note into the list if it belongs there. Older ones than the loaded come with their page. */
-export const place = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
+export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const text = notes.query.search?.text;
   if (text !== undefined && !NoteContentSyntax.textOf(note.content)?.includes(text)) {
     return withoutItem(notes, note.noteId, noteOrder);

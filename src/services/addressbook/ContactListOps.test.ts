@@ -11,7 +11,7 @@ import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
-import { contentOf, makeContactListOps, place, searchFor } from './ContactListOps';
+import { contentOf, makeContactListOps, searchFor, withPushed } from './ContactListOps';
 
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
@@ -86,7 +86,7 @@ test.each([
   },
   {
     title: 'one that is missing where the last one was before its name changed comes in',
-    list: place(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
+    list: withPushed(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
     pushed: person('k'),
     to: 'abck',
   },
@@ -97,7 +97,7 @@ test.each([
     to: `${names(thirty).join('')}z`,
   },
 ])('of pushed contacts, $title', ({ list, pushed, to }) => {
-  expect(names(place(list, pushed).items).join('')).toBe(to);
+  expect(names(withPushed(list, pushed).items).join('')).toBe(to);
 });
 
 test('a list of 10,000 contacts is loaded and kept current without a noticeable delay', async () => {

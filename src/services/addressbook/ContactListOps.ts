@@ -71,7 +71,7 @@ export const contentOf = ({ items: contacts, pages, query }: List, region: Regio
 };
 
 /** Keeps the list in step with a changed or new contact. */
-export const place = (list: List, contact: Contact): List => {
+export const withPushed = (list: List, contact: Contact): List => {
   const { fullText, ...filters } = list.query;
   const isListed = list.items.some(({ id }) => id === contact.id);
   // The server searches in more ways than the app can: what it has found stays.
@@ -118,13 +118,13 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     setCallableOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'isCallable', on)),
     setIncludeDeactivated: (on: boolean) =>
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
-    applyContact: (contact: Contact) => paging.change((held) => place(held, contact)),
+    applyContact: (contact: Contact) => paging.changeItems((held) => withPushed(held, contact)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
-      paging.change((held) => {
+      paging.changeItems((held) => {
         const contact = held.items.find(({ id }) => id === contactId);
         if (!contact) return held;
         const changed = applyTo(update, contact);
-        return place(changed.id === contactId ? held : withoutItem(held, contactId, contactOrder), changed);
+        return withPushed(changed.id === contactId ? held : withoutItem(held, contactId, contactOrder), changed);
       }),
   };
 };

@@ -46,7 +46,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       const pending = ClientNotes.findPending(yield* notes.get, localId);
       if (!pending) return false;
       const item = ClientNotes.synced({ ...pending.note, noteId }, yield* viewer);
-      yield* paging.change((held) => ClientNotes.confirmed(held, localId, item));
+      yield* paging.changeItems((held) => ClientNotes.confirmed(held, localId, item));
       return true;
     });
 
@@ -118,32 +118,33 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const { noteId, linkedTask, content } = note;
         if (content.__tpe !== 'TextNote') return false;
         const edited: ClientNotes.TaggedClientNote = { note, tag: { __tpe: 'Updated' } };
-        yield* paging.change((held) => withItem(held, edited, ClientNotes.noteOrder));
+        yield* paging.changeItems((held) => withItem(held, edited, ClientNotes.noteOrder));
         const requestId = (yield* getIdNow) as Id;
         const answer = yield* Effect.result(routing.putNote(idNow(), abId, requestId, noteId, linkedTask, content));
         if (Result.isFailure(answer)) {
           const { reason, message } = answer.failure;
           if (reason === 'Unanswered') yield* paging.refresh; // it tells whether the edit has arrived
-          yield* paging.change((held) => ClientNotes.editFailed(held, noteId, message));
+          yield* paging.changeItems((held) => ClientNotes.editFailed(held, noteId, message));
           return (yield* notes.get).items.some((held) => held.note.noteId === noteId && held.tag.__tpe === 'Sync');
         }
         const saved = ClientNotes.synced(note, yield* viewer);
-        yield* paging.change((held) => withItem(held, saved, ClientNotes.noteOrder));
+        yield* paging.changeItems((held) => withItem(held, saved, ClientNotes.noteOrder));
         return true;
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
       Effect.gen(function* () {
         if (yield* confirm(localId, note.noteId)) return;
         const now = yield* viewer;
-        yield* paging.change((held) => ClientNotes.place(held, note, now));
+        yield* paging.changeItems((held) => ClientNotes.withPushed(held, note, now));
       }),
-    linkToTask: (noteId: NoteId, taskId: TaskId) => paging.change((held) => ClientNotes.linked(held, noteId, taskId)),
+    linkToTask: (noteId: NoteId, taskId: TaskId) =>
+      paging.changeItems((held) => ClientNotes.linked(held, noteId, taskId)),
     /** Runs as long as the contact is opened. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
         yield* Effect.sleep(ClientNotes.editWindow);
         const now = yield* viewer;
-        yield* paging.change((held) => ClientNotes.windowClosed(held, now));
+        yield* paging.changeItems((held) => ClientNotes.windowClosed(held, now));
       }),
     ),
   };

@@ -21,7 +21,7 @@ interface Options extends ContactPart {
 const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id, reverse: true };
 
 /** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
-export const place = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
+export const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
   const isListed = held.items.some(({ id }) => id === task.id);
   // Only the server can tell whether it has the text that is searched for.
   const isFound = held.query.fullText === undefined && isReached(held, task, taskOrder);
@@ -42,8 +42,8 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Option
     /** The next page will be the first that has the text. */
     setSearchText: (fullText?: string) =>
       paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
-    applyTask: (task: ClientUserTask) => paging.change((held) => place(held, task)),
-    removeTask: (taskId: TaskId) => paging.change((held) => withoutItem(held, taskId, taskOrder)),
+    applyTask: (task: ClientUserTask) => paging.changeItems((held) => withPushed(held, task)),
+    removeTask: (taskId: TaskId) => paging.changeItems((held) => withoutItem(held, taskId, taskOrder)),
   };
 };
 export type TaskHistoryOps = ReturnType<typeof makeTaskHistoryOps>;

@@ -10,7 +10,7 @@ import { Effect, Result } from '../../effect';
 export const reasonOf = (failure: HttpServiceFailure): FailureReason =>
   failure === 'MaxAttemptsExceeded' || failure === 'ServerUnavailable' ? 'Unanswered' : 'SignedOut';
 
-const reasonOfStatus = (code: number): FailureReason => {
+export const reasonOfStatus = (code: number): FailureReason => {
   if (code === 401 || code === 403) return 'Forbidden';
   if (code === 404 || code === 409 || code === 410) return 'Overtaken';
   return code >= 400 && code < 500 ? 'Refused' : 'Broken';

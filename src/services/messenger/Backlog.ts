@@ -12,7 +12,7 @@ export const makeBacklog = (scope: Scope.Scope) => {
   let failed: readonly Work[] = [];
   let running = false;
 
-  const retry = () => {
+  const takeUpFailed = () => {
     waiting = [...waiting, ...failed];
     failed = [];
   };
@@ -20,22 +20,28 @@ export const makeBacklog = (scope: Scope.Scope) => {
     let [next, ...rest] = waiting;
     while (next) {
       waiting = rest;
-      if (Exit.isSuccess(yield* Effect.exit(next))) void retry();
+      if (Exit.isSuccess(yield* Effect.exit(next))) void takeUpFailed();
       else failed = [...failed, next];
       [next, ...rest] = waiting;
     }
     running = false;
   });
 
+  const goOn = Effect.suspend(() => {
+    takeUpFailed();
+    if (running) return Effect.void;
+    running = true;
+    return startIn(scope, run, 'Failed to go on with a backlog');
+  });
+
   return {
-    /** Does not wait until it is done. Without work it only tries again what failed. */
-    add: (...work: readonly Work[]): Effect.Effect<void> =>
+    /** Does not wait until it is done. */
+    add: (work: Work): Effect.Effect<void> =>
       Effect.suspend(() => {
-        waiting = [...waiting, ...work];
-        retry();
-        if (running) return Effect.void;
-        running = true;
-        return startIn(scope, run, 'Failed to go on with a backlog');
+        waiting = [...waiting, work];
+        return goOn;
       }),
+    /** Tries again what failed. */
+    retry: goOn,
   };
 };

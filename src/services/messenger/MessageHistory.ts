@@ -25,7 +25,7 @@ const pageSize = 50;
  */
 export const makeMessageHistory = (
   { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,
-  { change, whileOpen }: ConversationCell,
+  { update, whileOpen }: ConversationCell,
   scope: Scope.Scope,
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
   loggedUser: LoggedUserRef,
@@ -43,7 +43,7 @@ export const makeMessageHistory = (
     Effect.gen(function* () {
       const user = yield* Ref.get(loggedUser);
       const since = (localId: MessageId) => serverTime(user, timestampMillis(localId));
-      yield* change((state) => by(MessengerStateSyntax.recognise(state, messages, since)));
+      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages, since)));
       for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
     });
   const put = (messages: readonly MessengerMessage[]) =>
@@ -71,7 +71,7 @@ export const makeMessageHistory = (
 
   /** Work after which the newest message is in view. */
   const towardsNewest = (work: Work) => {
-    const end = (newer: Pages) => change((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
+    const end = (newer: Pages) => update((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
     return backlog.add(
       work.pipe(
         Effect.tapError((failure) => end(failed(failure))),
@@ -128,12 +128,12 @@ export const makeMessageHistory = (
 
     /** Also asks again for what could not be had before. */
     loadOlder: Effect.gen(function* () {
-      yield* backlog.add();
+      yield* backlog.retry;
       const reached = (end: Pages) => (state: MessengerCommunicationState) =>
         MessengerStateSyntax.changeDisplay(state, { older: end });
-      yield* change((state) => (canLoad(state.display.older) ? reached(loading)(state) : state));
+      yield* update((state) => (canLoad(state.display.older) ? reached(loading)(state) : state));
       const answer = yield* Effect.result(older.nextPage);
-      if (Result.isFailure(answer)) return yield* change(reached(failed(answer.failure)));
+      if (Result.isFailure(answer)) return yield* update(reached(failed(answer.failure)));
       if (!answer.success) return;
       const { items, last } = answer.success;
       yield* take(items, (state) =>

@@ -64,11 +64,11 @@ export const makeConversation = (
 
   const loadReads = Effect.flatMap(Effect.result(routing.messenger.getReads(chatRoom)), (reads) =>
     Result.isSuccess(reads)
-      ? own.change((state) => MessengerStateSyntax.applyReads(state, reads.success))
+      ? own.update((state) => MessengerStateSyntax.applyReads(state, reads.success))
       : Effect.void,
   );
   const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
-    own.change((state) => MessengerStateSyntax.advance(state, mark, to));
+    own.update((state) => MessengerStateSyntax.advance(state, mark, to));
 
   const markTaskSeen = ({ id, workspaceId }: ClientUserTask) =>
     Effect.flatMap(routing.task.seenDetail(workspaceId, id), ({ lastNotification }) =>
@@ -88,7 +88,7 @@ export const makeConversation = (
         if (Result.isFailure(answer)) {
           return Logger.error('Could not load tasks for details of conversation.', answer.failure.message);
         }
-        yield* own.change((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
+        yield* own.update((state) => MessengerStateSyntax.addTasks(state, taskId, answer.success));
         for (const task of answer.success) if (task.result) yield* Effect.ignore(markTaskSeen(task));
       });
     });
@@ -117,7 +117,7 @@ export const makeConversation = (
 
   return {
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
-    setInput: (text) => own.change((state) => MessengerStateSyntax.setInput(state, text)),
+    setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
     send: Effect.gen(function* () {
       const localId = (yield* nextId) as MessageId;
       const { user } = yield* Ref.get(loggedUser);
@@ -126,18 +126,18 @@ export const makeConversation = (
     sendAgain: (localId) => startDelivery((state) => MessengerStateSyntax.startAgain(state, taskId, localId)),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
-      const restore = own.change((state) =>
+      const restore = own.update((state) =>
         state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
       );
       return Effect.andThen(
-        own.change((state) => MessengerStateSyntax.setUserRead(state, messageId)),
+        own.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
         inScope(Effect.catch(detached(routing.messenger.markRead(chatRoom, messageId)), () => restore)),
       );
     }),
     queueMessage: (messageId, localId) => {
       if (chatCompleted) return Effect.void; // it ends with its last message, whatever comes later
       const isHere = localId
-        ? own.change((state) => MessengerStateSyntax.sent(state, localId, messageId))
+        ? own.update((state) => MessengerStateSyntax.sent(state, localId, messageId))
         : Effect.void;
       return Effect.andThen(isHere, history.messageAppended(messageId));
     },

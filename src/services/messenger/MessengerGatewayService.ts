@@ -40,7 +40,7 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
     closeConversation: conversations.close,
     taskClosed: (taskId, { __tpe }) =>
       __tpe === 'ChatCompleted'
-        ? state.update((held) => MessengerStateSyntax.change(held, taskId, MessengerStateSyntax.closeInput))
+        ? state.update((held) => MessengerStateSyntax.changeOpen(held, taskId, MessengerStateSyntax.closeInput))
         : Effect.void,
     refresh: conversations.each(({ refresh }) => refresh, 'Failed to load what came to a conversation'),
     reset: conversations.reset,

@@ -54,7 +54,7 @@ test('marks only move forward', () => {
 test('what was written and not sent comes back with the conversation', () => {
   const [taskId, user] = [task(1), id(99) as string as UserId];
   const type = (state: typeof noConversations, text: string) =>
-    MessengerStateSyntax.change(state, taskId, (held) => MessengerStateSyntax.setInput(held, text));
+    MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, text));
   const write = (state: typeof noConversations, localId: number) =>
     MessengerStateSyntax.startSending(type(state, `text ${localId}`), taskId, id(localId), user)[0];
   const written = type(
@@ -81,7 +81,7 @@ test('what was written and not sent comes back with the conversation', () => {
 test('of texts that seemed lost, as many count as sent as have arrived', () => {
   const [taskId, user] = [task(1), id(99) as string as UserId];
   const write = (state: typeof noConversations, localId: number) => {
-    const typed = MessengerStateSyntax.change(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
+    const typed = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
     return MessengerStateSyntax.startSending(typed, taskId, id(localId), user)[0];
   };
   const { communications } = [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false));

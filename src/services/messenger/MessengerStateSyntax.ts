@@ -175,7 +175,7 @@ export const close = ({ communications, unsent }: MessengerState, taskId: TaskId
 };
 
 /** Changes a conversation that is open. */
-export const change = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
+export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
   const held = state.communications.get(taskId);
   return held ? { ...state, communications: put(state.communications, taskId, by(held)) } : state;
 };
@@ -183,7 +183,7 @@ export const change = (state: MessengerState, taskId: TaskId, by: Change): Messe
 /** Changes what was written in a conversation, also when it has been closed since. */
 export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
   const held = state.unsent.get(taskId);
-  return held ? { ...state, unsent: put(state.unsent, taskId, unsentOf(by(held))) } : change(state, taskId, by);
+  return held ? { ...state, unsent: put(state.unsent, taskId, unsentOf(by(held))) } : changeOpen(state, taskId, by);
 };
 
 /** The message to send, if there is one. */
@@ -207,7 +207,7 @@ export const startSending = (
     from: { __tpe: 'UserSource', userId },
     state: { __tpe: 'Sending' },
   };
-  return [change(state, taskId, (held) => ({ ...setInput(held), pending: [...held.pending, message] })), message];
+  return [changeOpen(state, taskId, (held) => ({ ...setInput(held), pending: [...held.pending, message] })), message];
 };
 
 /** Only a message that could not be sent is sent again. */
@@ -216,5 +216,5 @@ export const startAgain = (state: MessengerState, taskId: TaskId, localId: Commu
     .get(taskId)
     ?.pending.find(({ messageId, state: { __tpe } }) => messageId === localId && __tpe === 'FailedToSend');
   if (!message) return [state, undefined];
-  return [change(state, taskId, (held) => changePending(held, localId, { state: { __tpe: 'Sending' } })), message];
+  return [changeOpen(state, taskId, (held) => changePending(held, localId, { state: { __tpe: 'Sending' } })), message];
 };
