@@ -8,11 +8,11 @@ import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import type { UserRouting } from './api/UserRouting';
 import type { LoggedUserRef } from './LoggedUser';
 import { makeLatestOnly } from './latestOnly';
+import { orPushed } from './orPushed';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
 
 const tick = 60_000;
-const timeForPush = '3 seconds';
 
 /** Where all users are: in an aux state, or at work in a workspace. */
 export const makeUserStateService = (
@@ -24,7 +24,7 @@ export const makeUserStateService = (
   const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
   const latestMove = makeLatestOnly<UserId>();
-  /** The new state comes as a push. After a lost answer only that can tell whether the user was moved. */
+  /** The new state comes as a push. */
   const move = (
     userId: UserId,
     to: UserAuxId | WorkspaceId,
@@ -33,16 +33,11 @@ export const makeUserStateService = (
     Effect.gen(function* () {
       const user = yield* signedIn;
       if (!user) return;
-      const isThere = Effect.flatMap(data.source.subscribe, ({ next }) =>
-        Effect.repeat(next, { until: (held) => UserStateDataSyntax.isIn(held, userId, to) }),
+      const request = ask(user === userId ? undefined : userId);
+      yield* latestMove(
+        userId,
+        orPushed(request, data.source, (held) => UserStateDataSyntax.isIn(held, userId, to)),
       );
-      const request = Effect.catch(ask(user === userId ? undefined : userId), (failure) => {
-        const giveUp = Effect.fail(failure);
-        return failure.reason === 'Unanswered'
-          ? Effect.raceFirst(isThere, Effect.andThen(Effect.sleep(timeForPush), giveUp))
-          : giveUp;
-      });
-      yield* latestMove(userId, request);
     });
 
   return {

@@ -1,0 +1,18 @@
+import type { RequestFailure } from '../core/RequestFailure';
+import type { Source } from '../core/SourceRef';
+import { Effect } from '../effect';
+
+const timeForPush = '3 seconds';
+
+/** A request whose answer was lost has succeeded all the same if the service pushes what it was to change. */
+export const orPushed = <A, S>(
+  request: Effect.Effect<A, RequestFailure>,
+  source: Source<S>,
+  isDone: (state: S) => boolean,
+): Effect.Effect<A | undefined, RequestFailure> =>
+  Effect.catch(request, (failure) => {
+    const giveUp = Effect.fail(failure);
+    if (failure.reason !== 'Unanswered') return giveUp;
+    const pushed = Effect.flatMap(source.subscribe, ({ next }) => Effect.repeat(next, { until: isDone }));
+    return Effect.raceFirst(Effect.as(pushed, undefined), Effect.andThen(Effect.sleep(timeForPush), giveUp));
+  });
