@@ -12,7 +12,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
 
 /** What is known of a task before it is read. */
-const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
+export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
   TaskStateSyntax.findTask(tasks, taskId) ??
   Option.getOrUndefined(HashMap.get(taskNotifications.notificationTasks, taskId));
 

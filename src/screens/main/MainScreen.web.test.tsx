@@ -2,24 +2,18 @@ import { Text } from 'react-native';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
-import { mount } from '../../../test/mount';
-import type { HttpServer } from '../../core/HttpServer';
+import { show, userOf } from '../../../test/mainScreen';
 import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
-import { Effect, HashMap, Redacted } from '../../effect';
+import { Effect, HashMap } from '../../effect';
 import type { UserAux } from '../../messages/config/UserAux';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { AddressBookId, CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
-import { build } from '../../services/MobileRuntime';
 import type { Route, RouteName } from '../../services/navigation/Route';
 import { openSession } from '../../session/Session';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { RuntimeContext } from '../../ui/framework/component';
 import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
-import { launchOf } from './launchParameters';
-import { MainScreen } from './MainScreen';
-import { signIn } from './signIn';
 
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
@@ -38,7 +32,7 @@ vi.mock('./routeTable', async (original) => {
     ...routeTable,
     EmailDetail: { ...plain, opens: 'InPlace' },
     GroupSingle: plain,
-    TaskDetail: plain,
+    TaskDetail: { ...plain, instead: routeTable.TaskDetail?.instead },
     UserEdit: { ...plain, prepare: () => stayHere },
     AddressBook: plain,
     Tasks: { ...plain, opens: 'Once' },
@@ -54,21 +48,6 @@ beforeEach(() => {
 afterEach(() => vi.clearAllMocks());
 const logged = () => log.flatMap(({ mock }) => mock.calls);
 
-const userOf = async (firstName: string, ...servers: readonly HttpServer[]) => {
-  const runtime = await Effect.runPromise(build);
-  await Effect.runPromise(runtime.httpService.useServers(servers));
-  const credentials = { userName: `${firstName}@example.com`, password: Redacted.make('welcome') };
-  const user = await Effect.runPromise(signIn(runtime, credentials));
-  return { runtime, user };
-};
-type User = Awaited<ReturnType<typeof userOf>>;
-
-const show = ({ runtime, user }: User, launch = launchOf({})) =>
-  mount(
-    <RuntimeContext value={runtime}>
-      <MainScreen {...user} {...launch} signal={() => Effect.sync(() => mount(<Text>Offline</Text>))} />
-    </RuntimeContext>,
-  );
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
 /** The screens from the bottom up. Those that are covered stay on the page. */
@@ -181,6 +160,7 @@ test('screens stand on each other as the table tells', async () => {
   await shows(navigator.push({ __tpe: 'Tasks' }), 'Tasks');
   await shows(navigator.push(task), 'Tasks', 'TaskDetail');
   await shows(navigator.push(task), 'Tasks', 'TaskDetail');
+  await shows(navigator.push({ ...task, messageId: mail.mailId }), 'Tasks', 'TaskDetail', 'EmailDetail');
   await shows(navigator.push(mail), 'Tasks', 'TaskDetail', 'EmailDetail');
   await shows(navigator.push(otherMail), 'Tasks', 'TaskDetail', 'EmailDetail');
   await expect.element(page.getByText(ids[1])).toBeVisible();

@@ -42,10 +42,12 @@ export const makeMainScreenNavigation = (
   });
 
   const open = (
-    route: Route,
+    asked: Route,
     { atOnce = false, replaces }: { atOnce?: boolean; replaces?: (shown: Route) => boolean },
   ) =>
     Effect.gen(function* () {
+      const other = rowOf(asked.__tpe)?.instead?.(asked, session);
+      const route = other && rowOf(other.__tpe) ? other : asked;
       const name = route.__tpe;
       const row = rowOf(name);
       if (!row) {

@@ -4,12 +4,14 @@ import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { taskAttachment } from '../../services/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import { leaveContact } from '../../session/leaveContact';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
+import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { openFile } from '../../ui/components/openFile';
@@ -79,6 +81,13 @@ export const onTaskDetailEvent =
         return runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId);
     }
   };
+
+/** The e-mail that is asked for together with its task. A message of a chat stands in the task. */
+export const mailOfTask = ({ taskId, messageId }: DetailRoute, { state }: Session): Route | undefined => {
+  const task = knownTask(state.now(), taskId);
+  const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
+  return messageId && isMail ? { __tpe: 'EmailDetail', taskId, mailId: messageId } : undefined;
+};
 
 /** With the task goes its customer. */
 export const leaveTaskDetail = ({ taskId }: DetailRoute, session: Session) =>

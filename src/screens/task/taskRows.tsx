@@ -7,7 +7,7 @@ import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { hashTagSelectorProps, onHashTagSelection, openHashTagSelector } from './hashTagSelector';
 import { onTaskCommentEvent, TaskCommentScreen, taskCommentProps } from './TaskCommentScreen';
-import { leaveTaskDetail, onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
+import { leaveTaskDetail, mailOfTask, onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
 import { TaskHeader, TaskMenu } from './TaskHeader';
 import { onTaskQueryEvent, TaskQueryScreen, taskQueryProps } from './TaskQueryScreen';
 import { onTaskScreenEvent, TaskScreen, taskScreenProps } from './TaskScreen';
@@ -39,6 +39,7 @@ export const taskRows: ScreenRows = {
     header: selectorHeader,
   },
   TaskDetail: {
+    instead: mailOfTask,
     prepare: ({ taskId, workspaceId }, { openTasks }) => openTasks.open(taskId, workspaceId),
     screen: screen(TaskDetailScreen, taskDetailProps, onTaskDetailEvent),
     header: ({ taskId }) => (

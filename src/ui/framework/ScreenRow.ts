@@ -6,6 +6,8 @@ import type { Action } from './component';
 
 /** All that the main screen has to know of a screen. */
 export interface ScreenRow<N extends RouteName = RouteName> {
+  /** What opens in its place, if the app has that. */
+  readonly instead?: (route: Route<N>, session: Session) => Route | undefined;
   /** Changes of the state and requests that come first. */
   readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, unknown>;
   readonly screen: ComponentType<{ readonly route: Route<N> }>;

@@ -1,0 +1,125 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { bareTask } from '../../../standin/company/bareTask';
+import { mountInSession } from '../../../test/inSession';
+import { endOfDay } from '../../core/DateTimeUtil';
+import { Effect } from '../../effect';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { Contact } from '../../messages/contact/Contact';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId, FileId, HashTagId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { TaskResultType } from '../../messages/task/TaskResultType';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { TaskView } from './TaskView';
+
+const noon = new Date(2026, 2, 9, 12).getTime();
+const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
+const users = new Map([me, eva].map((id) => [id, { ...invited(id, ''), firstName: 'Eva', lastName: id }]));
+const [abId, contactId] = ['book' as AddressBookId, 'anna' as ContactId];
+const anna: Contact = { ...blankContact(contactId), tpe: { __tpe: 'Group', name: 'Anna & Sons' } };
+const file = { fileName: 'offer.pdf', mimeType: 'application/pdf', size: 3, fileId: 'f' as FileId };
+const solved = { __tpe: 'SimpleHashTag', hashTagId: 'solved' as HashTagId } as const;
+const task: ClientUserTask = {
+  ...bareTask,
+  id: 't' as TaskId,
+  label: 'Send the offer',
+  due: { due: noon },
+  tpe: { __tpe: 'ManualTask' },
+};
+
+const show = (changes: Partial<ClientUserTask>, contact?: Contact) => {
+  const done: unknown[] = [];
+  const note = (what: unknown) => Effect.sync(() => void done.push(what));
+  mountInSession(
+    <TaskView
+      task={{ ...task, ...changes }}
+      users={users}
+      currentUserId={me}
+      skills={
+        new Map([['en' as SkillId, { id: 'en', label: 'English', shape: 'circle', colorScheme: 1 } as SkillInfo]])
+      }
+      contact={contact}
+      hashTagConfigs={new Map([[solved.hashTagId, { hashTag: 'solved' } as HashTagConfig]])}
+      addressBookId={abId}
+      signal={note}
+    />,
+    { runtime: { navigator: { push: note, leadsTo: () => true } } },
+  );
+  return done;
+};
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const text = () => document.body.textContent;
+
+const call: TaskResultType = {
+  __tpe: 'CallTaskCompleted',
+  ringing: noon,
+  answered: { R: noon + 5000 },
+  terminated: noon + 90_000,
+  byCaller: false,
+  forwardStatus: { __tpe: 'CallSolved', by: task.id },
+};
+const contactOwner = { __tpe: 'ContactRequestOwner', abId, contactId } as const;
+test.each<[string, Partial<ClientUserTask>, RegExp]>([
+  ['a task of nobody', {}, /Due date03\/09\/2026 12:00CustomerNo contactComments \(0\)/],
+  ['one that is due some time that day', { due: { due: endOfDay(noon) } }, /Due date03\/09\/2026Customer/],
+  [
+    'one of users',
+    { assignee: { __tpe: 'Assigned', userId: me }, owner: { __tpe: 'UserRequestOwner', userId: eva } },
+    /Assigned toMeCreated byEva evaCustomer/,
+  ],
+  ['one whose customer is looked up', { owner: contactOwner }, /Customer…/],
+  [
+    'what it needs and what is to be done',
+    {
+      assignableTo: { __tpe: 'Skills', skill: new Set(['en', 'unknown'] as SkillId[]) },
+      message: { content: 'See www.example.com', isPrivate: false },
+    },
+    /EnglishSee www\.example\.com/,
+  ],
+  ['a finished call', { result: [noon, call] }, /Duration 00:01:30Resolved by team.?$/],
+  [
+    'what it was closed with',
+    { result: [noon, { __tpe: 'Completed', cancelled: false, hashTag: new Set([solved]) }], lastComment: 2 },
+    /^#solvedTask NameSend the offer.*Comments \(2\)/,
+  ],
+  [
+    'a chat that the app cannot show',
+    {
+      tpe: {
+        __tpe: 'ChatTask',
+        firstMessage: 'm' as never,
+        gwId: 'g' as never,
+        outgoing: false,
+        tpe: { __tpe: 'AppleBusinessChat', chatRoom: '' },
+      },
+    },
+    /^This cannot be shown\.$/,
+  ],
+])('the card tells %s', async (_, changes, expected) => {
+  show(changes);
+  await expect.poll(text).toMatch(expected);
+});
+
+test('what stands on the card leads on', async () => {
+  const done = show(
+    { assignee: { __tpe: 'Assigned', userId: eva }, owner: contactOwner, files: [file], lastComment: 3 },
+    anna,
+  );
+  for (const name of [/Eva eva/, /Anna & Sons/, 'offer.pdf', 'Comments (3)', 'Complete task'])
+    await button(name).click();
+  expect(done).toEqual([
+    { __tpe: 'UserSingle', userId: eva },
+    { __tpe: 'ContactSingle', contactId },
+    { __tpe: 'SelectFile', file },
+    { __tpe: 'TaskComments', taskId: task.id, due: noon },
+    { __tpe: 'MakeComplete' },
+  ]);
+});
+
+test('a closed task cannot be completed again', async () => {
+  show({ result: [noon, call] });
+  await expect.element(button('Task closed')).toBeDisabled();
+  await expect.element(button(/Comments/)).not.toBeInTheDocument();
+});

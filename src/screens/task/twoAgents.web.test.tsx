@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { byUser } from '../../../standin/changes/notify';
+import { openServer } from '../../../standin/client';
+import { bareTask } from '../../../standin/company/bareTask';
+import { show, userOf } from '../../../test/mainScreen';
+import type { Id } from '../../core/Id';
+import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { getIdNow } from '../../platform/IdSource';
+import { launchOf } from '../main/launchParameters';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
+const menu = async (name: string) => {
+  await press('More options');
+  await page.getByRole('menuitem', { name }).click();
+};
+
+/** Ann looks at a new task on a server of her own, so that only she can lose the connection. Petr works on it too. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const beside = await openServer({ beside: server, greets: true });
+  const [ann, petr] = [await userOf('ann', server), await userOf('petr', beside)];
+  const { task: routing } = petr.runtime.routing;
+  const task: ClientUserTask = {
+    ...{ ...bareTask, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
+    ...{ due: { due: Date.now() + 3_600_000 }, owner: byUser(ann.user.userId), tpe: { __tpe: 'ManualTask' } },
+  };
+  await runPromise(routing.createTask(undefined, { task, linked: [] }));
+  show(ann, launchOf({ taskId: task.id }));
+  await expect.element(button('Complete task')).toBeVisible();
+  return {
+    ...{ server, routing, taskId: task.id, due: task.due.due },
+    /** Ann hears of nothing until she is connected again. */
+    disconnect: async (times = 100) => {
+      await server.fault({ path: '/user/ws', fault: { status: 500 }, times });
+      await server.cutSockets();
+      await expect
+        .poll(() => getComputedStyle(document.querySelector('header')!).backgroundColor)
+        .toBe('rgb(216, 179, 15)');
+    },
+    say: async (content: string) =>
+      runPromise(
+        routing.addComment(undefined, task.id, [
+          { __tpe: 'ClientTextContent', content, isPrivate: false },
+          (await runPromise(getIdNow)) as Id,
+        ]),
+      ),
+    end: async () => {
+      await beside.kill();
+      await server.kill();
+    },
+  };
+};
+
+test('a task is taken once: the other sees by whom, with and without a connection', async () => {
+  const { routing, taskId, due, disconnect, end } = await setUp();
+  await menu('Assign to me');
+  await expect.element(page.getByText('Assigned toMe')).toBeVisible();
+  await menu('Offer to others');
+  await expect.element(page.getByText('Assigned to')).not.toBeInTheDocument();
+  await disconnect();
+  await runPromise(routing.assign(taskId, due));
+  await menu('Assign to me');
+  await expect.element(page.getByText(/^Petr \S+ has taken this task already/)).toBeVisible();
+  await expect.element(button(/Assigned to.*Petr/).or(page.getByText(/Assigned toPetr/))).toBeVisible();
+  await end();
+});
+
+test('a task is closed once, with a hashtag', async () => {
+  const { routing, taskId, disconnect, end } = await setUp();
+  await disconnect();
+  await press('Complete task');
+  await page.getByRole('checkbox', { name: 'solved' }).click();
+  await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
+  await press('Complete task');
+  await expect.element(page.getByText(/has closed this task already/)).toBeVisible();
+  await expect.element(button('Task closed')).toBeVisible();
+  await end();
+});
+
+test('what is said is there at once and once, and nothing typed is lost', async () => {
+  const { server, say, disconnect, end } = await setUp();
+  const input = page.getByRole('textbox', { name: 'Comment text' });
+  const comment = (text: string) => page.getByText(text, { exact: true }).last();
+  const seen = (text: string) => page.getByText(text, { exact: true }).elements().length;
+  await press('Comments (0)');
+  await expect.element(page.getByText('No comments yet')).toBeVisible();
+  await say('Did they get enough?');
+  await expect.element(comment('Did they get enough?')).toBeVisible();
+
+  await server.fault({ path: '/comment$', fault: { status: 500 } });
+  await input.fill('Two litres');
+  await press('Send');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/Your comment was not sent/);
+  await expect.element(input).toHaveValue('Two litres');
+  await press('Send');
+  await expect.element(input).toHaveValue('');
+  await expect.poll(() => seen('Two litres')).toBe(1);
+
+  await input.fill('And tomor');
+  await press('Back');
+  await press(/^Comments/);
+  await expect.element(input).toHaveValue('And tomor');
+
+  await disconnect(0);
+  await say('Thank you!');
+  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  await expect.element(comment('Thank you!')).toBeVisible();
+  expect(['Did they get enough?', 'Two litres', 'Thank you!'].map(seen)).toEqual([1, 1, 1]);
+  await end();
+});

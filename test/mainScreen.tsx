@@ -1,0 +1,27 @@
+import { Text } from 'react-native';
+import type { HttpServer } from '../src/core/HttpServer';
+import { Effect, Redacted } from '../src/effect';
+import { launchOf } from '../src/screens/main/launchParameters';
+import { MainScreen } from '../src/screens/main/MainScreen';
+import { signIn } from '../src/screens/main/signIn';
+import { build } from '../src/services/MobileRuntime';
+import { RuntimeContext } from '../src/ui/framework/component';
+import { mount } from './mount';
+
+/** Somebody who has signed in. */
+export const userOf = async (firstName: string, ...servers: readonly HttpServer[]) => {
+  const runtime = await Effect.runPromise(build);
+  await Effect.runPromise(runtime.httpService.useServers(servers));
+  const credentials = { userName: `${firstName}@example.com`, password: Redacted.make('welcome') };
+  const user = await Effect.runPromise(signIn(runtime, credentials));
+  return { runtime, user };
+};
+export type User = Awaited<ReturnType<typeof userOf>>;
+
+/** Shows the app as this user sees it. */
+export const show = ({ runtime, user }: User, launch = launchOf({})) =>
+  mount(
+    <RuntimeContext value={runtime}>
+      <MainScreen {...user} {...launch} signal={() => Effect.sync(() => mount(<Text>Offline</Text>))} />
+    </RuntimeContext>,
+  );
