@@ -11,7 +11,7 @@ export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(c
 
 /** Ends all that the test has opened. For the apps no time passes but what the test lets pass. */
 export const live = (test: Effect.Effect<void, unknown, Scope.Scope>) =>
-  Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer())));
+  Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer({ warningDelay: '1 minute' }))));
 
 /** The whole app but its screens, as on a phone of its own, with somebody signed in at a server of its own. */
 export const startPhone = (firstName: string, beside?: Parameters<typeof openServer>[0]) =>

@@ -1,4 +1,4 @@
-import { Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
+import { Clock, Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
 import { type Codec, type Json, nothing } from './Codec';
 import { climbs, get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
 import * as Factory from './HttpRequestFactory';
@@ -7,6 +7,7 @@ import type { HttpServer } from './HttpServer';
 import type { HttpServiceFailure } from './HttpServiceFailure';
 import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
+import { makeTopic, type Source } from './SourceRef';
 import { srpLogin, type UserLoginSuccess } from './srpLogin';
 import { begin } from './work';
 
@@ -57,6 +58,8 @@ export interface HttpService {
   readonly rememberCredentials: (credentials: Credentials) => Effect.Effect<void>;
   /** Refused credentials may be tried once more. */
   readonly retryCredentials: Effect.Effect<void>;
+  /** When a request was sent that got no answer in the end. */
+  readonly unanswered: Source<number>;
   readonly useServers: (servers: readonly HttpServer[]) => Effect.Effect<void>;
   readonly signOut: Effect.Effect<void>;
 }
@@ -194,10 +197,21 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return yield* Effect.fail('MaxAttemptsExceeded' as const);
     });
 
+  const unanswered = makeTopic<number>();
+  const watched = (request: HttpRequest<Json>) =>
+    Effect.flatMap(Clock.currentTimeMillis, (sentAt) =>
+      Effect.tapError(authenticated(request), (failure) =>
+        Effect.sync(() => {
+          if (failure === 'MaxAttemptsExceeded') unanswered.publish(sentAt);
+        }),
+      ),
+    );
+
   return {
+    unanswered: unanswered.source,
     request: (request, body, answer) =>
       encoded(request, body).pipe(
-        Effect.flatMap(authenticated),
+        Effect.flatMap(watched),
         Effect.map(({ response }) => readBody(response, answer)),
       ),
     unauthenticatedRequest: (request, body, answer) =>

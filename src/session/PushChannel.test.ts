@@ -2,27 +2,33 @@ import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endOfDay, startOfDay } from '../core/DateTimeUtil';
 import { Logger } from '../core/Logger';
-import { makeSourceRef } from '../core/SourceRef';
+import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { makeWebSocketService } from '../core/WebSocketService';
-import { Deferred, Effect, Fiber } from '../effect';
+import { Clock, Deferred, Effect, Fiber, Result } from '../effect';
 import type { CustomerConfigId, CxId } from '../messages/shared/Ids';
 import type { WebSocketEvents } from '../platform/WebSocketClient';
-import { makeLoggedUser } from '../services/LoggedUser';
 import { followDays } from './followDays';
 import { initialMainScreenState } from './MainScreenState';
-import { keepConnected } from './PushChannel';
+import { makePushChannel } from './PushChannel';
 import type { SessionContext } from './SessionContext';
 
-const listeners = vi.hoisted(() => new Set<(state: string) => void>());
-vi.mock('../platform/AppState', () => ({
-  listen: (handler: (state: string) => void) =>
-    Effect.sync(() => {
-      listeners.add(handler);
-      return Effect.sync(() => listeners.delete(handler));
-    }),
+type Listener = (state?: string) => void;
+const { front, network: networks } = vi.hoisted(() => ({
+  front: new Set<Listener>(),
+  network: new Set<Listener>(),
 }));
+const listenIn = (listeners: Set<Listener>) => (handler: Listener) =>
+  Effect.sync(() => {
+    listeners.add(handler);
+    return Effect.sync(() => listeners.delete(handler));
+  });
+vi.mock('../platform/AppState', () => ({ listen: (handler: Listener) => listenIn(front)(handler) }));
+vi.mock('../platform/Network', () => ({ listen: (handler: Listener) => listenIn(networks)(handler) }));
 const comeToFront = () => {
-  for (const handler of [...listeners]) handler('active');
+  for (const handler of [...front]) handler('active');
+};
+const changeNetwork = () => {
+  for (const handler of [...networks]) handler();
 };
 
 const error = vi.spyOn(Logger, 'error');
@@ -31,7 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.clearAllMocks();
-  expect(listeners).toEqual(new Set());
+  expect([front.size, networks.size]).toEqual([0, 0]);
 });
 
 const server = { hostName: 'one.example', port: 443, secure: true };
@@ -43,8 +49,10 @@ const network = () => {
   const sockets: { url: string; on: WebSocketEvents; open: boolean }[] = [];
   const heard: string[] = [];
   const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
+  const unanswered = makeTopic<number>();
   const runtime = {
     httpService: {
+      unanswered: unanswered.source,
       token: () =>
         Effect.suspend(() => {
           const answer: Answer = Deferred.makeUnsafe();
@@ -53,7 +61,6 @@ const network = () => {
         }),
     },
     userStates: { setMarkedUsers: () => Effect.void },
-    loggedUser: makeLoggedUser(),
   };
   const openWebSocket = (url: string, _: string, on: WebSocketEvents) =>
     Effect.suspend(() => {
@@ -69,13 +76,16 @@ const network = () => {
     heard.push(__tpe);
     return state.update((held) => ({ ...held, connectionId: __tpe as string as CxId }));
   };
-  const connection = keepConnected({ runtime, state } as unknown as SessionContext, hear, () =>
-    makeWebSocketService(openWebSocket),
+  const { keepConnected: connection, makeSure } = makePushChannel(
+    { runtime, state } as unknown as SessionContext,
+    hear,
+    () => makeWebSocketService(openWebSocket),
   );
   const answer = (text: string) =>
     Effect.andThen(Deferred.succeed(tokens.at(-1)!, { server, text }), TestClock.adjust(0));
   const connectionId = Effect.map(state.get, (held) => held.connectionId);
-  return { tokens, sockets, heard, connection, answer, connectionId };
+  const isOpen = () => sockets.map(({ open }) => open);
+  return { tokens, sockets, heard, connection, answer, connectionId, state, makeSure, unanswered, isOpen };
 };
 const say = ({ on }: { readonly on: WebSocketEvents }, __tpe: string) =>
   on.message(JSON.stringify({ __tpe, data: {} }));
@@ -139,12 +149,12 @@ test('nor when the server says nothing at all', () =>
       expect([sockets[0]!.open, tokens.length]).toEqual([false, 2]);
       yield* answer('b');
       say(sockets[1]!, 'second');
-      yield* TestClock.adjust('1 hour');
+      yield* TestClock.adjust('9 minutes');
       expect([sockets[1]!.open, tokens.length]).toEqual([true, 2]);
     }),
   ));
 
-test('coming to the front connects anew at once, and the connection before has no say any more', () =>
+test('coming to the front connects anew at once; the connection before serves until then, and has no say afterwards', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, heard, connection, answer, connectionId } = network();
@@ -153,9 +163,10 @@ test('coming to the front connects anew at once, and the connection before has n
       say(sockets[0]!, 'first');
       comeToFront();
       yield* TestClock.adjust(0);
-      expect([yield* connectionId, sockets[0]!.open, tokens.length]).toEqual([undefined, false, 2]);
+      expect([yield* connectionId, sockets[0]!.open, tokens.length]).toEqual(['first', true, 2]);
       yield* answer('b');
       say(sockets[1]!, 'second');
+      expect(sockets[0]!.open).toBe(false);
       say(sockets[0]!, 'late');
       sockets[0]!.on.close();
       yield* TestClock.adjust('1 minute');
@@ -168,6 +179,115 @@ test('coming to the front connects anew at once, and the connection before has n
       expect(tokens).toHaveLength(3);
     }),
   ));
+
+/** Until all that can go on without time has gone on. */
+const settled = Effect.promise(() => new Promise<void>((resolve) => setImmediate(resolve)));
+
+type Net = ReturnType<typeof network>;
+/** A connection that has been silent for a minute. */
+const connected = Effect.gen(function* () {
+  const net = network();
+  yield* Effect.forkChild(net.connection, { startImmediately: true });
+  yield* net.answer('a');
+  say(net.sockets[0]!, 'first');
+  yield* TestClock.adjust('1 minute');
+  return net;
+});
+const unansweredSince = (seconds: number) => (net: Net) =>
+  Effect.flatMap(Clock.currentTimeMillis, (now) => Effect.sync(() => net.unanswered.publish(now - seconds * 1000)));
+
+test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
+  ['the network has changed', () => Effect.sync(changeNetwork), '0 seconds', true],
+  ['a request got no answer', unansweredSince(9), '5 seconds', true],
+  ['the server was silent for long', () => TestClock.adjust('9 minutes'), '5 seconds', true],
+  ['a push came after the unanswered request', unansweredSince(61), '1 minute', false],
+  ['the server was silent for a while', () => TestClock.adjust('8 minutes'), '50 seconds', false],
+])('whether a connection still lives is tried by a new one: %s', (_, happens, later, anew) =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      yield* happens(net);
+      yield* settled;
+      yield* TestClock.adjust(later as '1 minute');
+      expect(net.tokens).toHaveLength(anew ? 2 : 1);
+      expect(yield* net.connectionId).toBe('first');
+      if (!anew) return;
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      expect([yield* net.connectionId, net.isOpen()]).toEqual(['second', [false, true]]);
+    }),
+  ),
+);
+
+test('without a new connection the one before is given up, unless it has spoken meanwhile', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const tryInVain = Effect.gen(function* () {
+        changeNetwork();
+        yield* settled;
+        yield* TestClock.adjust('1 second');
+      });
+      yield* tryInVain;
+      say(net.sockets[0]!, 'still');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* settled;
+      expect(yield* net.connectionId).toBe('still');
+      yield* tryInVain;
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* settled;
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
+      expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false]]);
+    }),
+  ));
+
+test('what must not rest on old data waits until a connection has surely told everything, or is refused', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const tellUsers = net.state.update((held) => ({
+        ...held,
+        userAuxTeam: { ...held.userAuxTeam, toldBy: held.connectionId! },
+      }));
+      const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+      yield* tellUsers;
+      const first = yield* asking;
+      yield* settled;
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      yield* settled;
+      expect(first.pollUnsafe()).toBeUndefined();
+      yield* tellUsers;
+      expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
+      yield* net.makeSure; // nothing new is needed
+      expect(net.tokens).toHaveLength(2);
+
+      yield* TestClock.adjust('1 minute');
+      const second = yield* asking;
+      yield* settled;
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'Unanswered' } });
+    }),
+  ));
+
+test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
+  ['no server', 'ServerUnavailable', 'Offline'],
+  ['another password', 'InvalidCredentials', 'LoginRefused'],
+])('why there is no connection: %s', (_, failure, connectionProblem) =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, connection, state } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* TestClock.adjust('4 seconds');
+      expect(state.now()).not.toHaveProperty('connectionProblem');
+      yield* TestClock.adjust('1 second');
+      expect(state.now()).toMatchObject({ connectionProblem: 'Offline' });
+      yield* Deferred.fail(tokens.at(-1)!, failure as 'ServerUnavailable');
+      yield* settled;
+      expect(state.now()).toMatchObject({ connectionProblem });
+    }),
+  ),
+);
 
 test('after the end nothing is opened, also when a token was on its way', () =>
   run(

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { makeSourceRef } from '../core/SourceRef';
+import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { Deferred, Effect, HashMap, Ref, Result } from '../effect';
 import type { UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
@@ -32,6 +32,7 @@ import type { SeenTask } from './NotificationFeed';
 import { openSession } from './Session';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
+vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
 
 const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
 beforeEach(() => {
@@ -65,7 +66,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       });
     const effects: Readonly<Record<string, unknown>> = {
       ...{ monitorContacts: note('monitorContacts'), refresh: note('refresh'), signOut: note('signOut') },
-      ...{ token: () => Effect.never, setMarkedUsers: () => Effect.void },
+      ...{ token: () => Effect.never, unanswered: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
     };
     const service = new Proxy(effects, {

@@ -10,19 +10,21 @@ import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { makeChats } from './Chats';
 import { makeComments } from './Comments';
+import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
-import { keepConnected } from './PushChannel';
+import { makePushChannel } from './PushChannel';
 import type { PushWorkers } from './PushRow';
 import type { SessionContext } from './SessionContext';
 import { makeTaskList } from './TaskList';
 
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
 export interface Session extends PushWorkers {
+  readonly changeProfile: ChangeProfile;
   /** Ends everything that the session has started. */
   readonly end: Effect.Effect<void>;
   /** Also signs the user out, here and on the phone. */
@@ -53,10 +55,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
-    yield* run(
-      keepConnected(context, (message) => dispatchPush(workers, message)),
-      'Failed to stay connected',
-    );
+    const channel = makePushChannel(context, (message) => dispatchPush(workers, message));
+    yield* run(channel.keepConnected, 'Failed to stay connected');
 
     const { next } = yield* state.source.subscribe;
     const firstScreen = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
@@ -65,6 +65,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const end = Scope.close(scope, Exit.void);
     return {
       ...workers,
+      changeProfile: makeChangeProfile(context, channel),
       end,
       signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),

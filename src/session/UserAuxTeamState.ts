@@ -1,4 +1,4 @@
-import type { AvatarId, TeamId, UserId } from '../messages/shared/Ids';
+import type { AvatarId, CxId, TeamId, UserId } from '../messages/shared/Ids';
 import type { TeamInfo } from '../messages/user/TeamInfo';
 import type { UserInfo } from '../messages/user/UserInfo';
 
@@ -11,6 +11,8 @@ export interface UserAuxTeamState {
   /** Who is in a call on their mobile phone. */
   readonly mobileOffHook: ReadonlySet<UserId>;
   readonly usersLoaded: boolean;
+  /** The connection that has told of all users. What came before it may be old. */
+  readonly toldBy?: CxId;
   /** Who has not joined yet, and when they were invited. */
   readonly invitedUsers: readonly (readonly [UserInfo, number])[];
 }

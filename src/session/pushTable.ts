@@ -142,6 +142,7 @@ export const pushTable: PushTable = {
       change: (state, { cxId }) =>
         change(state, {
           connectionId: cxId,
+          connectionProblem: undefined,
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
           messaging: MessagingStateSyntax.connected(state.messaging),
         }),
@@ -173,7 +174,10 @@ export const pushTable: PushTable = {
   UserAndTeamProfileUpdate: {
     ActiveTeams: { change: part('userAuxTeam', (held, { teams }) => change(held, { teams })) },
     ActiveUsers: {
-      change: part('userAuxTeam', UserAuxTeamStateSyntax.activeUsers),
+      change: (state, { users }) =>
+        changeIn(state, 'userAuxTeam', (held) =>
+          change(UserAuxTeamStateSyntax.activeUsers(held, { users }), { toldBy: state.connectionId }),
+        ),
       work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
     },
     InvitedUsers: {

@@ -1,14 +1,18 @@
 import { Effect } from '../effect';
 import * as AppState from '../platform/AppState';
 
-const comesToFront = Effect.callback<void>((resume) => {
-  const stopListening: Effect.Effect<void> = Effect.runSync(
-    AppState.listen((state) => {
-      if (state === 'active') resume(stopListening);
-    }),
-  );
-  return stopListening;
-});
+/** Ends when something happens the next time. */
+export const happens = (listen: (hear: () => void) => Effect.Effect<Effect.Effect<void>>) =>
+  Effect.callback<void>((resume) => {
+    const stopListening: Effect.Effect<void> = Effect.runSync(listen(() => resume(stopListening)));
+    return stopListening;
+  });
+
+const comesToFront = happens((hear) =>
+  AppState.listen((state) => {
+    if (state === 'active') hear();
+  }),
+);
 
 /** Waits until the app is in front. */
 export const inFront = Effect.suspend(() =>

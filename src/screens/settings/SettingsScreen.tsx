@@ -1,6 +1,5 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { changeIn } from '../../core/change';
-import { Logger } from '../../core/Logger';
+import { change } from '../../core/change';
 import { Effect, Semaphore } from '../../effect';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
 import type { UserId } from '../../messages/shared/Ids';
@@ -13,6 +12,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { orTell } from '../../ui/components/orTell';
 import type { Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -48,23 +48,15 @@ export const settingsScreenProps = (
   return ownProfile ? { ownProfile } : {};
 };
 
-/** Sends the whole profile with these changes in it, and holds it until the server sends it back. */
 export const onSettingsChanged =
-  (_: Route<'Settings'>, { runtime, state, userId }: Session) =>
+  (_: Route<'Settings'>, session: Session) =>
   ({ calls }: SettingsChanged) =>
-    Effect.gen(function* () {
-      const profile = UserAuxTeamStateSyntax.ownProfile((yield* state.get).userAuxTeam, userId);
-      if (!profile) return;
-      const changed = (user: UserInfo): UserInfo => ({ ...user, calls: { ...user.calls, ...calls } });
-      const answer = yield* runtime.routing.user.modifyUser(changed(profile));
-      if (answer.__tpe !== 'UserModifiedSuccessfully') return yield* Effect.fail(answer);
-      yield* state.update((held) =>
-        changeIn(held, 'userAuxTeam', (team) => {
-          const user = UserAuxTeamStateSyntax.ownProfile(team, userId);
-          return user ? UserAuxTeamStateSyntax.userInfoUpdate(team, { user: changed(user) }) : team;
-        }),
-      );
-    }).pipe(Effect.catch((failure) => Effect.sync(() => Logger.error('Failed to save User', failure))));
+    orTell(
+      session,
+      session.changeProfile(session.userId, (profile) => change(profile, { calls: change(profile.calls, calls) })),
+      Labels.notDone.settings,
+      'Failed to save User',
+    );
 
 const saveCalls = ({ send }: Settings, calls: SettingsChanged['calls']) => send({ __tpe: 'SettingsChanged', calls });
 

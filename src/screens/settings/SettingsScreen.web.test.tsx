@@ -6,6 +6,8 @@ import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
+import { makeNotices } from '../../services/Notices';
+import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { screen } from '../../ui/framework/kinds';
 import { onSettingsChanged, SettingsScreen, settingsScreenProps } from './SettingsScreen';
@@ -44,10 +46,12 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
     );
   const ownProfile: UserInfo = { ...invited('me' as UserId, 'me@example.com'), position: 'Agent', calls };
   const users = new Map([[ownProfile.id, ownProfile]]);
-  mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
+  const session = mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
     state: { userAuxTeam: { ...initialUserAuxTeamState, users } },
-    runtime: { routing: { user: { modifyUser } } },
+    runtime: { routing: { user: { modifyUser } }, notices: makeNotices() },
+    session: { changeProfile: (...asked: Parameters<ChangeProfile>) => changeProfile(...asked) },
   });
+  const changeProfile = makeChangeProfile(session, { makeSure: Effect.void });
   return { sent, ownProfile };
 };
 const row = (name: string) => page.getByRole('checkbox', { name });
@@ -99,7 +103,9 @@ test('a refused change is logged; until the answer has come, nothing else is sen
   await row('GSM calling').click();
   expect(sent).toHaveLength(1);
   Effect.runSync(Deferred.succeed(answer, { __tpe: 'Unauthorized' }));
-  await vi.waitFor(() => expect(errors).toHaveBeenCalledWith('Failed to save User', { __tpe: 'Unauthorized' }));
+  await vi.waitFor(() =>
+    expect(errors).toHaveBeenCalledWith('Failed to save User', expect.objectContaining({ reason: 'Forbidden' })),
+  );
   await row('GSM calling').click();
   await vi.waitFor(() => expect(sent).toHaveLength(2));
 });

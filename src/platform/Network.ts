@@ -1,0 +1,17 @@
+import NetInfo from '@react-native-community/netinfo';
+import { Effect } from '../effect';
+
+// Else it keeps asking an address on the web whether it can be reached.
+NetInfo.configure({ reachabilityShouldRun: () => false });
+
+/** Tells when the phone has gone to another network, or lost or found one. The inner effect removes the listener. */
+export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
+  Effect.sync(() => {
+    let before: string | undefined;
+    const stop = NetInfo.addEventListener(({ type, isConnected }) => {
+      const now = `${type} ${isConnected}`;
+      if (before !== undefined && before !== now) changed();
+      before = now;
+    });
+    return Effect.sync(stop);
+  });

@@ -1,0 +1,12 @@
+import { Effect } from '../effect';
+
+const events = ['online', 'offline'];
+
+/** Tells when the browser has lost its network or found one. The inner effect removes the listener. */
+export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
+  Effect.sync(() => {
+    for (const event of events) window.addEventListener(event, changed);
+    return Effect.sync(() => {
+      for (const event of events) window.removeEventListener(event, changed);
+    });
+  });
