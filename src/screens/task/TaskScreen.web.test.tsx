@@ -7,7 +7,7 @@ import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { complete } from '../../core/Pages';
 import { Effect, type Scope } from '../../effect';
-import type { SavedQueryId } from '../../messages/shared/Ids';
+import type { SavedQueryId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskState, type TaskState } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
@@ -81,6 +81,38 @@ test('among 5,000 tasks a change draws one row again', async () => {
   await expect.element(row(/Renamed/)).toBeVisible();
   expect(draws).toHaveBeenCalledTimes(1);
   draws.mockRestore();
+});
+
+test('who reads far below stays there when the list is read anew, and when tasks come above', async () => {
+  const taskList = Array.from({ length: 200 }, (_, n) => task(Date.now() + n * 3_600_000, `Task ${n}`));
+  const session = show({
+    ...TaskStateSyntax.submitQuery(initialTaskState, 'me' as UserId, 0),
+    taskList,
+    pages: complete,
+  });
+  await expect.element(row(/Task 1 /)).toBeVisible();
+  let list = row(/Task 1 /).element();
+  while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
+  list.scrollTop = 60 * 66;
+  await expect.element(row(/Task 60 /)).toBeVisible();
+  const top = () =>
+    row(/Task 60 /)
+      .element()
+      .getBoundingClientRect().top;
+  const before = top();
+  const readAnew = (label: string, ...above: readonly ClientUserTask[]) => {
+    const answer = taskList.map((one) => (one === taskList[61] ? { ...one, label } : { ...one }));
+    const read = (tasks: TaskState) => {
+      const asked = TaskStateSyntax.submitQuery(tasks, session.userId, 0);
+      return TaskStateSyntax.appendPage(asked, asked.submittedQuery, { result: [...above, ...answer] });
+    };
+    Effect.runSync(session.state.update((held) => ({ ...held, tasks: read(held.tasks) })));
+    return expect.element(row(new RegExp(label))).toBeVisible();
+  };
+  await readAnew('Renamed');
+  expect(top()).toBeCloseTo(before, 0);
+  await readAnew('Renamed again', task(0, 'New'));
+  await expect.poll(top).toBeCloseTo(before, 0);
 });
 
 const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
