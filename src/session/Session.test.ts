@@ -26,6 +26,7 @@ import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import type { Route } from '../services/navigation/Route';
 import type { ServerMessage } from '../services/ServerMessage';
 import { dispatchPush, handlePush } from './dispatchPush';
 import type { SeenTask } from './NotificationFeed';
@@ -157,7 +158,6 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
     { type: 'ContactContentUpdate', message: { abId: firm, contactId: ann, update: noted } },
     [['applyContentUpdate', { abId: firm, contactId: ann, update: noted }]],
   ],
-  ['leaving a room whose chat is not open', subscription(me, false), []],
   ['joining a room', subscription(me, true), []],
   ['a colleague who leaves', subscription(eva, false), []],
 ])('services hear of %s', (_, message, expected) =>
@@ -312,6 +312,29 @@ test('open tasks are kept current until they are left, whatever becomes of the c
       expect(yield* details).toEqual(new Map());
     }),
   ));
+
+const noRooms: ServerMessage = {
+  type: 'ClientMessageUpdate',
+  message: { __tpe: 'MessagingStateUpdate', rooms: new Map(), privateUnread: new Map() },
+};
+test.each([
+  ['leaves a room', subscription(me, false)],
+  ['is found in no room on a new connection', noRooms],
+])('the open chat of a room closes when the user %s', (_, pushed) =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, calls } = yield* setUp();
+      const open = (roomId: RoomGroupId) => ({ __tpe: 'GroupSingle', roomId }) as const;
+      yield* session.state.update((held) => ({ ...held, navigationState: [open(room), { __tpe: 'Team' }] }));
+      yield* push(subscription(eva, false));
+      expect(calls).toEqual([]);
+      yield* push(pushed);
+      expect(calls).toEqual([['close', expect.any(Function)]]);
+      const passes = calls[0]![1] as (route: Route) => boolean;
+      expect([open(room), { __tpe: 'Team' } as const].map(passes)).toEqual([true, false]);
+    }),
+  ),
+);
 
 test.each<[string, readonly number[], number]>([
   ['once', [0], 10],

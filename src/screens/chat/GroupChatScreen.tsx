@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
@@ -10,6 +10,7 @@ import { Pure } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
@@ -33,24 +34,26 @@ const keyOf = (entry: RoomEntry) => ('age' in entry ? entry.age : entry.room);
 export const GroupChatScreen = Pure<GroupChatScreen>()({
   displayName: 'GroupChatScreen',
   render: ({ props: { rooms, today }, navigator }) => (
-    <List
-      rows={roomEntries(rooms.values(), today)}
-      keyOf={keyOf}
-      isHeading={isHeading}
-      empty={{ text: Labels.chat.noRooms }}
-      draw={(entry) =>
-        'age' in entry ? (
-          <ListHeader title={Labels.chat[entry.age]} />
-        ) : (
-          <FixedHeightContainer
-            text={entry.label}
-            signal={() => navigator.push({ __tpe: 'GroupSingle', roomId: entry.room })}
-          >
-            <Icon glyph={Icons.group} style={styles.icon} />
-          </FixedHeightContainer>
-        )
-      }
-    />
+    <View style={Container.screen}>
+      <List
+        rows={roomEntries(rooms.values(), today)}
+        keyOf={keyOf}
+        isHeading={isHeading}
+        empty={{ text: Labels.chat.noRooms }}
+        draw={(entry) =>
+          'age' in entry ? (
+            <ListHeader title={Labels.chat[entry.age]} />
+          ) : (
+            <FixedHeightContainer
+              text={entry.label}
+              signal={() => navigator.push({ __tpe: 'GroupSingle', roomId: entry.room })}
+            >
+              <Icon glyph={Icons.group} style={styles.icon} />
+            </FixedHeightContainer>
+          )
+        }
+      />
+    </View>
   ),
 });
 

@@ -177,6 +177,17 @@ test('screens stand on each other as the table tells', async () => {
     'TaskDetail',
   );
   expect(released).toEqual([mail, otherMail]);
+  await shows(navigator.push(mail), 'Tasks', 'TaskDetail', 'EmailDetail');
+  await shows(
+    navigator.close(({ __tpe }) => __tpe === 'TaskDetail'),
+    'Tasks',
+    'EmailDetail',
+  );
+  await shows(
+    navigator.close(({ __tpe }) => __tpe === 'EmailDetail'),
+    'Tasks',
+  );
+  expect(released.slice(2)).toEqual([task, mail]);
   await shows(navigator.push({ __tpe: 'Tasks' }), 'Tasks');
   await shows(
     navigator.replace(({ __tpe }) => __tpe === 'Tasks', task),

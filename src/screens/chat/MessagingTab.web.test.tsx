@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { mount } from '../../../test/mount';
+import { change, changeIn, without } from '../../core/change';
+import { Effect } from '../../effect';
+import { RuntimeContext } from '../../ui/framework/component';
+import { CurrentSession } from '../../ui/framework/useSessionState';
+import { chatRows } from './chatRows';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.restoreAllMocks());
+
+const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
+const input = page.getByRole('textbox', { name: 'Send a reply' });
+const send = async (text: string) => {
+  await input.fill(text);
+  await userEvent.keyboard('{Enter}');
+};
+const list = () => {
+  let element = page
+    .getByText(/\d\d:\d\d/)
+    .first()
+    .element();
+  while (getComputedStyle(element).overflowY !== 'auto') element = element.parentElement!;
+  return element;
+};
+
+/** Ann sees her chat with Petr, who has a phone of his own. */
+const annWithPetr = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const petr = yield* startPhone('petr', { beside: ann.server });
+  const route = { __tpe: 'UserSingle', userId: petr.session.userId } as const;
+  const { prepare, screen: Screen } = chatRows.UserSingle!;
+  const open = Effect.gen(function* () {
+    yield* prepare!(route, ann.session);
+    mount(
+      <RuntimeContext value={ann}>
+        <CurrentSession value={ann.session}>
+          <Screen route={route} />
+        </CurrentSession>
+      </RuntimeContext>,
+    );
+    yield* until(() => expect.element(page.getByText('Can you tell her?')).toBeInViewport());
+  });
+  yield* open;
+  const room = { __tpe: 'UserPrivateRoom', from: petr.session.userId, to: ann.session.userId } as const;
+  yield* petr.session.state.update((held) =>
+    change(held, { navigationState: [{ __tpe: 'UserSingle', userId: room.to }] }),
+  );
+  yield* petr.session.chats.open(room);
+  return {
+    ...{ ann, petr, open, room },
+    petrWrites: (content: string) =>
+      petr.session.chats.write(room, { __tpe: 'ClientTextContent', content, isPrivate: false }),
+    /** The last message that Ann has read, as Petr knows it. */
+    annHasRead: () => {
+      const { chats, privateReads } = stateOf(petr).messaging;
+      const read = chats.get(room.to)?.messages.find(({ id }) => id === privateReads.get(room.to));
+      return read?.content.__tpe === 'ClientTextContent' ? read.content.content : undefined;
+    },
+  };
+});
+const shows = (text: string | RegExp) => until(() => expect.element(page.getByText(text)).toBeInViewport());
+
+test('a message counts as read once it is on the screen, with the app in front', () =>
+  live(
+    Effect.gen(function* () {
+      const { petrWrites, annHasRead } = yield* annWithPetr;
+      yield* petrWrites('One');
+      yield* shows('One');
+      yield* until(() => expect(annHasRead()).toBe('One'));
+
+      const visible = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+      yield* petrWrites('Two');
+      yield* shows('Two');
+      expect(annHasRead()).toBe('One');
+      visible.mockReturnValue('visible');
+      document.dispatchEvent(new Event('visibilitychange'));
+      yield* until(() => expect(annHasRead()).toBe('Two'));
+
+      for (const n of [1, 2, 3, 4, 5]) yield* petrWrites(`Line ${n}`);
+      yield* until(() => expect(annHasRead()).toBe('Line 5'));
+      list().scrollTop = 0;
+      yield* until(() => expect.element(page.getByText('Line 5')).not.toBeInViewport());
+      const height = list().scrollHeight;
+      yield* petrWrites('Three');
+      yield* until(() => expect(list().scrollHeight).toBeGreaterThan(height));
+      expect(annHasRead()).toBe('Line 5');
+      list().scrollTop = 9999;
+      yield* until(() => expect(annHasRead()).toBe('Three'));
+    }),
+  ));
+
+test('what is written stands in the chat at once, and tells how far it has come', () =>
+  live(
+    Effect.gen(function* () {
+      const { petr, petrWrites, room } = yield* annWithPetr;
+      for (const n of [1, 2, 3, 4, 5]) yield* petrWrites(`Line ${n}`);
+      yield* shows('Line 5');
+      list().scrollTop = 0;
+      yield* until(() => expect.element(page.getByText('Line 5')).not.toBeInViewport());
+      yield* Effect.promise(() => send(' Hello '));
+      yield* shows(/^Hello$/);
+      yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).toBeVisible());
+      const { messages } = stateOf(petr).messaging.chats.get(room.to)!;
+      yield* petr.session.chats.markRead(room, messages.at(-1)!.id);
+      yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).not.toBeInTheDocument());
+      yield* petr.session.chats.typing(room);
+      yield* shows('Petr Dvořák is typing...');
+    }),
+  ));
+
+test('a refused text returns to the input, and a draft waits there for who comes back', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, open } = yield* annWithPetr;
+      const tell = vi.spyOn(ann.notices, 'tell');
+      yield* ann.fails({ path: '/messaging/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
+      yield* Effect.promise(() => send('Rude'));
+      yield* until(() => expect.element(input).toHaveValue('Rude'));
+      yield* until(() =>
+        expect(tell).toHaveBeenCalledExactlyOnceWith('Your message was not sent. You may not do this.'),
+      );
+      yield* Effect.promise(() => input.fill('Kind'));
+      yield* open;
+      yield* until(() => expect.element(input).toHaveValue('Kind'));
+    }),
+  ));
+
+test('nobody can write to a colleague who has left', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, room } = yield* annWithPetr;
+      yield* ann.session.state.update((held) =>
+        changeIn(held, 'userAuxTeam', (team) => changeIn(team, 'users', (users) => without(users, room.from))),
+      );
+      yield* shows('This colleague is not in your company any more.');
+      expect(input.elements()).toEqual([]);
+    }),
+  ));
