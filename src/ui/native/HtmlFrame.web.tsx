@@ -1,15 +1,20 @@
-import { useLayoutEffect, useRef } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { Labels } from '../labels/Labels';
 
+export interface PageControls {
+  readonly postMessage: (text: string) => void;
+}
 interface Props {
+  readonly ref: Ref<PageControls>;
   readonly page: string;
   readonly scrolls: boolean;
   readonly onMessage: (text: string) => void;
 }
 
 /** Shows a page that cannot leave, and without this app's origin cannot look around. */
-export const HtmlFrame = ({ page, onMessage }: Props) => {
+export const HtmlFrame = ({ ref, page, onMessage }: Props) => {
   const frame = useRef<HTMLIFrameElement>(null);
+  useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);
   const hear = useRef(onMessage);
   hear.current = onMessage;
   useLayoutEffect(() => {

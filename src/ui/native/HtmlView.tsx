@@ -1,13 +1,13 @@
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { HtmlFrame } from './HtmlFrame';
-import { htmlPage, type PageMessage } from './htmlPage';
+import { HtmlFrame, type PageControls } from './HtmlFrame';
+import { htmlPage, type PageImage, type PageMessage } from './htmlPage';
 import { withActions } from './withActions';
 
 interface Props {
   /** As it was received. */
   readonly html: string;
-  /** `data:` addresses of the inline images, as `Files` gives them, by content id. */
+  /** `data:` addresses of the inline images, as `Files` gives them, by content id. More can come later. */
   readonly images?: ReadonlyMap<string, string>;
   /** Fills its parent and scrolls, in place of being as tall as its content. */
   readonly scrolls?: boolean;
@@ -23,16 +23,30 @@ const heightOffset = 15;
 const tallest = 20_000;
 
 const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) => {
-  const page = useMemo(() => htmlPage(html, images), [html, images]);
+  const page = useMemo(() => htmlPage(html), [html]);
+  const frame = useRef<PageControls>(null);
+  /** The images that the page has. Absent until it listens. */
+  const told = useRef<Set<string>>(undefined);
+  const tellImages = () => {
+    for (const [id, address] of images) {
+      if (!told.current || told.current.has(id)) continue;
+      told.current.add(id);
+      frame.current?.postMessage(JSON.stringify([id, address] satisfies PageImage));
+    }
+  };
+  useEffect(tellImages);
   const [height, setHeight] = useState(heightOffset);
   const hear = (text: string) => {
     const message: PageMessage = JSON.parse(text);
-    if ('link' in message) onLink?.(message.link);
+    if ('listens' in message) {
+      told.current = new Set();
+      tellImages();
+    } else if ('link' in message) onLink?.(message.link);
     else setHeight(Math.min(tallest, Math.ceil(message.height) + heightOffset));
   };
   return (
     <View style={[scrolls ? { flex: 1 } : { height }, style]}>
-      <HtmlFrame page={page} scrolls={scrolls || height === tallest} onMessage={hear} />
+      <HtmlFrame ref={frame} page={page} scrolls={scrolls || height === tallest} onMessage={hear} />
     </View>
   );
 };

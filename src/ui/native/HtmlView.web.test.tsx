@@ -1,4 +1,5 @@
-import { ScrollView, View } from 'react-native';
+import { useState } from 'react';
+import { Button, ScrollView, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
@@ -47,12 +48,26 @@ test('the e-mail is as tall as its content', async () => {
   expect(frame().clientHeight).toBeLessThan(100);
 });
 
-test('inline images are put in', async () => {
-  const pixel = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="200"/>')}`;
-  const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
+const picture = (height: number) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="${height}"/>`)}`;
+const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
+const Growing = () => {
+  const [images, setImages] = useState(new Map([['a&b@c', picture(200)]]));
+  return (
+    <ScrollView>
+      <HtmlView html={html} images={images} />
+      <Button title="More" onPress={() => setImages(new Map([...images, ['a', picture(400)]]))} />
+    </ScrollView>
+  );
+};
+test('inline images are put in when they come', async () => {
   expect(shownImages(html)).toEqual(new Set(['a&b@c', 'a']));
-  show(`<body style="margin: 0">${html}`, new Map([['a&b@c', pixel]]));
+  mount(<Growing />);
   await height().toBeGreaterThan(200);
+  const { contentWindow } = frame();
+  await page.getByText('More').click();
+  await height().toBeGreaterThan(400);
+  expect(frame().contentWindow).toBe(contentWindow);
 });
 
 test('markup that slipped through would run nothing', async () => {
@@ -61,8 +76,9 @@ test('markup that slipped through would run nothing', async () => {
   mount(
     <View style={{ flex: 1 }}>
       <HtmlFrame
+        ref={null}
         scrolls
-        page={`${htmlPage('', none)}<script>${evil}</script><img src="x" onerror="${evil}"><p style="height: 90px">`}
+        page={`${htmlPage('')}<script>${evil}</script><img src="x" onerror="${evil}"><p style="height: 90px">`}
         onMessage={(text) => heard.push(text)}
       />
     </View>,

@@ -3,12 +3,15 @@ import { utf8ToBytes } from '@noble/hashes/utils.js';
 import { Base64Url } from '../../effect';
 import { cleanHtml } from './cleanHtml';
 
-/** What the page tells the view that shows it, as JSON. */
-export type PageMessage = { readonly height: number } | { readonly link: string };
+/** What the page tells the view that shows it, as JSON. Once it listens, it can be told inline images. */
+export type PageMessage = { readonly listens: true } | { readonly height: number } | { readonly link: string };
+/** An inline image for the page, as JSON: its content id and its address. */
+export type PageImage = readonly [contentId: string, address: string];
 
 /**
  * Shrinks a page that is wider than the view, and tells its height and which link was pressed. It measures again for
- * images and new widths only: a page as tall as its view would otherwise grow for ever.
+ * images and new widths only: a page as tall as its view would otherwise grow for ever. Inline images are put in as they
+ * come, so that nobody waits for them, and what is read stays where it is.
  */
 const script = `
   const page = document.documentElement;
@@ -35,7 +38,27 @@ const script = `
     observer.disconnect();
     fit();
   }).observe(page);
-  addEventListener('load', fit, true);
+  const idOf = (written) => {
+    try {
+      return decodeURIComponent(written);
+    } catch {
+      return written;
+    }
+  };
+  const putIn = ({ data }) => {
+    const [id, address] = JSON.parse(data);
+    const fill = (text) => text.replace(/cid:([^\\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
+    for (const name of ['src', 'background', 'style'])
+      for (const part of document.querySelectorAll('[' + name + '*="cid:"]'))
+        part.setAttribute(name, fill(part.getAttribute(name)));
+    for (const sheet of document.querySelectorAll('style'))
+      if (sheet.textContent.includes('cid:')) sheet.textContent = fill(sheet.textContent);
+  };
+  addEventListener('message', putIn);
+  document.addEventListener('message', putIn); // where Android tells it
+  addEventListener('DOMContentLoaded', () => tell({ listens: true }));
+  document.addEventListener('load', fit, true); // each image
+  addEventListener('load', fit);
   addEventListener('resize', () => innerWidth === width || fit());
   addEventListener('click', (event) => {
     event.preventDefault();
@@ -68,10 +91,16 @@ const contentId = (written: string) => {
   }
 };
 
+let last = { html: '', clean: '' };
+/** A long e-mail takes a while, and is needed more than once. */
+const cleaned = (html: string) => {
+  if (html !== last.html) last = { html, clean: cleanHtml(html) };
+  return last.clean;
+};
+
 /** The content ids of the inline images that an e-mail shows. */
 export const shownImages = (html: string): ReadonlySet<string> =>
-  new Set(Array.from(cleanHtml(html).matchAll(reference), ([, id]) => contentId(id!)));
+  new Set(Array.from(cleaned(html).matchAll(reference), ([, id]) => contentId(id!)));
 
-/** The whole page for an e-mail's HTML, with the address of each inline image by its content id. */
-export const htmlPage = (html: string, images: ReadonlyMap<string, string>): string =>
-  head + cleanHtml(html).replace(reference, (whole, id: string) => images.get(contentId(id)) ?? whole);
+/** The whole page for an e-mail's HTML. */
+export const htmlPage = (html: string): string => head + cleaned(html);
