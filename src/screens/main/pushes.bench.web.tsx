@@ -111,10 +111,10 @@ beforeAll(async () => {
   const user = await Effect.runPromise(signIn(runtime, ann));
   mount(
     <RuntimeContext value={runtime}>
-      <View style={{ width: 390 }}>
+      <View id="app" style={{ width: 390 }}>
         <MainScreen {...user} {...launchOf({})} signal={() => Effect.void} />
       </View>
-      <div style={{ width: 390, overflow: 'auto', contain: 'strict' }}>
+      <div id="plain" style={{ width: 390, overflow: 'auto', contain: 'strict' }}>
         <PlainTeam />
       </div>
     </RuntimeContext>,
@@ -125,40 +125,63 @@ beforeAll(async () => {
   await cdp().send('Performance.enable');
 });
 
-/** The work of the page until the frame after the next is painted: scripts, styles, layout and paint. */
-const working = async (push: () => void) => {
-  const total = async () => {
-    const { metrics } = await cdp().send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
+/** The work of the page in ms, down to the paint: scripts, styles and layout too. */
+const total = async () => {
+  const { metrics } = await cdp().send('Performance.getMetrics');
+  return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+};
+const steps = 10;
+const during = async (step: () => void) => {
   const before = await total();
-  for (let i = 0; i < 10; i++) {
-    push();
+  for (let i = 0; i < steps; i++) {
+    step();
     await paint();
     await paint();
   }
-  return ((await total()) - before) / 10;
+  return ((await total()) - before) / steps;
 };
+/** What one step costs above a page at rest. */
+const work = async (step: () => void) => (await during(step)) - (await during(() => {}));
+
 const cases = [
   ['a colleague with another icon', () => moves(car, desk)],
   ['a colleague who goes to another group', () => moves(lunch, desk)],
   ['another number of notifications', notifications],
 ] as const;
 for (const [title, frames] of cases) {
-  const [ours, plain, counted] = [frames(), frames(), frames()];
+  const [ours, plain] = [frames(), frames()];
   compare(
     `The page's work for ${title} in a team of 1,000, to a plain React page`,
-    () => working(() => arrive(ours())),
-    () => working(() => arriveAtPlain(plain())),
+    () => work(() => arrive(ours())),
+    () => work(() => arriveAtPlain(plain())),
     { rounds: 10 },
   );
   test(`Components drawn for ${title}`, async () => {
     const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.drawn;
-    for (let i = 0; i < 20; i++) {
-      arrive(counted());
-      await paint();
-      await paint();
-    }
-    console.log(`Components drawn for ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.drawn - before) / 20}`);
+    await during(() => arrive(ours()));
+    console.log(`Components drawn for ${title}: ${(__REACT_DEVTOOLS_GLOBAL_HOOK__.drawn - before) / steps}`);
   });
 }
+
+/** Goes on through the team, ten rows at a time. */
+const scrolling = (of: () => HTMLElement) => {
+  let list: HTMLElement | undefined;
+  return () => {
+    list ??= of();
+    list.scrollTop = (list.scrollTop + 480) % 40_000;
+  };
+};
+const [ours, plain] = ['app', 'plain'].map((id) =>
+  scrolling(
+    () =>
+      [...document.querySelectorAll<HTMLElement>(`#${id}, #${id} div`)].find(
+        (view) => view.scrollHeight > 40_000 && getComputedStyle(view).overflowY === 'auto',
+      )!,
+  ),
+);
+compare(
+  "The page's work for ten more rows of the team, to a plain page that has drawn all 1,000",
+  () => work(ours!),
+  () => work(plain!),
+  { rounds: 10 },
+);
