@@ -4,7 +4,7 @@ import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
-import type { Action, RootSelf } from '../../ui/framework/component';
+import type { Action, RootSelf, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { Colors } from '../../ui/style/Colors';
 import { askPermissions } from './askPermissions';
@@ -84,23 +84,19 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     }),
   render: (root) => {
     const { route, launch, ...login } = root.state;
-    const goOffline = () =>
-      Effect.andThen(
-        LocalStorageRuntime.setOfflineState(true),
-        root.modifyState((held) => ({
-          ...held,
-          displayState: 'Offline',
-          route: { __tpe: 'Login' },
-          launch: launchOf({}),
-        })),
-      );
+    const showLogin = (changes: Partial<LoginScreen>) =>
+      root.modifyState((held) => ({ ...held, ...changes, route: { __tpe: 'Login' }, launch: launchOf({}) }));
+    const leaveMain: Signal<'GoOffline' | 'LogInAgain'> = (where) =>
+      where === 'GoOffline'
+        ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))
+        : showLogin({ ...emptyForm, email: root.state.email, displayState: 'Ready' });
     return (
       // Android makes room for the keyboard by itself.
       <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
-          <MainScreen {...launch} ccId={route.ccId} userId={route.userId} signal={goOffline} />
+          <MainScreen {...launch} ccId={route.ccId} userId={route.userId} signal={leaveMain} />
         )}
       </KeyboardAvoidingView>
     );

@@ -11,11 +11,16 @@ import { LoginNavigatorScreen } from './LoginNavigatorScreen';
 
 /** In place of the whole signed-in app. */
 vi.mock('./MainScreen', () => ({
-  MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline'> }) => (
-    <Text onPress={() => Effect.runFork(Effect.andThen(runtime.httpService.signOut, signal('GoOffline')))}>
-      Signed in
-    </Text>
-  ),
+  MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline' | 'LogInAgain'> }) => {
+    const leave = (where: 'GoOffline' | 'LogInAgain') =>
+      Effect.runFork(Effect.andThen(runtime.httpService.signOut, signal(where)));
+    return (
+      <>
+        <Text onPress={() => leave('GoOffline')}>Signed in</Text>
+        <Text onPress={() => leave('LogInAgain')}>Log in again</Text>
+      </>
+    );
+  },
 }));
 
 const { runPromise } = Effect;
@@ -121,6 +126,17 @@ test('a service that does not answer leaves the user at the filled form', async 
   start();
   await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
   await expect.element(email).toHaveValue('ann@example.com');
+  await button('Log in').click();
+  await expect.element(signedIn).toBeVisible();
+});
+
+test('whoever has to log in again only types the new password', async () => {
+  await remember('ann@example.com', 'welcome');
+  start();
+  await page.getByText('Log in again').click();
+  await expect.element(email).toHaveValue('ann@example.com');
+  await expect.element(password).toHaveValue('');
+  await password.fill('welcome');
   await button('Log in').click();
   await expect.element(signedIn).toBeVisible();
 });

@@ -5,7 +5,7 @@ import type { SignedIn } from '../../core/HttpService';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import { openSession, type Session } from '../../session/Session';
-import { OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
+import { LogInAgain, OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
 import { NoticeLine } from '../../ui/components/NoticeLine';
 import { orTell } from '../../ui/components/orTell';
 import type { Action, Signal } from '../../ui/framework/component';
@@ -102,6 +102,7 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
   } as const;
   return (
     <SafeAreaView style={[Container.fill, { backgroundColor: connected ? Colors.green : Colors.yellow }]}>
+      <StatusBar barStyle={connected ? 'light-content' : 'dark-content'} />
       <NoticeLine signal={() => session.runtime.notices.clear} />
       <Drawer
         {...drawer}
@@ -130,8 +131,15 @@ interface MainScreenOwnState extends MovingParts {
   readonly session?: Session;
 }
 
-/** The signed-in app. Tells its parent when the user has gone offline and everything here has ended. */
-export const MainScreen = Root<MainScreen, 'GoOffline'>()({
+/** Leaves all screens first, so that forms with changes can ask. */
+const leave = ({ runtime, signOut }: Session, { stack }: MovingParts, left: Action) =>
+  Effect.gen(function* () {
+    yield* runtime.navigator.push({ __tpe: 'Team' });
+    if (!stack.current?.canGoBack()) yield* Effect.andThen(signOut, left);
+  });
+
+/** The signed-in app. Tells its parent where the user wants to go when everything here has ended. */
+export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   displayName: 'MainScreen',
   initialState: (): MainScreenOwnState => ({
     stack: createRef(),
@@ -150,12 +158,19 @@ export const MainScreen = Root<MainScreen, 'GoOffline'>()({
     if (!session) return null;
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
-        <StatusBar barStyle="light-content" />
         <CurrentSession value={session}>
           <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
-            <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
-              <Stack session={session} stack={stack} onReady={() => begin(session, state, props)} />
-            </Shell>
+            <LogInAgain
+              value={leave(
+                session,
+                state,
+                Effect.suspend(() => send('LogInAgain')),
+              )}
+            >
+              <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
+                <Stack session={session} stack={stack} onReady={() => begin(session, state, props)} />
+              </Shell>
+            </LogInAgain>
           </OpenRightDrawer>
         </CurrentSession>
       </SafeAreaProvider>

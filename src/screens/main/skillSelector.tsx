@@ -9,9 +9,8 @@ import * as EditableSyntax from '../../session/EditableSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { MainScreenNavBar, NavBarStyle, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import type { SelectorScreenData, SelectorScreenEvent } from '../../ui/components/SelectorScreen';
-import { TouchableText } from '../../ui/components/TouchableText';
 import { Labels } from '../../ui/labels/Labels';
 
 type Skills = Editable<ReadonlySet<SkillId>>;
@@ -76,10 +75,8 @@ export const onSkillSelectorEvent =
 export const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
   <MainScreenNavBar leading="back">
     <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
-    <TouchableText
+    <NavBarTextButton
       text={Labels.navigation.reset}
-      textStyle={NavBarStyle.textButtonText}
-      touchStyle={NavBarStyle.textButtonBox}
       signal={() => changeChoice(route, session, choices[route.mode].reset)}
     />
   </MainScreenNavBar>

@@ -3,8 +3,7 @@ import { Labels } from '../labels/Labels';
 import { PopupMenu } from '../native/PopupMenu';
 import { Container } from '../style/Container';
 import { Icons } from '../style/Icons';
-import { Icon } from './Icon';
-import { NavBarStyle } from './MainScreenNavBar';
+import { NavBarIcon, NavBarStyle } from './MainScreenNavBar';
 
 const labels = {
   Call: () => Labels.navigation.call,
@@ -47,7 +46,7 @@ export const ContextMenu = PropsAndSignal<ContextMenu, ContextMenuSelected>()({
       onSelect={(index) => send({ option: options[index]! })}
       style={[Container.centered, NavBarStyle.iconBox]}
     >
-      <Icon glyph={Icons.contextMenu} style={NavBarStyle.iconText} />
+      <NavBarIcon glyph={Icons.contextMenu} />
     </PopupMenu>
   ),
 });

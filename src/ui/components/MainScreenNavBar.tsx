@@ -14,24 +14,43 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 import { TouchableIcon } from './TouchableIcon';
+import { TouchableText } from './TouchableText';
 
 const height = isAndroid ? 48 : 64;
 
 /** For what screens put into the bar. */
 export const NavBarStyle = StyleSheet.create({
   iconBox: { width: height, height },
-  iconText: { color: Colors.white, fontSize: FontSize.size24 },
   titleBox: { height, flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  titleText: { color: Colors.white, fontWeight: 'bold', fontSize: FontSize.size16, flexShrink: 1 },
-  textButtonBox: { height },
-  textButtonText: { color: Colors.white },
+  titleText: { fontWeight: 'bold', fontSize: FontSize.size16, flexShrink: 1 },
 });
+
+const BarColor = createContext<string>(Colors.white);
+/** The colour of texts and icons in the bar. */
+export const useBarColor = () => ({ color: useContext(BarColor) });
 
 interface Props {
   /** The first button: back to the screen before, or to the menu. */
   readonly leading: 'back' | 'menu';
   readonly children?: ReactNode;
 }
+
+/** What the user can do when the service does not know them any more. The main screen provides it. */
+export const LogInAgain = createContext<Action>(Effect.void);
+
+/** Says in words what the yellow bar means. */
+const ConnectionLine = () => {
+  const problem = useSessionState(({ connectionProblem }) => connectionProblem);
+  const logIn = useContext(LogInAgain);
+  return (
+    <View role="status" aria-live="polite" style={problem && styles.line}>
+      {problem && <Text style={styles.lineText}>{Labels.connection[problem]}</Text>}
+      {problem === 'LoginRefused' && (
+        <TouchableText text={Labels.login.logIn} textStyle={styles.logIn} signal={() => logIn} />
+      )}
+    </View>
+  );
+};
 
 /** The bar above every screen. It is yellow while the app is not connected. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
@@ -41,23 +60,36 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },
     menu: { name: Labels.iconButtons.menu, glyph: Icons.menu, press: navigator.openDrawer },
   }[leading];
+  const color = connected ? Colors.white : Colors.grayBlack;
   return (
-    <View role="banner" style={[styles.bar, connected && styles.connected]}>
-      <TouchableIcon
-        aria-label={button.name}
-        glyph={button.glyph}
-        iconStyle={NavBarStyle.iconText}
-        boxStyle={NavBarStyle.iconBox}
-        signal={() => button.press}
-      />
-      {children}
-    </View>
+    <>
+      <View role="banner" style={[styles.bar, connected && styles.connected]}>
+        <TouchableIcon
+          aria-label={button.name}
+          glyph={button.glyph}
+          iconStyle={{ color }}
+          boxStyle={NavBarStyle.iconBox}
+          signal={() => button.press}
+        />
+        <BarColor value={color}>{children}</BarColor>
+      </View>
+      <ConnectionLine />
+    </>
   );
 };
 
+/** An icon that is pressed with what it stands in. */
+export const NavBarIcon = ({ glyph }: { readonly glyph: Icons }) => (
+  <Icon glyph={glyph} style={[styles.icon, useBarColor()]} />
+);
+
+export const NavBarTextButton = (props: { readonly text: string; readonly signal: () => Action }) => (
+  <TouchableText {...props} textStyle={useBarColor()} touchStyle={styles.textButton} />
+);
+
 export const NavBarTitle = ({ children: title }: { readonly children: string }) => (
   <View style={NavBarStyle.titleBox}>
-    <Text role="heading" numberOfLines={1} style={NavBarStyle.titleText}>
+    <Text role="heading" numberOfLines={1} style={[NavBarStyle.titleText, useBarColor()]}>
       {title}
     </Text>
   </View>
@@ -77,7 +109,7 @@ export const CounterDrawerButton = () => {
       style={styles.counter}
     >
       <View style={[Container.centered, NavBarStyle.iconBox, styles.counterIcon]}>
-        <Icon glyph={Icons.notifications} style={NavBarStyle.iconText} />
+        <NavBarIcon glyph={Icons.notifications} />
       </View>
       {count > 0 && (
         <View style={[Container.centered, styles.badge]}>
@@ -97,6 +129,17 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.yellow,
   },
   connected: { backgroundColor: Colors.green },
+  icon: { fontSize: FontSize.size24 },
+  textButton: { height },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 32,
+    paddingLeft: Dimensions.standard,
+    backgroundColor: Colors.yellow,
+  },
+  lineText: { flex: 1, paddingVertical: Dimensions.space4, color: Colors.grayBlack, fontSize: FontSize.size14 },
+  logIn: { color: Colors.grayBlack, fontWeight: 'bold' },
   // As wide as its icon, or as a long number beside the middle of it.
   counter: { height, minWidth: height, paddingLeft: height / 2, alignItems: 'flex-start' },
   counterIcon: { position: 'absolute', left: 0 },

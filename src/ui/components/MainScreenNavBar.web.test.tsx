@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
+import type { ConnectionProblem } from '../../session/MainScreenState';
 import { initialTaskNotificationState } from '../../session/TaskNotificationState';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle, OpenRightDrawer } from './MainScreenNavBar';
+import { CounterDrawerButton, LogInAgain, MainScreenNavBar, NavBarTitle, OpenRightDrawer } from './MainScreenNavBar';
 
 const done: string[] = [];
 const note = (what: string) => Effect.sync(() => void done.push(what));
@@ -29,4 +30,26 @@ test('the bar leads back, to the menu and to what is new', async () => {
   await page.getByRole('button', { name: 'Notifications', exact: true }).click();
   expect(done).toEqual(['back', 'notifications', 'menu', 'notifications']);
   await expect.element(page.getByText('0')).not.toBeInTheDocument();
+});
+
+test('the line under the bar says why the app is not connected, and leads to the login when that helps', async () => {
+  const under = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
+    mountInSession(
+      <LogInAgain value={note('login')}>
+        <MainScreenNavBar leading="menu" />
+      </LogInAgain>,
+      { state: problem, runtime },
+    );
+  done.length = 0;
+  const line = page.getByRole('status');
+  const logIn = page.getByRole('button', { name: 'Log in' });
+  under({});
+  await expect.element(line).toHaveTextContent(/^$/);
+  under({ connectionProblem: 'Offline' });
+  await expect.element(line).toHaveTextContent('Not connected');
+  await expect.element(logIn).not.toBeInTheDocument();
+  under({ connectionProblem: 'LoginRefused' });
+  await expect.element(line).toHaveTextContent('Your password is not accepted any more.');
+  await logIn.click();
+  expect(done).toEqual(['login']);
 });

@@ -10,8 +10,7 @@ import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
-import { Icon } from './Icon';
-import { NavBarStyle } from './MainScreenNavBar';
+import { NavBarIcon, NavBarStyle, useBarColor } from './MainScreenNavBar';
 import { TouchableIcon } from './TouchableIcon';
 
 /** An emptied field has no text. */
@@ -32,6 +31,7 @@ const optional = (text: string) => (text === '' ? {} : { text });
 /** The title of a screen, or the field for a search in its place. */
 export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) => {
   const titleButton = useFocusBack(shown);
+  const color = useBarColor();
   return shown ? (
     <View style={NavBarStyle.titleBox}>
       <TextInput
@@ -44,12 +44,12 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
         value={text}
         onChangeText={(typed) => onChange?.(optional(typed)) ?? Effect.void}
         onSubmitEditing={({ nativeEvent }) => onSubmit?.(optional(nativeEvent.text)) ?? Effect.void}
-        style={styles.input}
+        style={[styles.input, color, { borderBottomColor: color.color }]}
       />
       <TouchableIcon
         aria-label={Labels.iconButtons.closeSearch}
         glyph={Icons.close}
-        iconStyle={NavBarStyle.iconText}
+        iconStyle={color}
         boxStyle={styles.icon}
         signal={onHide}
       />
@@ -61,11 +61,11 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
       onPress={onShow}
       style={NavBarStyle.titleBox}
     >
-      <Text numberOfLines={1} ellipsizeMode="head" style={NavBarStyle.titleText}>
+      <Text numberOfLines={1} ellipsizeMode="head" style={[NavBarStyle.titleText, color]}>
         {title}
       </Text>
       <View style={[Container.centered, styles.icon]}>
-        <Icon glyph={Icons.search} style={NavBarStyle.iconText} />
+        <NavBarIcon glyph={Icons.search} />
       </View>
     </TouchableOpacity>
   );
@@ -76,9 +76,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minHeight: 36,
     paddingRight: Dimensions.space8,
-    color: Colors.white,
     fontSize: FontSize.size16,
-    borderBottomColor: Colors.white,
     borderBottomWidth: Dimensions.space1,
   },
   icon: { width: 44, height: 44 },

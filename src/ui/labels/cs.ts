@@ -171,6 +171,11 @@ export const LabelsCz: Catalogue = {
     productName: 'Quelvan',
   },
 
+  connection: {
+    Offline: 'Bez připojení. Údaje nemusí být aktuální.',
+    LoginRefused: 'Vaše heslo už neplatí.',
+  },
+
   navigation: {
     addressBook: 'Adresář',
     addNewContact: 'Vytvořit nový kontakt',

@@ -177,6 +177,12 @@ export const LabelsEn = {
     productName: 'Quelvan',
   },
 
+  // Under the bar of a screen
+  connection: {
+    Offline: 'Not connected. What you see may be old.',
+    LoginRefused: 'Your password is not accepted any more.',
+  },
+
   // The menu, screen titles, header buttons, and the menu of a task
   navigation: {
     addressBook: 'Address book',
