@@ -5,16 +5,19 @@ import { stripNormalise } from '../../platform/Utilities';
 
 const initialOf = (contact: Contact) => String.fromCodePoint(sortName(contact).codePointAt(0) ?? 32);
 
+/** Letters without their accents, as the phone has told. */
+const plainLetters = new Map<string, string>();
+
 /** Contacts under the first letters of their names, without accents. The order within a letter stays. */
-export const groupByInitial = (
-  contacts: readonly Contact[],
-): Effect.Effect<ReadonlyMap<string, readonly Contact[]>, Error> =>
+export const groupByInitial = (contacts: readonly Contact[]): Effect.Effect<ReadonlyMap<string, readonly Contact[]>> =>
   Effect.gen(function* () {
-    const keys = new Map<string, string>();
-    for (const initial of new Set(contacts.map(initialOf))) keys.set(initial, yield* stripNormalise(initial));
+    for (const initial of new Set(contacts.map(initialOf))) {
+      if (plainLetters.has(initial)) continue;
+      plainLetters.set(initial, yield* Effect.orElseSucceed(stripNormalise(initial), () => initial));
+    }
     const groups = new Map<string, Contact[]>();
     for (const contact of contacts) {
-      const key = keys.get(initialOf(contact))!;
+      const key = plainLetters.get(initialOf(contact))!;
       const group = groups.get(key);
       if (group) group.push(contact);
       else groups.set(key, [contact]);

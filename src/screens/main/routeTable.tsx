@@ -3,6 +3,7 @@ import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
 import { chatRows } from '../chat/chatRows';
+import { contactRows } from '../contact/contactRows';
 import { settingsRows } from '../settings/settingsRows';
 import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
@@ -11,6 +12,7 @@ import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSele
 /** Every screen that the app has. */
 export const routeTable: ScreenRows = {
   ...chatRows,
+  ...contactRows,
   ...settingsRows,
   ...taskRows,
   ...teamRows,

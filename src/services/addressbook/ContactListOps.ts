@@ -110,6 +110,8 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
       }),
     ),
     loadMore: paging.nextPage,
+    /** Reads the loaded contacts again. */
+    refresh: paging.refresh,
     setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed)),
     updateQuery,
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),

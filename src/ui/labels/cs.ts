@@ -96,6 +96,8 @@ export const LabelsCz: Catalogue = {
     noContactsFound: 'Nenalezeny žádné kontakty',
     usesApp: 'Mají Aplikaci Quelvan',
     includeDeactivated: 'Včetně deaktivovaných',
+    empty: 'Zatím tu nejsou žádné kontakty.',
+    noEmail: (name: string) => `${name} nemá e-mailovou adresu.`,
   },
 
   call: {

@@ -100,6 +100,8 @@ export const LabelsEn = {
     noContactsFound: 'No contacts found',
     usesApp: 'Uses Quelvan',
     includeDeactivated: 'Include deactivated',
+    empty: 'There are no contacts yet.',
+    noEmail: (name: string) => `${name} has no e-mail address.`,
   },
 
   // The call screen and the transfer of a call

@@ -1,0 +1,46 @@
+import { StyleSheet } from 'react-native';
+import type { Contact } from '../../messages/contact/Contact';
+import { displayName, hasPlatformUser } from '../../messages/contact/ContactSyntax';
+import { Icon } from '../../ui/components/Icon';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+import { ContactText } from './ContactText';
+
+export interface ContactListItem {
+  readonly contact: Contact;
+}
+
+/** A contact in a list. Tells which one was pressed. */
+export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
+  displayName: 'ContactListItem',
+  render: ({ props: { contact }, send }) => {
+    const isUser = hasPlatformUser(contact);
+    return (
+      <TouchableOpacity
+        {...(isUser && { 'aria-label': `${displayName(contact)}, ${Labels.contactList.usesApp}` })}
+        onPress={() => send(contact)}
+        style={[Container.row, styles.row]}
+      >
+        <ContactText contact={contact} />
+        {isUser && <Icon glyph={Icons.account} style={styles.icon} />}
+      </TouchableOpacity>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: Dimensions.space48,
+    paddingHorizontal: Dimensions.standard,
+    backgroundColor: Colors.white,
+    borderBottomColor: Colors.separator,
+    borderBottomWidth: Dimensions.space1,
+  },
+  icon: { marginLeft: Dimensions.space8, color: Colors.green, fontSize: FontSize.size20 },
+});

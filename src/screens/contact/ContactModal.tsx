@@ -1,0 +1,80 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { Contact } from '../../messages/contact/Contact';
+import { displayName } from '../../messages/contact/ContactSyntax';
+import type { ContactSelectionType, SelectedContact } from '../../services/addressbook/SelectedContact';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Modal } from '../../ui/native/Modal';
+import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { ContactText } from './ContactText';
+
+type Selection = NonNullable<SelectedContact['selection']>;
+
+/** What can be chosen of a contact, in the contact's order. */
+export const selectionsOf = (
+  { emails, phoneNumbers }: Contact,
+  type: ContactSelectionType | undefined,
+): readonly Selection[] => {
+  if (type === 'Email') return emails.map((email) => ({ __tpe: 'ContactEmailSelected', email }));
+  return type === 'Number' ? phoneNumbers.map((number) => ({ __tpe: 'ContactNumberSelected', number })) : [];
+};
+
+const textOf = (selection: Selection) =>
+  selection.__tpe === 'ContactEmailSelected'
+    ? { text: selection.email.email, subtitle: Labels.emailTypeName(selection.email.tpe) }
+    : { text: selection.number.phone, subtitle: Labels.phoneTypeName(selection.number.tpe) };
+
+export interface ContactModal {
+  readonly contact: Contact;
+  readonly type: ContactSelectionType;
+}
+export type ContactModalEvent = Selection | { readonly __tpe: 'ModalHide' };
+
+/** The choice of one of a contact's phone numbers or e-mail addresses, above the screen. */
+export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
+  displayName: 'ContactModal',
+  render: ({ props: { contact, type }, send }) => {
+    const hide = () => send({ __tpe: 'ModalHide' });
+    return (
+      <Modal aria-label={displayName(contact)} onRequestClose={hide}>
+        <View style={Container.modalBackdrop}>
+          <TouchableWithoutFeedback role="button" aria-label={Labels.iconButtons.close} onPress={hide}>
+            <View tabIndex={-1} style={StyleSheet.absoluteFill} />
+          </TouchableWithoutFeedback>
+          <View style={styles.box}>
+            <View style={styles.name}>
+              <ContactText contact={contact} />
+            </View>
+            <ScrollView>
+              {selectionsOf(contact, type).map((selection) => {
+                const texts = textOf(selection);
+                return (
+                  <FixedHeightContainer
+                    key={`${texts.text} ${texts.subtitle}`}
+                    {...texts}
+                    signal={() => send(selection)}
+                  />
+                );
+              })}
+            </ScrollView>
+          </View>
+        </View>
+      </Modal>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  box: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 400,
+    flexShrink: 1,
+    backgroundColor: Colors.white,
+  },
+  name: { padding: Dimensions.standard },
+});

@@ -1,0 +1,29 @@
+import { StyleSheet, Text } from 'react-native';
+import type { Contact } from '../../messages/contact/Contact';
+import { contactName } from '../../messages/contact/ContactSyntax';
+import { Pure } from '../../ui/framework/kinds';
+import { Colors } from '../../ui/style/Colors';
+
+export interface ContactText {
+  readonly contact: Contact;
+}
+
+/** The name of a contact in one line, with the part in bold by which contacts are sorted. */
+export const ContactText = Pure<ContactText>()({
+  displayName: 'ContactText',
+  render: ({ props }) => {
+    const { first, main, suffix } = contactName(props.contact);
+    return (
+      <Text numberOfLines={1} style={styles.line}>
+        {first && `${first} `}
+        <Text style={styles.main}>{main}</Text>
+        {suffix && `, ${suffix}`}
+      </Text>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  line: { flexShrink: 1, color: Colors.grayUltraDark },
+  main: { fontWeight: 'bold' },
+});

@@ -1,0 +1,56 @@
+import type { Source } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { AddressBookId } from '../../messages/shared/Ids';
+import type { ContactListData } from '../../services/addressbook/ContactListOps';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { Session } from '../../session/Session';
+import type { Action } from '../../ui/framework/component';
+import { type ContactListDataMobile, fromListData } from './ContactListDataMobile';
+
+/** The address book's own list, or that of the contact picker: a search in one leaves the other as it is. */
+export type ListName = 'contactList' | 'searchList';
+export interface ShownList {
+  readonly list: ListName;
+  readonly addressBookId: AddressBookId;
+}
+
+export const listData = ({ addressBook }: MobileRuntime, shown: ShownList): Source<ContactListData> => ({
+  subscribe: Effect.flatMap(
+    addressBook[shown.list](shown.addressBookId),
+    ({ contactListData }) => contactListData.subscribe,
+  ),
+});
+export const listRows = (runtime: MobileRuntime, shown: ShownList): Source<ContactListDataMobile> => ({
+  subscribe: Effect.map(listData(runtime, shown).subscribe, ({ next }) => ({
+    next: Effect.flatMap(next, fromListData),
+  })),
+});
+
+export const listOf = ({ runtime, state }: Session, list: ListName) =>
+  runtime.addressBook[list](state.now().addressBook.addressBookId);
+
+/** Every visit begins with all contacts. */
+export const openList = (session: Session, name: ListName) =>
+  Effect.gen(function* () {
+    const list = yield* listOf(session, name);
+    yield* list.setSearchText();
+    yield* session.run(list.loadMore, 'Failed to load contacts');
+  });
+
+export type ContactListEvent =
+  | { readonly __tpe: 'Searched'; readonly text?: string }
+  | { readonly __tpe: 'MoreWanted' }
+  /** Contacts are not pushed to lists, so others may have changed them meanwhile. */
+  | { readonly __tpe: 'ShownAgain' };
+
+export const onContactListEvent = (session: Session, name: ListName, event: ContactListEvent): Action =>
+  Effect.flatMap(listOf(session, name), (list) => {
+    switch (event.__tpe) {
+      case 'Searched':
+        return Effect.andThen(list.setSearchText(event.text), list.loadMore);
+      case 'MoreWanted':
+        return list.loadMore;
+      case 'ShownAgain':
+        return list.refresh;
+    }
+  });
