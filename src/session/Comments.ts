@@ -97,7 +97,7 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
       Effect.forEach(
         state.now().tasks.comments,
         ([taskId, { comments, pages }]) =>
-          comments.length > 0 || pages.__tpe === 'Complete'
+          comments.length > 0 || pages.__tpe !== 'More'
             ? run(
                 latest(taskId, untilAnswered(readNewest(taskId), 'Unable to read comments')),
                 'Failed to read comments',

@@ -42,7 +42,7 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemSe
     const name = author === userId ? Labels.task.me : user && UserInfoSyntax.fullName(user);
     return (
       <View style={[Container.userCreated.container, styles.comment]}>
-        <View style={Container.userCreated.header}>
+        <View style={[Container.userCreated.header, styles.header]}>
           <View style={styles.author}>
             {author && <Avatar userId={author} hasImage={hasAvatar} />}
             <Text numberOfLines={1} style={styles.name}>
@@ -80,9 +80,11 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemSe
 
 const styles = StyleSheet.create({
   comment: { paddingHorizontal: Dimensions.standard },
+  /** Large texts stand below each other. */
+  header: { flexWrap: 'wrap', columnGap: Dimensions.space8 },
   author: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   name: { color: Colors.grayBlack, flexShrink: 1 },
-  time: { color: Colors.grayDark, fontSize: FontSize.size13, marginLeft: Dimensions.space8 },
+  time: { color: Colors.grayDark, fontSize: FontSize.size13 },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
   file: {
     flexDirection: 'row',

@@ -157,6 +157,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     justifyContent: 'space-between',
     paddingLeft: Dimensions.standard,
     backgroundColor: Colors.yellowUltraLight,

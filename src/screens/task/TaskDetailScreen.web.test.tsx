@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { bareTask } from '../../../standin/company/bareTask';
+import { mountInSession } from '../../../test/inSession';
+import { change, changeIn } from '../../core/change';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { type AddressBookData, contactData, contactKey, withContact } from '../../services/addressbook/ContactData';
+import type { Route } from '../../services/navigation/Route';
+import type { OpenTask } from '../../session/TaskState';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { screen } from '../../ui/framework/kinds';
+import { onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
+
+const taskId = 't' as TaskId;
+const [abId, anna, bob] = ['book' as AddressBookId, 'anna' as ContactId, 'bob' as ContactId];
+const of = (contactId: ContactId): ClientUserTask => ({
+  ...{ ...bareTask, id: taskId, label: 'Send the offer', due: { due: 0 }, tpe: { __tpe: 'ManualTask' } },
+  owner: { __tpe: 'ContactRequestOwner', abId, contactId },
+});
+const failure = { reason: 'Broken', message: '' } as const;
+const Detail = screen(TaskDetailScreen, taskDetailProps, onTaskDetailEvent);
+
+const show = () => {
+  const asked: string[] = [];
+  const contacts = makeSourceRef<AddressBookData>({ contacts: new Map() });
+  const held = (contactId: ContactId, name: string) => {
+    const contact: Contact = { ...blankContact(contactId), tpe: { __tpe: 'Group', name } };
+    return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
+  };
+  const route: Route<'TaskDetail'> = { __tpe: 'TaskDetail', taskId };
+  const { state } = mountInSession(<Detail route={route} />, {
+    state: { connectionId: 'cx' as CxId },
+    runtime: {
+      navigator: { leadsTo: () => true },
+      addressBook: {
+        source: contacts.source,
+        openContact: (_: AddressBookId, contactId: ContactId) =>
+          Effect.andThen(
+            Effect.sync(() => asked.push(contactId)),
+            held(contactId, `Firm ${contactId}`),
+          ),
+      },
+    },
+    session: { openTasks: { open: (id: TaskId) => Effect.sync(() => asked.push(id)) } },
+  });
+  const hold = (open: OpenTask) =>
+    Effect.runPromise(
+      state.update((now) => changeIn(now, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, open))),
+    );
+  return { asked, hold, held, state };
+};
+
+test('a task is shown as soon as it is known, and asked for again when it cannot be read', async () => {
+  const { asked, hold, state } = show();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await hold({ failure });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await hold({ task: of(anna), failure });
+  await expect.element(page.getByText('Send the offer')).toBeVisible();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  expect(asked).toEqual([taskId, anna, taskId]);
+  await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
+  await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument(); // the bar tells why
+});
+
+test('the customer is the one of now, under the name of now', async () => {
+  const { hold, held } = show();
+  const customer = (name: string) =>
+    expect.element(page.getByRole('button', { name: /Customer/ })).toHaveTextContent(name);
+  await hold({ task: of(anna) });
+  await customer('Firm anna');
+  await Effect.runPromise(held(anna, 'Anna & Sons'));
+  await customer('Anna & Sons');
+  await hold({ task: of(bob) });
+  await customer('Firm bob');
+});
