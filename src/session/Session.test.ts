@@ -466,6 +466,24 @@ test('signing out ends what is under way, and the server forgets the user last',
     }),
   ));
 
+test('an invitation has one answer', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer } = yield* setUp(['subscribe']);
+      const message = { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Plans' } as const;
+      yield* push({ type: 'ClientMessageUpdate', message });
+      const accept = { roomId: room, roomName: 'Plans', accepted: true };
+      yield* Effect.forkChild(session.answerInvitation(accept), { startImmediately: true });
+      yield* session.answerInvitation({ ...accept, accepted: false });
+      yield* answer('subscribe', undefined);
+      expect(calls).toEqual([
+        ['subscribe', room],
+        ['push', { __tpe: 'GroupSingle', roomId: room }],
+      ]);
+      expect((yield* session.state.get).messaging.roomNotifications.size).toBe(0);
+    }),
+  ));
+
 // The feed
 
 const note = (n: number, more: Partial<UserNotificationType> = {}): UserClientNotification => ({

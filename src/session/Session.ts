@@ -8,6 +8,7 @@ import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
+import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
 import { makeChats } from './Chats';
 import { makeComments } from './Comments';
 import { type ChangeProfile, makeChangeProfile } from './changeProfile';
@@ -25,6 +26,7 @@ import { makeTaskList } from './TaskList';
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
 export interface Session extends PushWorkers {
   readonly changeProfile: ChangeProfile;
+  readonly answerInvitation: AnswerInvitation;
   /** Ends everything that the session has started. */
   readonly end: Effect.Effect<void>;
   /** Also signs the user out, here and on the phone. */
@@ -66,6 +68,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     return {
       ...workers,
       changeProfile: makeChangeProfile(context, channel),
+      answerInvitation: makeAnswerInvitation(context),
       end,
       signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),

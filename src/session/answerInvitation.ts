@@ -1,0 +1,39 @@
+import { changeIn } from '../core/change';
+import type { RequestFailure } from '../core/RequestFailure';
+import { logFailure } from '../core/work';
+import { Effect } from '../effect';
+import type { RoomGroupId } from '../messages/shared/Ids';
+import * as MessagingStateSyntax from './MessagingStateSyntax';
+import type { SessionContext } from './SessionContext';
+
+interface Answer {
+  readonly roomId: RoomGroupId;
+  readonly roomName: string;
+  readonly accepted: boolean;
+}
+
+/** Answers invitations to rooms, and opens the room once the user is in it. While one answer is on its way, another for the same room does nothing. */
+export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
+  const { subscribe, unsubscribe } = runtime.routing.messaging;
+  const answering = new Set<RoomGroupId>();
+  return (answer: Answer): Effect.Effect<void, RequestFailure> =>
+    Effect.suspend(() => {
+      const { roomId, accepted } = answer;
+      if (answering.has(roomId)) return Effect.void;
+      answering.add(roomId);
+      return (accepted ? subscribe : unsubscribe)(roomId).pipe(
+        Effect.andThen(
+          state.update((held) =>
+            changeIn(held, 'messaging', (messaging) => MessagingStateSyntax.invitationAnswered(messaging, answer)),
+          ),
+        ),
+        Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
+        Effect.andThen(
+          accepted
+            ? logFailure(runtime.navigator.push({ __tpe: 'GroupSingle', roomId }), 'Failed to open a room')
+            : Effect.void,
+        ),
+      );
+    });
+};
+export type AnswerInvitation = ReturnType<typeof makeAnswerInvitation>;
