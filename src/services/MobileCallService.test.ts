@@ -83,7 +83,7 @@ test('nothing is sent before the service can reach this phone', async () => {
   const { sent, service, ready } = setUp(false, '');
   await runPromise(ready);
   await runPromise(service.callNumber(number));
-  await runPromise(service.callBackMissed(id as TaskId, missed));
+  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow('cannot reach this phone');
   expect([sent, shown]).toEqual([[], []]);
 });
 

@@ -61,7 +61,11 @@ export const makeMobileCallService = (
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       choose(
         dialByPhone(number),
-        Effect.flatMap(mediaSource, (source) => (source ? routing.callBackMissed(taskId, source) : Effect.void)),
+        Effect.flatMap(mediaSource, (source) =>
+          source
+            ? routing.callBackMissed(taskId, source)
+            : Effect.fail({ message: 'The service cannot reach this phone' }),
+        ),
       ),
   };
 };

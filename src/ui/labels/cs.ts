@@ -244,7 +244,7 @@ export const LabelsCz: Catalogue = {
     overdue: 'Po termínu',
     nothingDue: 'Nic na vás nečeká',
     takenBy: (name) => `Úkol už má ${name}.`,
-    closedBy: (name) => `Úkol už uzavřel někdo jiný: ${name}.`,
+    closedBy: (name) => `Úkol už je uzavřený (${name}).`,
     somebodyElse: 'jiný uživatel',
     noComments: 'Zatím bez komentářů',
     mayBeOld: 'Tyto údaje mohou být zastaralé.',

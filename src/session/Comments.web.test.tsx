@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { live, startPhone, until } from '../../standin/testPhone';
+import { Effect } from '../effect';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import * as Files from '../platform/Files';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+
+/** An open task about which fourteen things were said. */
+const inDiscussion = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const { comments, openTasks, state } = ann.session;
+  const query = { ...TaskQuerySyntax.empty, fullText: 'Kolín' };
+  const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 10 });
+  const { id } = result.find(({ lastComment }) => lastComment === 14)!;
+  yield* openTasks.open(id);
+  const held = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
+  return { ...ann, comments, held, id };
+});
+
+test('comments are read from the newest back to the first', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id } = yield* inDiscussion;
+      for (const [count, pages] of [
+        [10, 'More'],
+        [14, 'Complete'],
+      ] as const) {
+        yield* comments.loadOlder(id);
+        expect([held().comments.length, held().pages.__tpe]).toEqual([count, pages]);
+      }
+      expect(held().comments.map(({ commentIdx }) => commentIdx)).toEqual(Array.from({ length: 14 }, (_, n) => n + 1));
+    }),
+  ));
+
+test('a comment of which nothing was pushed is read, and stands there once', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, server, session } = yield* inDiscussion;
+      yield* comments.loadOlder(id);
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* comments.send(id, 'Done.');
+      expect(
+        held()
+          .comments.map(({ content }) => 'content' in content && content.content)
+          .slice(-2),
+      ).toEqual(['Sure.', 'Done.']);
+      expect(held().sending).toEqual([]);
+    }),
+  ));
+
+test('a file becomes a comment, or is not there at all', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails } = yield* inDiscussion;
+      yield* Files.writeText('/cache/plan.txt', 'Monday');
+      const plan = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 6 };
+      yield* fails({ path: '/comment$', fault: { status: 500 } });
+      expect(yield* Effect.flip(comments.sendFile(id, plan))).toMatchObject({ reason: 'Broken' });
+      expect(held()).toMatchObject({ comments: [], sending: [], draft: '' });
+      yield* comments.sendFile(id, plan);
+      expect(held()).toMatchObject({ comments: [{ content: { fileName: 'plan.txt', size: 6 } }], sending: [] });
+    }),
+  ));
