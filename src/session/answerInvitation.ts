@@ -12,7 +12,10 @@ interface Answer {
   readonly accepted: boolean;
 }
 
-/** Answers invitations to rooms, and opens the room once the user is in it. While one answer is on its way, another for the same room does nothing. */
+/**
+ * Answers invitations to rooms, and opens a room once the user is in it.
+ * While one answer is on its way, another for the same room does nothing.
+ */
 export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
   const answering = new Set<RoomGroupId>();
