@@ -15,6 +15,7 @@ import type { Route } from '../src/services/navigation/Route';
 import { placeholderLeg } from '../src/session/CallingState';
 import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/components/ActionBar';
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
+import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
 import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
 import { DateSelect } from '../src/ui/components/DateSelect';
@@ -106,7 +107,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const switched = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
-    { type: 'Press', icon: Icons.add, label: Labels.notes.add },
+    { type: 'Press', icon: Icons.add, label: Labels.notes.add, marked: true },
     { type: 'Press', label: Labels.email.reply },
     { type: 'Disabled', icon: Icons.call, label: Labels.navigation.call },
   ];
@@ -117,6 +118,14 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         <ActiveCallItem call={{ ...call, held: 3 }} leg={placeholderLeg} signal={() => say('Hung up')} />
         <ActiveCallItem call={{} as FullCallInfo} leg={placeholderLeg} signal={() => say('Hung up')} />
       </View>
+    ),
+    ActiveFilters: (
+      <ActiveFilters
+        filters={[
+          { text: 'Complaints', clearLabel: Labels.list.clearFilter, clear: () => say('Filter cleared') },
+          { text: '“router”', clearLabel: Labels.list.clearSearch, clear: () => say('Search cleared') },
+        ]}
+      />
     ),
     ActivityItem: (
       <ActivityItem

@@ -63,7 +63,7 @@ const draw = (entry: TaskEntry) => {
       icon={listedTaskIcon(task)}
       color={color}
       state={kind ? `${state}, ${kind}` : state}
-      title={Labels.taskTitle(task)}
+      title={Labels.taskTitle(task) || (kind ?? '')}
       subtitle={whose(entry)}
       trailing={isEndOfDay(due) ? '' : Labels.dateTimeFormat.formatTime(due)}
       task={task}

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { bareTask } from '../../../standin/company/bareTask';
 import { newId } from '../../../standin/company/newId';
 import { type Phone, startPhone } from '../../../standin/testPhone';
@@ -13,13 +13,13 @@ import { initialTaskState, type TaskState } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ActivityItem } from '../../ui/components/ActivityItem';
 import { RuntimeContext } from '../../ui/framework/component';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { taskRows } from './taskRows';
 
-vi.spyOn(console, 'info').mockImplementation(() => {});
+for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 
-const { screen: Tasks, header, prepare } = taskRows.Tasks!;
-const route = { __tpe: 'Tasks' } as const;
+const { screen: Tasks } = taskRows.Tasks!;
 
 const asked: unknown[] = [];
 const note = (what: unknown) => Effect.sync(() => void asked.push(what));
@@ -36,7 +36,7 @@ const show = (tasks: Partial<TaskState>) => {
     search: (by: (held: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
   };
   const state = { tasks: { ...initialTaskState, pages: complete, ...tasks } };
-  return mountInSession(<Tasks route={route} />, { runtime, state, session: { taskList } });
+  return mountInSession(<Tasks route={{ __tpe: 'Tasks' }} />, { runtime, state, session: { taskList } });
 };
 const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
   ...{ ...bareTask, id: newId<'Task'>(), label, due: { due } },
@@ -70,16 +70,19 @@ test('an empty list says why it is empty, and what narrows it can be taken away'
 });
 
 test('among 5,000 tasks a change draws one row again', async () => {
+  const draws = vi.spyOn(ActivityItem.prototype, 'render');
+  const drawn = () => draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
   const taskList = Array.from({ length: 5000 }, (_, n) => task(Date.now() + n * 600_000, `Task ${n}`));
   const session = show({ taskList });
   await expect.element(row(/Task 3 /)).toBeVisible();
-  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
-  const draws = vi.spyOn(ActivityItem.prototype, 'render');
+  const before = new Set(drawn());
+  draws.mockClear();
   const changed = { ...taskList[3]!, label: 'Renamed' };
   const update = { __tpe: 'UpdateTask', taskId: changed.id, task: changed, updateContact: new Set<never>() } as const;
   Effect.runSync(session.state.update((held) => ({ ...held, tasks: TaskStateSyntax.updateTask(held.tasks, update) })));
   await expect.element(row(/Renamed/)).toBeVisible();
-  expect(draws).toHaveBeenCalledTimes(1);
+  // The list may still be adding rows beyond the visible ones.
+  expect(drawn().filter((title) => title === 'Renamed' || before.has(title))).toEqual(['Renamed']);
   draws.mockRestore();
 });
 
@@ -116,20 +119,20 @@ test('who reads far below stays there when the list is read anew, and when tasks
 });
 
 const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
-const showTo = ({ session, server: _, ...runtime }: Phone) =>
-  Effect.andThen(
-    prepare!(route, session),
-    Effect.sync(() =>
-      mount(
-        <RuntimeContext value={runtime}>
-          <CurrentSession value={session}>
-            {header(route, session)}
-            <Tasks route={route} />
-          </CurrentSession>
-        </RuntimeContext>,
-      ),
-    ),
-  );
+const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'TaskQueryFilter' = 'Tasks') =>
+  Effect.gen(function* () {
+    const { screen: Screen, header, prepare } = taskRows[name] as ScreenRow;
+    const route = { __tpe: name };
+    yield* prepare?.(route, session) ?? Effect.void;
+    mount(
+      <RuntimeContext value={runtime}>
+        <CurrentSession value={session}>
+          {header(route, session)}
+          <Screen route={route} />
+        </CurrentSession>
+      </RuntimeContext>,
+    );
+  });
 const sees = (name: RegExp) => Effect.promise(() => expect.element(row(name)).toBeVisible());
 
 test('what a colleague does with a task is seen at once, also after a lost connection', () =>
@@ -154,5 +157,35 @@ test('what a colleague does with a task is seen at once, also after a lost conne
       yield* sees(new RegExp(`${name} Petr .* 12:00`));
       yield* petr.routing.task.completeTask(workspaceId, id, { hashTags: new Set() });
       yield* Effect.promise(() => expect.element(row(new RegExp(name))).not.toBeInTheDocument());
+    }),
+  ));
+
+test('the search finds what is submitted, and another query lists other tasks', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* showTo(ann);
+      yield* sees(/E-mail Order 4711/);
+      yield* Effect.promise(async () => {
+        await row(/^Tasks: Search/).click();
+        await page.getByRole('textbox', { name: 'Search' }).fill('internet drops ');
+        await userEvent.keyboard('{Enter}');
+        await expect.element(row(/E-mail Order 4711/)).not.toBeInTheDocument();
+      });
+      yield* sees(/E-mail Internet drops/);
+
+      const left = vi.fn(() => Effect.succeed(true));
+      yield* ann.navigator.register({ execute: left, openDrawer: Effect.void, leadsTo: () => true });
+      yield* showTo(ann, 'TaskQueryFilter');
+      const choice = (name: string) => page.getByRole('radio', { name });
+      yield* Effect.promise(async () => {
+        await expect.element(choice('Task assigned to me')).toBeChecked();
+        await choice('Missed calls').click();
+        await expect.element(choice('Missed calls')).toBeChecked();
+      });
+      expect(left).toHaveBeenCalledExactlyOnceWith({ __tpe: 'PopOrExit' });
+      yield* showTo(ann);
+      yield* sees(/^Missed calls: Clear the filter/);
+      yield* sees(/Missed call Missed Kate/);
     }),
   ));

@@ -43,7 +43,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
         returnKeyType="search"
         value={text}
         onChangeText={(typed) => onChange?.(optional(typed)) ?? Effect.void}
-        onSubmitEditing={({ nativeEvent }) => onSubmit?.(optional(nativeEvent.text)) ?? Effect.void}
+        onSubmitEditing={({ nativeEvent }) => onSubmit?.(optional(nativeEvent.text.trim())) ?? Effect.void}
         style={[styles.input, color, { borderBottomColor: color.color }]}
       />
       <TouchableIcon
