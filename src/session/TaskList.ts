@@ -26,11 +26,15 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   const latest = makeLatestOnly<'monitor'>();
   const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
 
-  const takePage = (query: TaskQuery, request: Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>) =>
+  const takePage = (
+    query: TaskQuery,
+    request: Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>,
+    failed: string,
+  ) =>
     Effect.gen(function* () {
       const answer = yield* Effect.result(request);
       if (Result.isFailure(answer)) {
-        Logger.warn('Unable to retrieve tasks', answer.failure.message);
+        Logger.warn(failed, answer.failure.message);
         return yield* update((tasks) => TaskStateSyntax.pageFailed(tasks, query, answer.failure));
       }
       const page = answer.success;
@@ -51,7 +55,8 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     // Who has read on goes on reading there.
     const held = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
     const count = Math.max(pageSize, held);
-    yield* takePage(query, routing.task.queryTasks(tasks.workspace, { query, count }));
+    const request = routing.task.queryTasks(tasks.workspace, { query, count });
+    yield* takePage(query, request, 'Unable to retrieve task stream');
   });
 
   return {
@@ -73,9 +78,9 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         held.tasks,
       ]);
       if (!canLoad(pages)) return;
-      yield* submittedQuery && nextPageToken
-        ? takePage(submittedQuery, routing.task.queryTasks(workspace, { page: nextPageToken, count: pageSize }))
-        : load;
+      if (!submittedQuery || !nextPageToken) return yield* load;
+      const request = routing.task.queryTasks(workspace, { page: nextPageToken, count: pageSize });
+      yield* takePage(submittedQuery, request, 'Unable to retrieve more tasks');
     }),
 
     /** For the moment at which its screen opens. */

@@ -71,7 +71,8 @@ test('an empty list says why it is empty, and what narrows it can be taken away'
 
 test('among 5,000 tasks a change draws one row again', async () => {
   const draws = vi.spyOn(ActivityItem.prototype, 'render');
-  const drawn = () => draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
+  const drawn = () =>
+    draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
   const taskList = Array.from({ length: 5000 }, (_, n) => task(Date.now() + n * 600_000, `Task ${n}`));
   const session = show({ taskList });
   await expect.element(row(/Task 3 /)).toBeVisible();
