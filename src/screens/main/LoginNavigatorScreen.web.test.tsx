@@ -126,7 +126,7 @@ test('a service that does not answer leaves the user at the filled form', async 
   start();
   await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
   await expect.element(email).toHaveValue('ann@example.com');
-  await button('Log in').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(signedIn).toBeVisible();
 });
 

@@ -12,6 +12,7 @@ import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { Effect, Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
+import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
 import type { Action, RootSelf, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
@@ -148,9 +149,10 @@ const LoginPanel = ({
   email,
   password,
   refused,
+  displayState,
   send,
   onSubmit,
-}: Typed & Pick<LoginScreen, 'password' | 'refused'>) => {
+}: Typed & Pick<LoginScreen, 'password' | 'refused' | 'displayState'>) => {
   const { length } = Redacted.value(password);
   const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
   return (
@@ -166,7 +168,8 @@ const LoginPanel = ({
         ref={passwordInput}
         placeholder={Labels.login.password}
         problem={length > 0 && length < shortestPassword ? Labels.login.shortPassword : undefined}
-        autoFocus={refused} // mostly it is only mistyped
+        // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would cover them.
+        autoFocus={refused || (isBrowser && isFailed(displayState))}
         autoComplete="current-password"
         secureTextEntry
         returnKeyType="go"
