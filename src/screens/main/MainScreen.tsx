@@ -179,5 +179,5 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
 });
 
 const styles = StyleSheet.create({
-  panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack, outlineWidth: 0 },
+  panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack },
 });

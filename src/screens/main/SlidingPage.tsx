@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { Animated, Easing, useWindowDimensions, type ViewProps } from 'react-native';
 import { isBrowser } from '../../platform/Platform';
 import { lasting } from '../../ui/native/motion';
+import { Container } from '../../ui/style/Container';
 
 interface Props extends ViewProps {
   /** Its place in the row of pages. */
@@ -23,6 +24,6 @@ export const SlidingPage = ({ page, style, ...props }: Props) => {
   }, [page, width, x]);
   // The focus can come here when what held it goes with the page.
   return (
-    <Animated.View {...props} tabIndex={-1} style={[style, { outlineWidth: 0, transform: [{ translateX: x }] }]} />
+    <Animated.View {...props} tabIndex={-1} style={[Container.unmarked, style, { transform: [{ translateX: x }] }]} />
   );
 };

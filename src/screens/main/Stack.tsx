@@ -14,6 +14,7 @@ import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { withActions } from '../../ui/native/withActions';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
 import { routeTable, rowOf } from './routeTable';
@@ -42,7 +43,7 @@ const pageOf =
       };
     }, [isFirst, navigator]);
     return (
-      <View ref={page} tabIndex={-1} style={styles.page}>
+      <View ref={page} tabIndex={-1} style={[styles.page, Container.unmarked]}>
         <Shown value={useIsFocused()}>
           {header(route, session)}
           <View style={styles.content}>
@@ -101,8 +102,7 @@ export const Stack = ({ session, stack, onReady }: Props) => (
   </Host>
 );
 
-// A frame around the whole screen would only disturb.
 const styles = StyleSheet.create({
-  page: { flex: 1, outlineWidth: 0, backgroundColor: Colors.grayUltraLight },
+  page: { flex: 1, backgroundColor: Colors.grayUltraLight },
   content: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: Dimensions.widest },
 });

@@ -23,6 +23,8 @@ export const Container = {
     fill: { flex: 1 },
     centered: { alignItems: 'center', justifyContent: 'center' },
     row: { flexDirection: 'row', alignItems: 'center' },
+    /** Around much: no mark of the focus, which browsers draw in their own style at any width. */
+    unmarked: { outlineStyle: 'solid', outlineWidth: 0 },
     dialog: {
       paddingHorizontal: Dimensions.space16,
       paddingTop: Dimensions.space16,
