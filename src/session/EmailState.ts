@@ -1,3 +1,4 @@
+import type { RequestFailure } from '../core/RequestFailure';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { EmailMessage } from '../messages/email/EmailMessage';
 import type { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../messages/shared/Ids';
@@ -12,9 +13,17 @@ export interface ComposerChoice {
   readonly recipients: ReadonlyMap<DestinationType, readonly Recipient[]>;
 }
 
+/** An e-mail whose display is open. */
+export interface OpenEmail {
+  /** Absent until it has been read. */
+  readonly message?: EmailMessage;
+  /** Why it could not be read. */
+  readonly failure?: RequestFailure;
+}
+
 export interface EmailState {
   /** The e-mails whose displays are on the stack. */
-  readonly displayed: ReadonlyMap<CommunicationMessageId, EmailMessage>;
+  readonly displayed: ReadonlyMap<CommunicationMessageId, OpenEmail>;
   /** One for each open composer, the topmost first. */
   readonly composers: readonly ComposerChoice[];
 }

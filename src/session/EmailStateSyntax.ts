@@ -1,11 +1,10 @@
 import { change, changeFirst, changeIn, put, without } from '../core/change';
 import type { DestinationType } from '../messages/email/DestinationType';
-import type { EmailMessage } from '../messages/email/EmailMessage';
-import type { ContactId } from '../messages/shared/Ids';
-import type { ComposerChoice, EmailState, Recipient } from './EmailState';
+import type { CommunicationMessageId, ContactId } from '../messages/shared/Ids';
+import type { ComposerChoice, EmailState, OpenEmail, Recipient } from './EmailState';
 
-export const display = (state: EmailState, message: EmailMessage): EmailState =>
-  changeIn(state, 'displayed', (displayed) => put(displayed, message.mailId, message));
+export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
+  changeIn(state, 'displayed', (displayed) => put(displayed, mailId, email));
 
 const nothingChosen: ComposerChoice = { recipients: new Map() };
 /** What is chosen for the topmost composer. */
@@ -18,12 +17,21 @@ export const openComposer = (state: EmailState, choice: ComposerChoice): EmailSt
 export const changeComposer = (state: EmailState, by: (choice: ComposerChoice) => ComposerChoice): EmailState =>
   changeIn(state, 'composers', (composers) => changeFirst(composers, by));
 
-export const addRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient): ComposerChoice =>
-  changeIn(choice, 'recipients', (all) => put(all, kind, [...(all.get(kind) ?? []), recipient]));
+const isOther =
+  ([id, email]: Recipient) =>
+  ([contactId, address]: Recipient) =>
+    contactId !== id || address !== email;
 
-export const removeRecipient = (choice: ComposerChoice, kind: DestinationType, [id, email]: Recipient) =>
+/** Nobody gets an e-mail twice for being chosen twice. */
+export const addRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient): ComposerChoice =>
   changeIn(choice, 'recipients', (all) => {
-    const left = (all.get(kind) ?? []).filter(([contactId, address]) => contactId !== id || address !== email);
+    const held = all.get(kind) ?? [];
+    return held.every(isOther(recipient)) ? put(all, kind, [...held, recipient]) : all;
+  });
+
+export const removeRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient) =>
+  changeIn(choice, 'recipients', (all) => {
+    const left = (all.get(kind) ?? []).filter(isOther(recipient));
     return left.length === 0 ? without(all, kind) : put(all, kind, left);
   });
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { change, changeIn, withMember } from '../core/change';
-import type { EmailMessage } from '../messages/email/EmailMessage';
 import type { ConfiguredGateway } from '../messages/gateway/GatewayUpdate';
 import type {
   CommunicationMessageId,
@@ -65,7 +64,6 @@ test('a form opened above another sets its choice aside until it is left', () =>
 });
 
 test('so does an e-mail, and those on the stack stay readable', () => {
-  const mail = (mailId: string) => ({ mailId }) as EmailMessage;
   const show = (mailId: string) =>
     ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId, taskId: 't' as TaskId }) as const;
   const write = { __tpe: 'NewEmail', forward: false } as const;
@@ -73,7 +71,7 @@ test('so does an e-mail, and those on the stack stay readable', () => {
     recipients: EmailStateSyntax.recipients([{ direction: 'To', address: 'a@b.cz', contactId: id as ContactId }]),
   });
   const display = (state: MainScreenState, id: string) =>
-    changeIn(state, 'email', (email) => EmailStateSyntax.display(email, mail(id)));
+    changeIn(state, 'email', (email) => EmailStateSyntax.display(email, id as CommunicationMessageId, {}));
 
   const first = Syntax.navigated(Syntax.openComposer(display(start, 'm1'), '1' as UserId, to('c1')), [
     show('m1'),
@@ -101,6 +99,7 @@ test('recipients are contacts, and a kind without any is not held', () => {
   };
   expect(choice.recipients).toEqual(new Map([['Cc', [anna]]]));
   const two = EmailStateSyntax.addRecipient(choice, 'Cc', [anna[0], 'home@x.cz']);
+  expect(EmailStateSyntax.addRecipient(two, 'Cc', [...anna])).toBe(two);
   expect(EmailStateSyntax.removeRecipient(two, 'Cc', anna).recipients).toEqual(
     new Map([['Cc', [[anna[0], 'home@x.cz']]]]),
   );

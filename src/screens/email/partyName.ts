@@ -23,7 +23,7 @@ export const partyName = (party: CommunicationEndPoint, { users, currentUserId, 
     if (user) return UserInfoSyntax.fullName(user);
   }
   if (party.__tpe === 'ContactEndPoint') {
-    if (!contacts) return '';
+    if (!contacts) return '…';
     const contact = contacts.get(party.contactId);
     if (contact) return ContactSyntax.displayName(contact);
   }

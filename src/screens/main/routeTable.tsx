@@ -4,6 +4,7 @@ import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
 import { chatRows } from '../chat/chatRows';
 import { contactRows } from '../contact/contactRows';
+import { emailRows } from '../email/emailRows';
 import { settingsRows } from '../settings/settingsRows';
 import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
@@ -13,6 +14,7 @@ import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSele
 export const routeTable: ScreenRows = {
   ...chatRows,
   ...contactRows,
+  ...emailRows,
   ...settingsRows,
   ...taskRows,
   ...teamRows,

@@ -15,6 +15,7 @@ import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import * as TaskResultTypeSyntax from '../../messages/task/TaskResultTypeSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { FileLinks } from '../../ui/components/FileLinks';
 import { HashTagList } from '../../ui/components/HashTagList';
 import { Icon } from '../../ui/components/Icon';
 import { SkillDot } from '../../ui/components/SkillDot';
@@ -168,21 +169,7 @@ const details = ({ task: { assignableTo, message, result }, skills }: TaskView) 
 const files = ({ props, send }: Card) =>
   props.task.files.length > 0 && (
     <View style={[styles.section, styles.files]}>
-      {props.task.files.map((file) => (
-        <TouchableOpacity
-          key={file.fileId}
-          oneAtATime
-          onPress={() => send({ __tpe: 'SelectFile', file })}
-          style={styles.file}
-        >
-          {(busy) => (
-            <>
-              <Text style={styles.fileName}>{file.fileName}</Text>
-              {busy && <QvLoader {...QvLoader.small} />}
-            </>
-          )}
-        </TouchableOpacity>
-      ))}
+      <FileLinks files={props.task.files} signal={(file) => send({ __tpe: 'SelectFile', file })} />
     </View>
   );
 
@@ -278,8 +265,6 @@ const styles = StyleSheet.create({
   skill: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, marginBottom: Dimensions.space8 },
   skillName: { color: Colors.black, fontSize: FontSize.size16, flexShrink: 1 },
   files: { paddingVertical: Dimensions.space4 },
-  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: 44 },
-  fileName: { ...text, color: Colors.blue, textDecorationLine: 'underline', flexShrink: 1 },
   comments: {
     minHeight: 44,
     margin: Dimensions.space16,

@@ -47,12 +47,15 @@ const script = `
   };
   const putIn = ({ data }) => {
     const [id, address] = JSON.parse(data);
-    const fill = (text) => text.replace(/cid:([^\\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
+    const fill = (text, put) => {
+      const filled = text.replace(/cid:([^\\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
+      if (filled !== text) put(filled);
+    };
     for (const name of ['src', 'background', 'style'])
       for (const part of document.querySelectorAll('[' + name + '*="cid:"]'))
-        part.setAttribute(name, fill(part.getAttribute(name)));
+        fill(part.getAttribute(name), (filled) => part.setAttribute(name, filled));
     for (const sheet of document.querySelectorAll('style'))
-      if (sheet.textContent.includes('cid:')) sheet.textContent = fill(sheet.textContent);
+      fill(sheet.textContent, (filled) => (sheet.textContent = filled));
   };
   addEventListener('message', putIn);
   document.addEventListener('message', putIn); // where Android tells it

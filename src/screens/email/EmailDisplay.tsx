@@ -1,0 +1,182 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { changeIn } from '../../core/change';
+import { Logger } from '../../core/Logger';
+import { Effect, Result } from '../../effect';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import type { UserId } from '../../messages/shared/Ids';
+import { androidApiLevel, isAndroid } from '../../platform/Platform';
+import { emailAttachment } from '../../services/DownloadFileRequest';
+import type { Route } from '../../services/navigation/Route';
+import { composeEmail } from '../../session/composeEmail';
+import type { OpenEmail } from '../../session/EmailState';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { ActionBar } from '../../ui/components/ActionBar';
+import { FileLinks } from '../../ui/components/FileLinks';
+import { openFile } from '../../ui/components/openFile';
+import type { Action } from '../../ui/framework/component';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { HtmlView } from '../../ui/native/HtmlView';
+import { ListFace } from '../../ui/native/ListFace';
+import { MarkDown } from '../../ui/native/MarkDown';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { EmailHeader } from './EmailHeader';
+import { answersTo, type NewEmailFor } from './emailAnswers';
+import type { Known } from './partyName';
+import { refusalText } from './refusalText';
+import { useContacts } from './useContacts';
+import { useInlineImages } from './useInlineImages';
+
+type MailRoute = Route<'EmailDetail'>;
+
+export interface EmailDisplay extends OpenEmail, Omit<Known, 'contacts'> {}
+export type EmailDisplayEvent =
+  | { readonly __tpe: 'TryAgain' }
+  | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
+  | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
+
+export const emailDisplayProps = ({ mailId }: MailRoute, state: MainScreenState, userId: UserId): EmailDisplay => ({
+  ...state.email.displayed.get(mailId),
+  users: state.userAuxTeam.users,
+  currentUserId: userId,
+});
+
+/** Reads an e-mail for its display, which does not wait for it. Once it is there, it counts as read by the user. */
+export const openEmail = ({ mailId, taskId }: MailRoute, { runtime, state, run }: Session) => {
+  const { emailDetail, markRead } = runtime.routing.email;
+  /** What has been read once stays. */
+  const display = (read: OpenEmail) =>
+    state.update((held) =>
+      changeIn(held, 'email', (email) =>
+        read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
+      ),
+    );
+  const read = Effect.gen(function* () {
+    const answer = yield* Effect.result(emailDetail(mailId, taskId));
+    if (!state.now().email.displayed.has(mailId)) return; // left meanwhile
+    if (Result.isFailure(answer)) {
+      Logger.error('Failed to load details for message', answer.failure);
+      return yield* display({ failure: answer.failure });
+    }
+    yield* display({ message: answer.success });
+    const marked = yield* Effect.result(markRead(mailId, taskId));
+    if (Result.isFailure(marked)) Logger.error('Failed to mark message as read', marked.failure);
+  });
+  return Effect.andThen(display({}), run(read, 'Failed to read an e-mail'));
+};
+
+export const onEmailDisplayEvent =
+  (route: MailRoute, session: Session) =>
+  (event: EmailDisplayEvent): Action => {
+    switch (event.__tpe) {
+      case 'TryAgain':
+        return openEmail(route, session);
+      case 'SelectFile':
+        return openFile(session, emailAttachment(event.file));
+      case 'NewEmailFor':
+        return composeEmail(session, event.route, event.choice);
+    }
+  };
+
+/** Early web views cannot be as tall as their page, so that scrolls by itself. */
+const pagesScroll = isAndroid && androidApiLevel < 27;
+
+const bodyOf = ({ emailMessageBody: body }: EmailMessage, images: ReadonlyMap<string, string>): ReactNode => {
+  switch (body.__tpe) {
+    case 'HtmlBody':
+      return <HtmlView html={body.body} images={images} scrolls={pagesScroll} style={styles.page} />;
+    case 'MarkDownBody':
+      return (
+        <View style={styles.markdown}>
+          <MarkDown>{body.body}</MarkDown>
+        </View>
+      );
+    case 'PlainTextBody':
+      return <Text style={styles.text}>{body.body}</Text>;
+    default:
+      return null;
+  }
+};
+
+interface ContentProps {
+  readonly email: EmailMessage;
+  readonly known: Omit<Known, 'contacts'>;
+  readonly openFile: (file: ClientFileContent) => Action;
+}
+const Content = ({ email, known, openFile }: ContentProps) => {
+  const { from, destination, sendState } = email;
+  const contacts = [from, ...[...destination.values()].flat()].filter((party) => party.__tpe === 'ContactEndPoint');
+  const found = useContacts(
+    contacts[0]?.abId,
+    contacts.map(({ contactId }) => contactId),
+  );
+  const { images, files } = useInlineImages(email);
+  const Scroller = pagesScroll && email.emailMessageBody.__tpe === 'HtmlBody' ? View : ScrollView;
+  return (
+    <Scroller style={Container.fill}>
+      {sendState?.__tpe === 'SendFailed' && (
+        <Text role="status" style={styles.failure}>
+          {`${Labels.email.notSent} ${refusalText(sendState.err)}`}
+        </Text>
+      )}
+      <EmailHeader email={email} known={{ ...known, contacts: found }} />
+      {bodyOf(email, images)}
+      {files.length > 0 && (
+        <View style={styles.files}>
+          <FileLinks files={files} signal={openFile} />
+        </View>
+      )}
+    </Scroller>
+  );
+};
+
+/** One e-mail, and the ways to answer it. */
+export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
+  displayName: 'EmailDisplay',
+  render: ({ props: { message, failure, ...known }, navigator, send }) => {
+    if (failure) {
+      const next = { title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) };
+      return <ListFace text={Labels.list.failed} next={next} />;
+    }
+    if (!message) {
+      return (
+        <View style={[Container.screen, Container.centered]}>
+          <QvLoader {...QvLoader.blue} />
+        </View>
+      );
+    }
+    const answers = answersTo(message);
+    return (
+      <View style={Container.screen}>
+        <Content email={message} known={known} openFile={(file) => send({ __tpe: 'SelectFile', file })} />
+        {navigator.leadsTo('NewEmail') && (
+          <ActionBar
+            buttons={answers.map(({ kind }) => ({ type: 'Press', label: Labels.email[kind] }))}
+            signal={({ index }) => send({ __tpe: 'NewEmailFor', ...answers[index]! })}
+          />
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  page: { marginTop: Dimensions.space16 },
+  markdown: { margin: Dimensions.space8 },
+  text: { margin: Dimensions.space16, color: Colors.black, fontSize: FontSize.size15 },
+  failure: { padding: Dimensions.space16, color: Colors.red, fontSize: FontSize.size16 },
+  files: {
+    paddingHorizontal: Dimensions.space16,
+    paddingVertical: Dimensions.space4,
+    borderTopWidth: Dimensions.space1,
+    borderTopColor: Colors.grayLight,
+  },
+});

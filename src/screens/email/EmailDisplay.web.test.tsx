@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { mountInSession } from '../../../test/inSession';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { Effect } from '../../effect';
+import type { EmailMessage, EmailMessageBody } from '../../messages/email/EmailMessage';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import * as Files from '../../platform/Files';
+import type { DownloadFileRequest } from '../../services/DownloadFileRequest';
+import type { Route } from '../../services/navigation/Route';
+import { screen } from '../../ui/framework/kinds';
+import { EmailDisplay, emailDisplayProps, onEmailDisplayEvent, openEmail } from './EmailDisplay';
+
+const errors = vi.spyOn(console, 'error');
+beforeEach(() => void errors.mockReset().mockImplementation(() => {}));
+
+const Display = screen(EmailDisplay, emailDisplayProps, onEmailDisplayEvent);
+const route = {
+  __tpe: 'EmailDetail',
+  mailId: '11111111-1111-11e0-8000-000000000001',
+  taskId: 'task',
+} as Route<'EmailDetail'>;
+const account = { __tpe: 'EmailGatewaySource', gwId: 'g', account: 'care@example.com' };
+const mail = (changes: Partial<EmailMessage>) =>
+  ({
+    ...{ mailId: route.mailId, taskId: route.taskId, subject: 'Tea', attachments: [], hashTags: [] },
+    from: { __tpe: 'UserEndPoint', userId: 'gone', source: account },
+    destination: new Map([['To', [{ __tpe: 'GatewayEndPoint', source: account }]]]),
+    emailMessageBody: { __tpe: 'EmptyBody' },
+    ...changes,
+  }) as EmailMessage;
+
+const show = async (answer: Effect.Effect<EmailMessage, RequestFailure>) => {
+  const done: unknown[] = [];
+  const note = (...what: unknown[]) => Effect.sync(() => void done.push(what.join(' ')));
+  const session = mountInSession(<Display route={route} />, {
+    runtime: {
+      navigator: { leadsTo: () => true, push: ({ __tpe }: Route) => note(__tpe) },
+      routing: { email: { emailDetail: () => answer, markRead: (mailId: string) => note('read', mailId) } },
+      httpService: { token: () => Effect.succeed('token') },
+      fileDownload: {
+        open: ({ path }: DownloadFileRequest) => note(path),
+        cachedEmailAttachment: (fileId: string) => Effect.succeed(`/cache/${fileId}`),
+      },
+    },
+  });
+  await Effect.runPromise(openEmail(route, session));
+  return done;
+};
+const button = (name: string) => page.getByRole('button', { name });
+const file = (fileId: string, more: Partial<ClientFileContent> = {}) =>
+  ({ fileId, fileName: `${fileId}.png`, mimeType: 'image/png', size: 1, ...more }) as ClientFileContent;
+
+test.each<[string, EmailMessageBody, string]>([
+  ['plain text', { __tpe: 'PlainTextBody', body: 'Hello\n<b>there</b>' }, 'Hello <b>there</b>'],
+  ['Markdown', { __tpe: 'MarkDownBody', body: 'Hello **there**' }, 'Hello there'],
+  ['nothing at all', { __tpe: 'EmptyBody' }, 'From'],
+])('an e-mail with %s opens, and counts as read', async (_, emailMessageBody, expected) => {
+  const done = await show(Effect.succeed(mail({ emailMessageBody })));
+  await expect.element(page.getByText(expected)).toBeVisible();
+  await expect.element(page.getByText('Fromcare@example.com')).toBeVisible();
+  expect(done).toEqual([`read ${route.mailId}`]);
+  await button('Forward').click();
+  expect(done.at(-1)).toBe('NewEmail');
+});
+
+test('pictures stand in the text, one that is missing leaves a gap, and all other files can be opened', async () => {
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="300"/>';
+  await Effect.runPromise(Files.writeBlob('/cache/here', new Blob([svg], { type: 'image/svg+xml' })));
+  const done = await show(
+    Effect.succeed(
+      mail({
+        emailMessageBody: { __tpe: 'HtmlBody', body: '<p>Look</p><img src="cid:a"><img src="cid:b" alt="Map">' },
+        attachments: [
+          file('here', { contentId: 'a' }),
+          file('missing', { contentId: 'b' }),
+          file('logo', { contentId: 'c' }),
+          file('nameless', { fileName: '' }),
+        ],
+      }),
+    ),
+  );
+  await page.frameLocator(page.getByTitle('E-mail')).getByText('Look').click();
+  await expect.poll(() => document.querySelector('iframe')!.clientHeight).toBeGreaterThan(300);
+  expect(errors).toHaveBeenCalledWith('Failed to load an image of an e-mail', expect.anything());
+  await button('File').click();
+  await button('logo.png').click();
+  expect(done.slice(1)).toEqual(['email/attachment/nameless', 'email/attachment/logo']);
+  await expect.element(button('missing.png')).not.toBeInTheDocument();
+});
+
+test('an e-mail that cannot be read says so, and can be asked for again', async () => {
+  let down = true;
+  const done = await show(
+    Effect.suspend(() =>
+      down
+        ? Effect.fail({ reason: 'Unanswered', message: '' } as const)
+        : Effect.succeed(
+            mail({ sendState: { __tpe: 'SendFailed', err: { __tpe: 'RemoteServerUnavailable' }, at: 0 } }),
+          ),
+    ),
+  );
+  await expect.element(page.getByText('This could not be loaded.')).toBeVisible();
+  expect(done).toEqual([]);
+  down = false;
+  await button('Try again').click();
+  await expect.element(page.getByText('Not sent. The mail server does not answer.')).toBeVisible();
+});

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
+import { answersTo } from './emailAnswers';
+
+const account = (name: string) => ({ __tpe: 'EmailGatewaySource', gwId: 'g', account: name }) as const;
+const own = { __tpe: 'GatewayEndPoint', source: account('care@x.cz') } as CommunicationEndPoint;
+const ann = { __tpe: 'UserEndPoint', userId: 'ann', source: account('sales@x.cz') } as CommunicationEndPoint;
+const contact = (contactId: string) =>
+  ({
+    __tpe: 'ContactEndPoint',
+    contactId,
+    abId: 'b',
+    source: { __tpe: 'EmailSource', email: `${contactId}@y.cz` },
+  }) as CommunicationEndPoint;
+const [eva, jan, petr] = [contact('eva'), contact('jan'), contact('petr')];
+
+const mail = (changes: object) =>
+  ({
+    mailId: 'm',
+    taskId: 't',
+    subject: 'Tea',
+    from: eva,
+    destination: new Map([['To', [own]]]),
+    ...changes,
+  }) as unknown as EmailMessage;
+
+test.each<[string, object, string, readonly string[]]>([
+  ['from a customer', {}, 'care@x.cz', ['reply To:eva', 'replyAll To:eva', 'forward']],
+  [
+    'that wants its answers elsewhere',
+    {
+      destination: new Map([
+        ['ReplyTo', [jan]],
+        ['Cc', [own, petr, ann]],
+      ]),
+    },
+    'care@x.cz',
+    ['reply To:jan', 'replyAll To:jan Cc:petr', 'forward'],
+  ],
+  [
+    'whose sender gets a copy',
+    {
+      destination: new Map([
+        ['To', [own, eva, jan]],
+        ['Bcc', [eva]],
+      ]),
+    },
+    'care@x.cz',
+    ['reply To:eva', 'replyAll To:eva,jan Bcc:eva', 'forward'],
+  ],
+  [
+    'of a colleague',
+    { from: ann, destination: new Map([['To', [eva]]]), sendState: { __tpe: 'Sending' } },
+    'sales@x.cz',
+    ['replyAll To:eva', 'forward'],
+  ],
+  ['from an own mailbox', { from: own }, 'care@x.cz', ['replyAll', 'forward']],
+])('who gets the answers to an e-mail %s, and from where', (_, changes, sender, expected) => {
+  const answers = answersTo(mail(changes));
+  const told = answers.map(({ kind, choice }) =>
+    [kind, ...[...choice.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
+  );
+  expect(told).toEqual(expected);
+  for (const { choice } of answers) expect(choice.sender).toEqual(['g', sender]);
+});
+
+test('a reply quotes, a forward takes the attachments along', () => {
+  const [reply, , forward] = answersTo(mail({})).map(({ route }) => route);
+  const common = { __tpe: 'NewEmail', taskId: 't' };
+  expect(reply).toEqual({
+    ...common,
+    subject: 'Re: Tea',
+    previousMail: { mailId: 'm', attachments: false },
+    forward: false,
+  });
+  expect(forward).toEqual({
+    ...common,
+    subject: 'Fwd: Tea',
+    previousMail: { mailId: 'm', attachments: true },
+    forward: true,
+  });
+});

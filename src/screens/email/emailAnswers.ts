@@ -1,0 +1,62 @@
+import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
+import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
+import type { DestinationType } from '../../messages/email/DestinationType';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
+import { replyToOf } from '../../messages/email/EmailMessageSyntax';
+import type { Route } from '../../services/navigation/Route';
+import type { ComposerChoice } from '../../session/EmailState';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+
+/** What a composer begins with. */
+export interface NewEmailFor {
+  readonly route: Route<'NewEmail'>;
+  readonly choice: ComposerChoice;
+}
+export interface Answer extends NewEmailFor {
+  readonly kind: 'reply' | 'replyAll' | 'forward';
+}
+
+/** The own account that the e-mail went out from or came to. */
+const accountOf = ({ from, destination }: EmailMessage): Pick<ComposerChoice, 'sender'> => {
+  const parties = [from, ...(['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? [])];
+  const source = parties.map((party) => party.source).find(({ __tpe }) => __tpe === 'EmailGatewaySource');
+  return source && 'account' in source ? { sender: [source.gwId, source.account] } : {};
+};
+
+/** How the e-mail can be answered. Who is no contact cannot be written to, and the own e-mails need no reply. */
+export const answersTo = (email: EmailMessage): readonly Answer[] => {
+  const { mailId, taskId, subject, destination, sendState } = email;
+  const author = replyToOf(email) ?? email.from;
+  const to = (kind: DestinationType, parties: readonly CommunicationEndPoint[] = []) =>
+    parties.flatMap((party) => {
+      const contactId = CommunicationEndPointSyntax.contactId(party);
+      return contactId ? { direction: kind, address: CommunicationEndPointSyntax.emailAddress(party), contactId } : [];
+    });
+  const answer = (kind: Answer['kind'], recipients: ReturnType<typeof to>): Answer => {
+    const forward = kind === 'forward';
+    return {
+      kind,
+      route: {
+        __tpe: 'NewEmail',
+        taskId,
+        subject: `${forward ? 'Fwd' : 'Re'}: ${subject}`,
+        previousMail: { mailId, attachments: forward },
+        forward,
+      },
+      choice: { ...accountOf(email), recipients: EmailStateSyntax.recipients(recipients) },
+    };
+  };
+  const [toAuthor, all] = [
+    to('To', [author]),
+    [
+      ...to('To', [author, ...(destination.get('To') ?? [])]),
+      ...to('Cc', destination.get('Cc')),
+      ...to('Bcc', destination.get('Bcc')),
+    ],
+  ];
+  return [
+    ...(sendState || toAuthor.length === 0 ? [] : [answer('reply', toAuthor)]),
+    answer('replyAll', all),
+    answer('forward', []),
+  ];
+};

@@ -1,0 +1,41 @@
+import { useContext, useEffect, useMemo, useState } from 'react';
+import { logFailure, run } from '../../core/work';
+import { Effect } from '../../effect';
+import type { EmailMessage } from '../../messages/email/EmailMessage';
+import * as Files from '../../platform/Files';
+import { CurrentSession } from '../../ui/framework/useSessionState';
+import { shownImages } from '../../ui/native/htmlPage';
+
+/** The images within an e-mail's text, each as soon as it is there, and the files that stand below the text. */
+export const useInlineImages = ({ emailMessageBody: body, attachments }: EmailMessage) => {
+  const { runtime } = useContext(CurrentSession);
+  const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());
+  const { inline, files } = useMemo(() => {
+    const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
+    const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
+    const others = attachments.filter((file) => !isShown(file));
+    return {
+      inline: attachments.filter(isShown),
+      files: [...others.filter((file) => !file.contentId), ...others.filter((file) => file.contentId)],
+    };
+  }, [body, attachments]);
+
+  useEffect(() => {
+    if (inline.length === 0) return;
+    const { httpService, fileDownload } = runtime;
+    const load = Effect.flatMap(httpService.token({ verify: true }), (token) =>
+      Effect.forEach(
+        inline,
+        ({ fileId, contentId = '' }) => {
+          const image = Effect.flatMap(fileDownload.cachedEmailAttachment(fileId, contentId, token), Files.dataAddress);
+          const show = (address: string) => setImages((held) => new Map(held).set(contentId, address));
+          return logFailure(Effect.map(image, show), 'Failed to load an image of an e-mail');
+        },
+        { concurrency: 4, discard: true },
+      ),
+    );
+    const loading = run(load, 'Unable to get HTTP token');
+    return () => loading.interruptUnsafe();
+  }, [runtime, inline]);
+  return { images, files };
+};

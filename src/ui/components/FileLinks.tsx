@@ -1,0 +1,37 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
+import { QvLoader } from '../native/QvLoader';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+
+export interface FileLinks {
+  readonly files: readonly ClientFileContent[];
+}
+
+/** Files that can be opened. Tells which one is wanted. */
+export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
+  displayName: 'FileLinks',
+  render: ({ props: { files }, send }) => (
+    <View>
+      {files.map((file) => (
+        <TouchableOpacity key={file.fileId} oneAtATime onPress={() => send(file)} style={styles.file}>
+          {(busy) => (
+            <>
+              <Text style={styles.name}>{file.fileName.trim() || Labels.messenger.file}</Text>
+              {busy && <QvLoader {...QvLoader.small} />}
+            </>
+          )}
+        </TouchableOpacity>
+      ))}
+    </View>
+  ),
+});
+
+const styles = StyleSheet.create({
+  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: 44 },
+  name: { color: Colors.blue, fontSize: FontSize.size15, textDecorationLine: 'underline', flexShrink: 1 },
+});
