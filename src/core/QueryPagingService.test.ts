@@ -146,7 +146,7 @@ test('a new query keeps the old items until its first page, and takes no page of
 });
 
 test('a reversed list grows at its head, and is read again as long as it is', async () => {
-  const { server, keys, load, refresh } = makeList(true);
+  const { server, held, keys, load, refresh } = makeList(true);
   await refresh(); // nothing was read yet
   for (const page of [
     [
@@ -163,6 +163,7 @@ test('a reversed list grows at its head, and is read again as long as it is', as
     await loaded;
   }
   expect(keys()).toBe('bcde');
+  const before = new Set(held().items);
   const again = refresh();
   expect(server.asked.at(-1)).toEqual({ query: 'a', count: 4 });
   await server.answer(
@@ -176,6 +177,7 @@ test('a reversed list grows at its head, and is read again as long as it is', as
   );
   await again;
   expect(keys()).toBe('bcef');
+  expect(held().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // as drawn already
   load();
   expect(server.asked.at(-1)).toEqual({ page: 'Ag==', count: 2 });
 });

@@ -1,4 +1,4 @@
-import { Effect } from '../effect';
+import { Effect, Equal } from '../effect';
 import { change } from './change';
 import type { PagedQuery, PagedResult } from './PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
@@ -126,9 +126,18 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     first = true;
     return current;
   };
+  /** What has not changed stays the very same, so that nothing draws it again. */
+  const replace = (items: readonly A[], page: readonly A[]) => {
+    const held = new Map(items.map((item) => [key(item), item]));
+    const next = page.map((item) => {
+      const before = held.get(key(item));
+      return before !== undefined && Equal.equals(before, item) ? before : item;
+    });
+    return Equal.equals(items, next) ? items : next;
+  };
   const join = (items: readonly A[], received: readonly A[]) => {
     const page = reverse ? [...received].reverse() : received;
-    if (first) return page;
+    if (first) return replace(items, page);
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
     // Items that were moved beyond the earlier pages stand among these, or beyond them too.

@@ -79,11 +79,12 @@ test('calls go through the service and are shown by name', async () => {
   expect(shown).toEqual([`session ${number}`, 'session Eva Malá']);
 });
 
-test('nothing is sent before the service can reach this phone', async () => {
+test('before the service can reach this phone, every call fails and nothing is sent', async () => {
   const { sent, service, ready } = setUp(false, '');
   await runPromise(ready);
-  await runPromise(service.callNumber(number));
-  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow('cannot reach this phone');
+  const notYet = 'The service cannot reach this phone yet';
+  await expect(runPromise(service.callNumber(number))).rejects.toThrow(notYet);
+  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow(notYet);
   expect([sent, shown]).toEqual([[], []]);
 });
 

@@ -1,6 +1,8 @@
 import type { Member } from '../core/Codec';
+import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Ref } from '../effect';
 import type { DialContactTarget, DialTarget } from '../messages/call/DialRequest';
+import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
 import type { Contact } from '../messages/contact/Contact';
 import * as ContactSyntax from '../messages/contact/ContactSyntax';
 import type { AddressBookId, E164, TaskId } from '../messages/shared/Ids';
@@ -23,28 +25,34 @@ export const makeMobileCallService = (
   routing: Pick<CallRouting, 'dial' | 'callBackMissed'>,
   { outgoingCallSkill }: Pick<UserStateService, 'outgoingCallSkill'>,
 ) => {
-  const mediaSource = Effect.map(Ref.get(loggedUser), ({ appId }) => appId);
+  /** Where the call will reach this phone. Without that there is none. */
+  const mediaSource = Effect.flatMap(
+    Ref.get(loggedUser),
+    ({ appId }): Effect.Effect<WebRTCMediaSource, RequestFailure> =>
+      appId
+        ? Effect.succeed(appId)
+        : Effect.fail({ reason: 'Unanswered', message: 'The service cannot reach this phone yet' }),
+  );
 
-  /** Calls through the service and yields the new call; nothing as long as the service cannot reach this phone. */
+  /** Calls through the service and yields the new call. */
   const dial = (target: DialTarget, displayName: string) =>
     Effect.gen(function* () {
-      const { user, appId } = yield* Ref.get(loggedUser);
-      if (!appId) return undefined;
-      const skills = yield* outgoingCallSkill;
-      const sessionId = yield* routing.dial({ target, skills, hashTags: [], mediaSource: appId });
+      const { user } = yield* Ref.get(loggedUser);
+      const request = { target, skills: yield* outgoingCallSkill, hashTags: [], mediaSource: yield* mediaSource };
+      const sessionId = yield* routing.dial(request);
       const now = yield* Ref.get(loggedUser);
       if (now.user !== user || !now.appId) return undefined; // signed out meanwhile
       yield* ActivityManager.outgoingCall(sessionId, displayName);
       return sessionId;
     });
+  /** Whether calls are left to the phone's own dialler. */
+  const usesDialler = Effect.map(Ref.get(loggedUser), ({ gsmMode }) => isAndroid && gsmMode);
   const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
-    Effect.flatMap(
-      Ref.get(loggedUser),
-      ({ gsmMode }): Effect.Effect<void, E | F> => (isAndroid && gsmMode ? byPhone : Effect.asVoid(byService)),
-    );
+    Effect.flatMap(usesDialler, (own): Effect.Effect<void, E | F> => (own ? byPhone : Effect.asVoid(byService)));
 
   return {
     dial,
+    usesDialler,
     callNumber: (number: E164) => choose(dialByPhone(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
     callContact: (abId: AddressBookId, contact: Contact, specificTarget?: DialContactTarget) =>
       choose(
@@ -61,11 +69,7 @@ export const makeMobileCallService = (
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       choose(
         dialByPhone(number),
-        Effect.flatMap(mediaSource, (source) =>
-          source
-            ? routing.callBackMissed(taskId, source)
-            : Effect.fail({ message: 'The service cannot reach this phone' }),
-        ),
+        Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
       ),
   };
 };

@@ -1,5 +1,8 @@
 import { Effect } from '../../effect';
+import { normalize } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
+import type { E164 } from '../../messages/shared/Ids';
+import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { groupByInitial } from './groupByInitial';
 
@@ -27,3 +30,13 @@ export const fromListData = (data: ContactListData): Effect.Effect<ContactListDa
     known.set(contacts, rows);
     return { ...data, rows };
   });
+
+/** The number that was typed where contacts are searched for. */
+export const typedNumber = (text: string | undefined, region: RegionCode): E164 | undefined =>
+  text === undefined ? undefined : normalize(text, region);
+
+/** Who has just this number: a shorter one may be part of many others. */
+export const contactWith = ({ content }: ContactListData, number: string): Contact | undefined =>
+  content.__tpe === 'ContactResults'
+    ? content.contacts.find(({ phoneNumbers }) => phoneNumbers.some(({ phone }) => phone === number))
+    : undefined;

@@ -1,7 +1,37 @@
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import { Labels } from '../../ui/labels/Labels';
+import { AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed } from './AddressBookFilterScreen';
+import { AddressBookScreen, addressBookProps } from './AddressBookScreen';
+import { onAddressBookEvent } from './addressBookActions';
+import { ContactListHeader } from './ContactListHeader';
+import { onContactListEvent, openList } from './contactLists';
 import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelection';
 
 export const contactRows: ScreenRows = {
+  AddressBook: {
+    prepare: (_, session) => openList(session, 'contactList'),
+    screen: screen(AddressBookScreen, addressBookProps, onAddressBookEvent),
+    header: (_, session) => (
+      <ContactListHeader
+        leading="menu"
+        title={Labels.navigation.addressBook}
+        list="contactList"
+        addressBookId={session.state.now().addressBook.addressBookId}
+        signal={(event) => onContactListEvent(session, 'contactList', event)}
+      />
+    ),
+    opens: 'Once',
+  },
+  AddressBookFilter: {
+    screen: screen(AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed),
+    header: () => (
+      <MainScreenNavBar leading="back">
+        <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
+      </MainScreenNavBar>
+    ),
+  },
   ContactSelector: contactPicker(undefined, chooseCustomer),
   ContactEmailSelector: contactPicker('Email', chooseRecipient),
 };

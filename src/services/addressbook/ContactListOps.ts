@@ -120,6 +120,8 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     setCallableOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'isCallable', on)),
     setIncludeDeactivated: (on: boolean) =>
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
+    /** Shows all that the search finds, or all persons and groups. */
+    clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText)),
     applyContact: (contact: Contact) => paging.changeItems((held) => withPushed(held, contact)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
       paging.changeItems((held) => {

@@ -10,8 +10,8 @@ import { Icon } from './Icon';
 
 export type ActionBarButtonType = 'Press' | 'ToggleOn' | 'ToggleOff' | 'Disabled';
 export const ActionBarButtonType = {
-  toggle: (on: boolean) => (on ? 'ToggleOn' : 'ToggleOff'),
-  pressOrDisabled: (enabled: boolean) => (enabled ? 'Press' : 'Disabled'),
+  toggle: (on: boolean): ActionBarButtonType => (on ? 'ToggleOn' : 'ToggleOff'),
+  pressOrDisabled: (enabled: boolean): ActionBarButtonType => (enabled ? 'Press' : 'Disabled'),
 } as const;
 
 export type ActionBarButton =

@@ -98,6 +98,7 @@ export const LabelsCz: Catalogue = {
     includeDeactivated: 'Včetně deaktivovaných',
     empty: 'Zatím tu nejsou žádné kontakty.',
     noEmail: (name: string) => `${name} nemá e-mailovou adresu.`,
+    noNumber: (name: string) => `${name} nemá telefonní číslo.`,
   },
 
   call: {

@@ -102,6 +102,7 @@ export const LabelsEn = {
     includeDeactivated: 'Include deactivated',
     empty: 'There are no contacts yet.',
     noEmail: (name: string) => `${name} has no e-mail address.`,
+    noNumber: (name: string) => `${name} has no phone number.`,
   },
 
   // The call screen and the transfer of a call

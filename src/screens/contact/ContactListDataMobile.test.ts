@@ -1,0 +1,49 @@
+import { beforeAll, expect, test } from 'vitest';
+import { complete, loading } from '../../core/Pages';
+import { Effect } from '../../effect';
+import { phoneRules } from '../../messages/call/phoneNumbers';
+import type { Contact } from '../../messages/contact/Contact';
+import { empty } from '../../messages/contact/ContactQuerySyntax';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { ContactId } from '../../messages/shared/Ids';
+import type { ContactListData } from '../../services/addressbook/ContactListOps';
+import { contactWith, fromListData, typedNumber } from './ContactListDataMobile';
+
+beforeAll(() => Effect.runPromise(phoneRules.load));
+
+const person = (lastName: string, ...phones: readonly string[]): Contact => ({
+  ...blankContact(lastName as ContactId),
+  tpe: { __tpe: 'Person', lastName },
+  phoneNumbers: phones.map((phone) => ({ tpe: { __tpe: 'Mobile' }, phone })),
+});
+const listOf = (...contacts: readonly Contact[]): ContactListData => ({
+  query: empty,
+  pages: complete,
+  content: { __tpe: 'ContactResults', contacts },
+});
+
+test('contacts stand as they are under their initials, and news of the pages changes nothing there', async () => {
+  const [adam, eva, cerna, cech] = ['Adam', 'eva', 'Černá', 'Čech'].map((name) => person(name));
+  const data = listOf(adam!, eva!, cerna!, cech!);
+  const { rows } = await Effect.runPromise(fromListData(data));
+  expect(rows).toEqual(['a', adam, 'c', cerna, cech, 'e', eva]);
+  expect(rows[1]).toBe(adam);
+  expect((await Effect.runPromise(fromListData({ ...data, pages: loading }))).rows).toBe(rows);
+});
+
+test.each([
+  { typed: '112', number: '112', whose: undefined },
+  { typed: '601 001 112', number: '+420601001112', whose: 'Long' },
+  { typed: '+44 20 7946 0112', number: '+442079460112', whose: 'Abroad' },
+  { typed: '158', number: '158', whose: 'Police' },
+  { typed: 'novak', number: undefined, whose: undefined },
+])('"$typed" calls $number, which belongs to $whose', ({ typed, number, whose }) => {
+  const data = listOf(
+    person('Long', '+420601001112'),
+    person('Abroad', '+420220001158', '+442079460112'),
+    person('Police', '158'),
+  );
+  expect(typedNumber(typed, 'CZ')).toBe(number);
+  const contact = number && contactWith(data, number);
+  expect(contact ? contact.id : undefined).toBe(whose);
+});

@@ -1,0 +1,84 @@
+import { useEffect, useReducer } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { run } from '../../core/work';
+import { Effect } from '../../effect';
+import { phoneRules } from '../../messages/call/phoneNumbers';
+import type { RegionCode } from '../../messages/shared/RegionCode';
+import { TouchableIcon } from '../../ui/components/TouchableIcon';
+import type { Signal } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import { TextInput } from '../../ui/native/TextInput';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+import { typedNumber } from './ContactListDataMobile';
+
+interface Props {
+  /** What the list is searched for. */
+  readonly text: string | undefined;
+  readonly regionCode: RegionCode;
+  readonly signal: Signal<{ readonly __tpe: 'Searched'; readonly text?: string } | { readonly __tpe: 'NumberDialled' }>;
+}
+
+/** Draws again when it can be told what a number is. */
+const usePhoneRules = () => {
+  const [, redraw] = useReducer((draws: number) => draws + 1, 0);
+  useEffect(() => {
+    if (phoneRules.held()) return;
+    const loading = run(Effect.tap(phoneRules.load, Effect.sync(redraw)), 'Failed to load the rules of phone numbers');
+    return () => loading.interruptUnsafe();
+  }, []);
+};
+
+/** Where a number is typed to be called, or to find whose it is. */
+export const NumberInput = ({ text, regionCode, signal }: Props) => {
+  usePhoneRules();
+  const dial = () => signal({ __tpe: 'NumberDialled' });
+  const canDial = typedNumber(text, regionCode) !== undefined;
+  return (
+    <View style={[Container.row, styles.row]}>
+      <TextInput
+        aria-label={Labels.iconButtons.dialNumber}
+        autoFocus
+        keyboardType="phone-pad"
+        returnKeyType="send"
+        value={text ?? ''}
+        onChangeText={(typed) => signal({ __tpe: 'Searched', ...(typed && { text: typed }) })}
+        onSubmitEditing={dial}
+        style={styles.input}
+      />
+      {text !== undefined && (
+        <TouchableIcon
+          aria-label={Labels.list.clearSearch}
+          glyph={Icons.close}
+          boxStyle={styles.icon}
+          signal={() => signal({ __tpe: 'Searched' })}
+        />
+      )}
+      <TouchableIcon
+        aria-label={Labels.navigation.call}
+        glyph={Icons.call}
+        enabled={canDial}
+        hideWhenDisabled={false}
+        oneAtATime
+        iconStyle={{ color: canDial ? Colors.green : Colors.grayLight }}
+        boxStyle={styles.icon}
+        signal={dial}
+      />
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: Dimensions.space48,
+    paddingLeft: Dimensions.standard,
+    backgroundColor: Colors.white,
+    borderBottomColor: Colors.separator,
+    borderBottomWidth: Dimensions.space1,
+  },
+  input: { flex: 1, minHeight: Dimensions.space48, color: Colors.grayBlack, fontSize: FontSize.size20 },
+  icon: { width: Dimensions.space48, height: Dimensions.space48 },
+});

@@ -1,0 +1,66 @@
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import type { E164 } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import type { Session } from '../../session/Session';
+import { orTell } from '../../ui/components/orTell';
+import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import { type AddressBookEvent, addressBookProps } from './AddressBookScreen';
+import { contactWith, typedNumber } from './ContactListDataMobile';
+import { callContact } from './callContact';
+import { listOf, onContactListEvent } from './contactLists';
+
+const dial = (session: Session, contact: Contact, number?: string) =>
+  Effect.gen(function* () {
+    const { callService, navigator } = session.runtime;
+    // What is known of the contact is there before the call is; the phone's own dialler covers the app.
+    if (!(yield* callService.usesDialler)) {
+      yield* navigator.pushAtOnce({ __tpe: 'ContactSingle', contactId: contact.id });
+    }
+    yield* callContact(session, contact, number);
+  });
+
+const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
+  Effect.gen(function* () {
+    const { contactListData } = yield* listOf(session, 'contactList');
+    const data = yield* Effect.flatMap(contactListData.subscribe, ({ next }) => next);
+    const number = typedNumber(data.query.fullText, addressBookProps(route, session.state.now()).regionCode);
+    if (number === undefined) return;
+    const contact = contactWith(data, number);
+    yield* contact
+      ? dial(session, contact, number)
+      : orTell(session, session.runtime.callService.callNumber(number), Labels.notDone.call, 'Failed to dial a number');
+  });
+
+const addContact = ({ runtime, state }: Session, number: E164 | undefined) =>
+  Effect.gen(function* () {
+    const { addressBook, navigator } = runtime;
+    const { addressBookId } = state.now().addressBook;
+    const contactId = yield* addressBook.newContact(addressBookId);
+    if (number !== undefined) {
+      const edit = yield* addressBook.contactOps(addressBookId, contactId);
+      yield* edit?.phones.append({ tpe: { __tpe: 'Mobile' }, phone: number }) ?? Effect.void;
+    }
+    yield* navigator.push({ __tpe: 'ContactAdd', contactId });
+  });
+
+export const onAddressBookEvent =
+  (route: Route<'AddressBook'>, session: Session) =>
+  (event: AddressBookEvent): Action => {
+    const list = listOf(session, 'contactList');
+    switch (event.__tpe) {
+      case 'ContactDialled':
+        return dial(session, event.contact, event.number);
+      case 'NumberDialled':
+        return dialTyped(route, session);
+      case 'DialModeChanged':
+        return Effect.flatMap(list, (ops) => Effect.andThen(ops.setCallableOnly(event.on), ops.loadMore));
+      case 'FilterCleared':
+        return Effect.flatMap(list, (ops) => Effect.andThen(ops.clearFilter, ops.loadMore));
+      case 'AddPressed':
+        return addContact(session, event.number);
+      default:
+        return onContactListEvent(session, 'contactList', event);
+    }
+  };
