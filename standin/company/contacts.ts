@@ -105,7 +105,8 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
 
   for (const { id, userName, firstName, lastName, position } of colleagues) {
     const emails = [{ tpe: work, email: userName, quelvan: id }];
-    addPerson(`${firstName} ${lastName}`, { emails }, undefined, position);
+    const onlyByApp = userName.startsWith('filip@') && { phoneNumbers: [] };
+    addPerson(`${firstName} ${lastName}`, { emails, ...onlyByApp }, undefined, position);
   }
 
   for (let n = 0; n < 10; n++) add({ __tpe: 'Anonymous', phone: true }, { phoneNumbers: [phone('Mobile')] });

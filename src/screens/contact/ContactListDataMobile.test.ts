@@ -6,6 +6,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import { empty } from '../../messages/contact/ContactQuerySyntax';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
+import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { contactWith, fromListData, typedNumber } from './ContactListDataMobile';
 
@@ -43,7 +44,7 @@ test.each([
     person('Abroad', '+420220001158', '+442079460112'),
     person('Police', '158'),
   );
-  expect(typedNumber(typed, 'CZ')).toBe(number);
+  expect(typedNumber(typed, defaultRegionCode)).toBe(number);
   const contact = number && contactWith(data, number);
   expect(contact ? contact.id : undefined).toBe(whose);
 });

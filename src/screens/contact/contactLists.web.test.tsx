@@ -1,0 +1,177 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { type Phone, startPhone } from '../../../standin/testPhone';
+import { show, userOf } from '../../../test/mainScreen';
+import { mount } from '../../../test/mount';
+import type { Id } from '../../core/Id';
+import { Effect, type Scope } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { NavigationCommand } from '../../services/navigation/Navigator';
+import type { Route } from '../../services/navigation/Route';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { RuntimeContext } from '../../ui/framework/component';
+import { CurrentSession } from '../../ui/framework/useSessionState';
+import { contactRows } from './contactRows';
+
+vi.spyOn(console, 'info').mockImplementation(() => {});
+
+const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => Effect.promise(() => button(name).click());
+const see = (text: string | RegExp) => Effect.promise(() => expect.element(page.getByText(text)).toBeVisible());
+const type = (text: string) => Effect.promise(() => page.getByRole('textbox').fill(text));
+
+const done: unknown[] = [];
+const note = (what: unknown) => Effect.sync(() => void done.push(what));
+afterEach(() => {
+  done.length = 0;
+});
+
+/** One of the screens alone, over the real service. What leads elsewhere or calls somebody is only noted. */
+const open = (
+  route: Route<'AddressBook'> | Route<'ContactSelector'> | Route<'ContactEmailSelector'>,
+  callService: object = {},
+) =>
+  Effect.gen(function* () {
+    const { session: signedIn, server: _, ...phone }: Phone = yield* startPhone('ann', { fresh: true });
+    const runtime = { ...phone, callService: { ...phone.callService, ...callService } };
+    const session = { ...signedIn, runtime };
+    let stack: readonly Route[] = [route];
+    yield* runtime.navigator.register({
+      execute: (command: NavigationCommand) =>
+        Effect.sync(() => {
+          if (command.__tpe === 'Push') done.push(command.route);
+          const closes = command.__tpe === 'PopScreenIf' && stack.some(command.predicate);
+          if (closes) stack = [];
+          return closes;
+        }),
+      openDrawer: Effect.void,
+      leadsTo: () => true,
+    });
+    const { prepare, header, screen: Screen } = contactRows[route.__tpe]!;
+    yield* prepare!(route as never, session);
+    mount(
+      <RuntimeContext value={runtime}>
+        <CurrentSession value={session}>
+          <div style={{ flex: 1, display: 'flex', flexDirection: 'column' }}>
+            {header(route as never, session)}
+            <Screen route={route as never} />
+          </div>
+        </CurrentSession>
+      </RuntimeContext>,
+    );
+    return session;
+  });
+
+test('a recipient is found without accents and chosen once', () =>
+  live(
+    Effect.gen(function* () {
+      const { state, runtime } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
+      yield* state.update((held) => ({
+        ...held,
+        email: EmailStateSyntax.openComposer(held.email, { recipients: new Map() }),
+      }));
+      yield* press(/^Select contact/);
+      yield* type('business chat');
+      yield* press('Business Chat');
+      const { next: notice } = yield* runtime.notices.source.subscribe;
+      expect(yield* notice).toEqual({ text: 'Business Chat has no e-mail address.' });
+      yield* type('patkova');
+      yield* Effect.promise(() => button(/Dana Pátková/).dblClick());
+      const { recipients } = EmailStateSyntax.composer(state.now().email);
+      expect([...recipients]).toEqual([['Cc', [[expect.anything(), expect.stringContaining('dana.patkova@')]]]]);
+    }),
+  ));
+
+test('the customer of a task needs neither number nor address', () =>
+  live(
+    Effect.gen(function* () {
+      const { state } = yield* open({ __tpe: 'ContactSelector' });
+      yield* state.update((held) => ({ ...held, tasks: TaskStateSyntax.openForm(held.tasks) }));
+      yield* press(/^Select contact/);
+      yield* type('nobody like this');
+      yield* see('No contacts found');
+      yield* press('Clear the search');
+      yield* type('business chat');
+      yield* press('Business Chat');
+      expect(TaskStateSyntax.form(state.now().tasks).formCustomer?.tpe.__tpe).toBe('AnonymousBusinessChat');
+    }),
+  ));
+
+test('what colleagues change is there as soon as the list is seen again', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
+  const { addressBook } = petr.runtime.routing;
+  const abId = petr.user.ccId as Id as AddressBookId;
+  const person = (lastName: string) => ({ __tpe: 'Person', lastName }) as const;
+  const { id: contactId } = (await Effect.runPromise(
+    addressBook.createContact(abId, {
+      ...blankContact(abId as Id as ContactId),
+      tpe: person('Aaa'),
+      phoneNumbers: [],
+      emails: [],
+    }),
+  ))!;
+  show(ann);
+  await button('Menu').click();
+  await button('Address book').click();
+  await expect.element(button('Aaa')).toBeVisible();
+  await button('Filter').click();
+  const update = { __tpe: 'ContactTypeUpdate', current: person('Aaa'), update: person('Aab') } as const;
+  await Effect.runPromise(addressBook.updateContact(abId, { contactId, updates: [update] }));
+  await button('Back').click();
+  await expect.element(button('Aab')).toBeVisible();
+  await expect.element(button('Aaa')).not.toBeInTheDocument();
+
+  await button('Filter').click();
+  await page.getByRole('checkbox', { name: 'Persons' }).click();
+  await button('Filter').last().click();
+  await expect.element(button('Aab')).not.toBeInTheDocument();
+  await button('Groups: Clear the filter').click();
+  await expect.element(button('Aab')).toBeVisible();
+  await server.kill();
+});
+
+test('in dial mode the number that is shown is called, or one of the contact that was pressed', () =>
+  live(
+    Effect.gen(function* () {
+      const { runtime, state } = yield* open(
+        { __tpe: 'AddressBook' },
+        {
+          callNumber: (number: string) => note(number),
+          callContact: (_: unknown, contact: Contact, target?: { readonly number: string }) =>
+            note([displayName(contact), target?.number]),
+        },
+      );
+      const { addressBookId } = state.now().addressBook;
+      const make = (lastName: string, ...numbers: readonly string[]) =>
+        runtime.routing.addressBook.createContact(addressBookId, {
+          ...{ tpe: { __tpe: 'Person', lastName }, relation: new Set(), skills: new Set(), hashTags: new Map() },
+          ...{ emails: [], phoneNumbers: numbers.map((phone) => [{ __tpe: 'Mobile' }, phone]) },
+        });
+      const two = (yield* make('Zzz', '+420601999112', '+420601999113'))!;
+      yield* Effect.promise(() => page.getByRole('switch', { name: 'Dial a number' }).click());
+
+      yield* type('112');
+      yield* see('Zzz');
+      yield* press('Call');
+      expect(done.splice(0)).toEqual(['112']);
+
+      yield* type('601 999 113');
+      yield* press('Call');
+      const detail = { __tpe: 'ContactSingle', contactId: two.id };
+      expect(done.splice(0)).toEqual([detail, ['Zzz', '+420601999113']]);
+
+      yield* press('Zzz');
+      yield* press(/\+420601999112/);
+      expect(done.splice(0)).toEqual([detail, ['Zzz', '+420601999112']]);
+
+      yield* type('filip');
+      yield* press(/^Filip .* Quelvan$/);
+      expect(done).toEqual([expect.anything(), [expect.stringMatching(/^Filip/), undefined]]);
+    }),
+  ));
