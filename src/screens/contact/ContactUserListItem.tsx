@@ -1,0 +1,92 @@
+import { View } from 'react-native';
+import { Effect } from '../../effect';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import type { Contact } from '../../messages/contact/Contact';
+import type { E164 } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import { hasLimit } from '../../services/UserStateInfoSyntax';
+import { Avatar } from '../../ui/components/Avatar';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Icons } from '../../ui/style/Icons';
+import { ContactModal } from './ContactModal';
+import { ContactText } from './ContactText';
+
+export interface ContactUserListItem {
+  readonly party: Contact | UserInfo;
+  readonly selected: boolean;
+  /** Of a user: the picture lies on this phone. */
+  readonly hasAvatar: boolean;
+  /** Of a user: where they are now. */
+  readonly userState?: UserStateInfo;
+}
+
+const endPointOf = ({ id, phoneNumbers, emails }: Contact, number = phoneNumbers[0]?.phone): CallEndPoint => {
+  const user = emails.find(({ quelvan }) => quelvan)?.quelvan;
+  const numberOrUser = number !== undefined ? { L: number as E164 } : user && { R: user };
+  return { __tpe: 'ContactEndPoint', contactId: id, ...(numberOrUser && { numberOrUser }) };
+};
+
+/** Marks the row of the one who is chosen, on whichever number. */
+export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint): ContactUserListItem => {
+  const isChosen =
+    'tpe' in item.party
+      ? choice?.__tpe === 'ContactEndPoint' && choice.contactId === item.party.id
+      : choice?.__tpe === 'UserEndPoint' && choice.userId === item.party.id;
+  return isChosen === item.selected ? item : { ...item, selected: isChosen };
+};
+
+/** A contact or a colleague to whom a call can go. Tells which one was chosen, and on which number. */
+export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPoint>()({
+  displayName: 'ContactUserListItem',
+  initialState: () => ({ numbersOpen: false }),
+  render: ({ props: { party, selected, hasAvatar, userState }, state: { numbersOpen }, send, modifyState }) => {
+    const row = { checked: selected, role: 'radio' } as const;
+    if (!('tpe' in party)) {
+      return (
+        <FixedHeightContainer
+          {...row}
+          text={UserInfoSyntax.fullName(party)}
+          subtitle={userState?.name}
+          {...(!selected &&
+            userState && {
+              rightIcon: Icons.byKey(userState.iconSetId),
+              rightIconColour: hasLimit(userState) ? Colors.orange : Colors.green,
+            })}
+          signal={() => send({ __tpe: 'UserEndPoint', userId: party.id })}
+        >
+          <Avatar userId={party.id} hasImage={hasAvatar} />
+        </FixedHeightContainer>
+      );
+    }
+    const open = (open: boolean) => modifyState(() => ({ numbersOpen: open }));
+    return (
+      <>
+        {numbersOpen && (
+          <ContactModal
+            contact={party}
+            type="Number"
+            signal={(event) =>
+              Effect.andThen(
+                open(false),
+                event.__tpe === 'ContactNumberSelected' ? send(endPointOf(party, event.number.phone)) : Effect.void,
+              )
+            }
+          />
+        )}
+        <FixedHeightContainer
+          {...row}
+          signal={() => (party.phoneNumbers.length > 1 ? open(true) : send(endPointOf(party)))}
+        >
+          <View style={Container.fill}>
+            <ContactText contact={party} />
+          </View>
+        </FixedHeightContainer>
+      </>
+    );
+  },
+});
