@@ -18,6 +18,7 @@ import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
 import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
+import { ContactFormRow } from '../src/ui/components/ContactFormRow';
 import { DateSelect } from '../src/ui/components/DateSelect';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
 import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
@@ -95,6 +96,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const [searchText, setSearchText] = useState<string>();
   const [reply, setReply] = useState<string>();
   const [note, setNote] = useState<string>();
+  const [phone, setPhone] = useState('777 123');
   const [returned, setReturned] = useState<ReturnedText>();
   const [date, setDate] = useState(endOfDay(began));
   const [chosen, setChosen] = useState(users);
@@ -152,6 +154,24 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           expanded
           signal={({ __tpe }) => say(__tpe)}
         />
+      </View>
+    ),
+    ContactFormRow: (
+      <View>
+        <ContactFormRow
+          items={[
+            {
+              ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
+              problem: phone.length < 9 ? Labels.contact.notPhone : '',
+            },
+            { value: Labels.contact.phoneMobile, placeholder: Labels.contact.label, editable: false },
+          ]}
+          trailingIcon={{ glyph: Icons.remove, label: Labels.iconButtons.remove(phone) }}
+          signal={(event) =>
+            event.__tpe === 'ItemChanged' ? Effect.sync(() => setPhone(event.changedText)) : say(event.__tpe)
+          }
+        />
+        <ContactFormRow items={[{ value: '', placeholder: Labels.contact.city }]} signal={({ __tpe }) => say(__tpe)} />
       </View>
     ),
     DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,

@@ -146,6 +146,12 @@ export const LabelsCz: Catalogue = {
     region: 'Region/Stát',
     country: 'Země',
     addCustomLabel: 'Přidejte vlastní označení',
+    male: 'Muž',
+    female: 'Žena',
+    noName: 'Chybí jméno',
+    notPhone: 'Toto není telefonní číslo',
+    notEmail: 'Toto není e-mailová adresa',
+    noNumberOrEmail: 'Přidejte telefonní číslo nebo e-mailovou adresu',
   },
 
   dateSelect: {
@@ -374,6 +380,7 @@ export const LabelsCz: Catalogue = {
     subscribe: 'Odběr nebyl změněn.',
     comment: 'Váš komentář nebyl odeslán.',
     call: 'Hovor nebyl zahájen.',
+    contact: 'Kontakt nebyl uložen.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

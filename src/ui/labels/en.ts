@@ -152,6 +152,12 @@ export const LabelsEn = {
     region: 'Region/State',
     country: 'Country',
     addCustomLabel: 'Add custom label',
+    male: 'Male',
+    female: 'Female',
+    noName: 'The name is missing',
+    notPhone: 'This is not a phone number',
+    notEmail: 'This is not an e-mail address',
+    noNumberOrEmail: 'Add a phone number or an e-mail address',
   },
 
   dateSelect: {
@@ -394,6 +400,7 @@ export const LabelsEn = {
     subscribe: 'Your subscription was not changed.',
     comment: 'Your comment was not sent.',
     call: 'The call was not started.',
+    contact: 'The contact was not saved.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',

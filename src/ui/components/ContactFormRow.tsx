@@ -1,0 +1,168 @@
+import { useEffect, useRef } from 'react';
+import { type TextInput as HostInput, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import { isAndroid } from '../../platform/Platform';
+import type { Action, Signal } from '../framework/component';
+import { StateAndSignal } from '../framework/kinds';
+import { TextInput } from '../native/TextInput';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import type { Icons } from '../style/Icons';
+import { TouchableIcon } from './TouchableIcon';
+
+export interface ContactFormRowItem {
+  readonly value: string;
+  /** Also names the field for screen readers. */
+  readonly placeholder: string;
+  readonly keyboardType?: 'phone-pad' | 'email-address';
+  /** What is wrong with the text. Empty while nothing is: a row that has it keeps room for the words. */
+  readonly problem?: string;
+  /** Its share of the row. */
+  readonly weight?: number;
+  readonly multiline?: boolean;
+  /** False for what is chosen elsewhere, with a press. */
+  readonly editable?: boolean;
+}
+export interface ContactFormRow {
+  readonly items: readonly ContactFormRowItem[];
+  readonly trailingIcon?: { readonly glyph: Icons; readonly label: string; readonly enabled?: boolean };
+  /** The keyboard offers to go on to the next row. */
+  readonly nextOnLast?: boolean;
+  /** Once this is set, the row takes the keyboard. */
+  readonly focused?: boolean;
+  readonly autoCapitalize?: 'none' | 'words' | 'sentences';
+}
+
+export type ContactFormRowEvent =
+  | { readonly __tpe: 'ItemChanged'; readonly changedText: string }
+  | { readonly __tpe: 'OnFocus'; readonly index: number }
+  | { readonly __tpe: 'OnBlur'; readonly index: number }
+  | { readonly __tpe: 'FocusNext' }
+  | { readonly __tpe: 'ItemPressed' }
+  | { readonly __tpe: 'IconPressed' };
+
+interface Field extends ContactFormRowItem, Pick<ContactFormRow, 'autoCapitalize' | 'focused' | 'nextOnLast'> {
+  readonly hasFocus: boolean;
+  readonly onFocus: () => Action;
+  readonly onBlur: () => Action;
+  readonly send: Signal<ContactFormRowEvent>;
+}
+
+const Field = ({ value, placeholder, problem, multiline = false, focused, nextOnLast, hasFocus, ...props }: Field) => {
+  const { send } = props;
+  const input = useRef<HostInput>(null);
+  useEffect(() => {
+    if (focused) input.current?.focus();
+  }, [focused]);
+  return (
+    <TextInput
+      ref={input}
+      aria-label={problem && !hasFocus ? `${placeholder}: ${problem}` : placeholder}
+      placeholder={placeholder}
+      placeholderTextColor={Colors.grayDark}
+      value={value}
+      multiline={multiline}
+      keyboardType={props.keyboardType}
+      autoCapitalize={props.autoCapitalize}
+      autoCorrect={props.autoCapitalize === 'sentences'}
+      returnKeyType={nextOnLast ? 'next' : multiline ? 'default' : 'done'}
+      {...(nextOnLast && { submitBehavior: 'submit', onSubmitEditing: () => send({ __tpe: 'FocusNext' }) })}
+      onChangeText={(changedText) => send({ __tpe: 'ItemChanged', changedText })}
+      onFocus={props.onFocus}
+      onBlur={props.onBlur}
+      style={[
+        styles.field,
+        { flex: props.weight },
+        multiline && styles.multiline,
+        hasFocus && styles.focused,
+        problem ? styles.wrong : undefined,
+      ]}
+    />
+  );
+};
+
+/** A line of a form. What is wrong shows at once in the colour, and in words when the user has gone on. */
+export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent>()({
+  displayName: 'ContactFormRow',
+  initialState: (): { readonly focus?: number } => ({}),
+  render: ({ props: { items, trailingIcon, ...row }, state: { focus }, send, modifyState }) => {
+    const problems = items.flatMap(({ problem }) => problem ?? []);
+    return (
+      <View>
+        <View style={styles.row}>
+          {items.map(({ weight = 1, ...item }, index) =>
+            item.editable === false ? (
+              <TouchableOpacity
+                key={item.placeholder}
+                aria-label={`${item.placeholder}: ${item.value}`}
+                onPress={() => send({ __tpe: 'ItemPressed' })}
+                style={[styles.field, styles.choice, { flex: weight }]}
+              >
+                <Text style={styles.text}>{item.value}</Text>
+              </TouchableOpacity>
+            ) : (
+              <Field
+                key={item.placeholder}
+                {...item}
+                {...row}
+                weight={weight}
+                hasFocus={focus === index}
+                send={send}
+                onFocus={() =>
+                  Effect.andThen(
+                    modifyState(() => ({ focus: index })),
+                    send({ __tpe: 'OnFocus', index }),
+                  )
+                }
+                onBlur={() =>
+                  Effect.andThen(
+                    modifyState(() => ({})),
+                    send({ __tpe: 'OnBlur', index }),
+                  )
+                }
+              />
+            ),
+          )}
+          {trailingIcon && (
+            <TouchableIcon
+              aria-label={trailingIcon.label}
+              glyph={trailingIcon.glyph}
+              enabled={trailingIcon.enabled ?? true}
+              hideWhenDisabled={false}
+              iconStyle={styles.icon}
+              boxStyle={styles.iconBox}
+              signal={() => send({ __tpe: 'IconPressed' })}
+            />
+          )}
+        </View>
+        {problems.length > 0 && (
+          <Text aria-live="polite" style={styles.problem}>
+            {focus === undefined ? problems.find(Boolean) : ''}
+          </Text>
+        )}
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: Dimensions.space16 },
+  field: {
+    minHeight: Dimensions.space48,
+    paddingVertical: Dimensions.space8,
+    borderBottomWidth: Dimensions.space1,
+    borderColor: isAndroid ? Colors.grayBlack : Colors.grayLight,
+    color: Colors.grayBlack,
+    fontSize: FontSize.size16,
+  },
+  multiline: { paddingVertical: 13 },
+  choice: { justifyContent: 'center' },
+  text: { color: Colors.grayBlack, fontSize: FontSize.size16 },
+  focused: { borderColor: Colors.green },
+  wrong: { borderColor: Colors.red, color: Colors.red },
+  icon: { color: Colors.gray },
+  iconBox: { width: 44, height: Dimensions.space48 },
+  problem: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
+});
