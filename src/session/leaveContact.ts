@@ -4,14 +4,14 @@ import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSynt
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 
-const isShown = ({ navigationState, tasks }: MainScreenState, contactId: ContactId) =>
-  navigationState.some((route) => route.__tpe === 'ContactSingle' && route.contactId === contactId) ||
-  [...tasks.details.values()].some(({ task }) => task && TaskRequestOwnerSyntax.contactId(task.owner) === contactId);
+/** On screens of their own, and as the customers of open tasks. */
+const shownContacts = ({ navigationState, tasks }: MainScreenState): readonly ContactId[] => [
+  ...navigationState.flatMap((route) => (route.__tpe === 'ContactSingle' ? [route.contactId] : [])),
+  ...[...tasks.details.values()].flatMap(({ task }) => (task && TaskRequestOwnerSyntax.contactId(task.owner)) ?? []),
+];
 
-/** For a screen that has gone: closes its contact, unless that is shown elsewhere, as the customer of an open task too. */
+/** For a screen that has gone: closes its contact, unless that is shown elsewhere. */
 export const leaveContact = ({ runtime, state }: SessionContext, contactId: ContactId) =>
   Effect.flatMap(state.get, (held) =>
-    isShown(held, contactId)
-      ? Effect.void
-      : runtime.addressBook.closeContact(held.addressBook.addressBookId, contactId),
+    runtime.addressBook.closeContact(held.addressBook.addressBookId, contactId, shownContacts(held)),
   );

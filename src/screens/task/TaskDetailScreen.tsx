@@ -112,7 +112,7 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   displayName: 'TaskCard',
   source: ({ addressBook }, props) => {
     const contactId = customerOf(props);
-    return map(addressBook.source, (held) => contactId && openedContact(held, contactId));
+    return map(addressBook.source, (held) => contactId && openedContact(held, props.addressBookId, contactId)?.contact);
   },
   onMount: needCustomer,
   onReceiveProps: (self, { connectionId }) =>

@@ -9,7 +9,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { type AddressBookData, contactData, contactKey, withContact } from '../../services/addressbook/ContactData';
+import { contactData, contactKey, noContacts, withContact } from '../../services/addressbook/ContactData';
 import type { Route } from '../../services/navigation/Route';
 import type { OpenTask } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
@@ -17,7 +17,7 @@ import { screen } from '../../ui/framework/kinds';
 import { onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
 
 const taskId = 't' as TaskId;
-const [abId, anna, bob] = ['book' as AddressBookId, 'anna' as ContactId, 'bob' as ContactId];
+const [abId, anna, bob] = ['company' as AddressBookId, 'anna' as ContactId, 'bob' as ContactId];
 const of = (contactId: ContactId): ClientUserTask => ({
   ...{ ...bareTask, id: taskId, label: 'Send the offer', due: { due: 0 }, tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId, contactId },
@@ -27,7 +27,7 @@ const Detail = screen(TaskDetailScreen, taskDetailProps, onTaskDetailEvent);
 
 const show = () => {
   const asked: string[] = [];
-  const contacts = makeSourceRef<AddressBookData>({ contacts: new Map() });
+  const contacts = makeSourceRef(noContacts);
   const held = (contactId: ContactId, name: string) => {
     const contact: Contact = { ...blankContact(contactId), tpe: { __tpe: 'Group', name } };
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));

@@ -16,7 +16,7 @@ import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { makeLoggedUser } from '../LoggedUser';
 import type { UploadProgress } from '../UploadProgress';
 import { makeAddressBookService } from './AddressBookService';
-import type { TaggedClientNote } from './ClientNotes';
+import type { PendingNote } from './ClientNotes';
 import { contactKey } from './ContactData';
 
 const abId = 'ab' as AddressBookId;
@@ -32,6 +32,7 @@ const noteContent = (content: string): NoteContent => ({
   textContent: { content, isPrivate: false },
   hashTags: new Set(),
 });
+const draft = (text: string) => ({ text, hashTags: new Set<never>() });
 /** A note written at a time, in minutes. */
 const note = (minute: number, text: string, by = ann): ClientNote => {
   const id = v1({ msecs: minute * 60_000 + 1, nsecs: 0, clockseq: 0 });
@@ -149,13 +150,41 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
     const first = yield* Effect.forkChild(service.notes(abId, eva.id));
     yield* fail('getContact');
     expect(yield* Fiber.join(first)).toBeUndefined();
-    expect(yield* held).toEqual({ contacts: new Map(), error: 'lost' });
+    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ message: 'lost' });
     const second = yield* Effect.forkChild(service.contactId(abId, eva.id));
     yield* reply('getContact');
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
     expect(yield* Fiber.join(second)).toBe('merged into');
+    expect((yield* held).failures.size).toBe(0);
     expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('a contact that a list knows is there at once, and then as the server has it', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, data, asked } = given;
+    const list = yield* service.contactList(abId);
+    yield* Effect.forkChild(list.loadMore);
+    yield* reply('queryContacts', { result: [eva] });
+    expect(yield* service.getContact(abId, eva.id)).toEqual(eva);
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [person('Eva', { version: 1n })]);
+    expect((yield* data()).contact.version).toBe(1n);
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
+check('a contact is held once under all its ids, until none of them is shown', ({ service, open, dataOf, asked }) =>
+  Effect.gen(function* () {
+    const before = 'before' as ContactId;
+    yield* open(person('Eva', { merged: new Set([before]) }));
+    expect(yield* service.contactId(abId, before)).toBe(eva.id);
+    yield* service.closeContact(abId, eva.id, [before]);
+    expect(yield* asked).toEqual([]);
+    expect(yield* dataOf(eva.id)).toBeDefined();
+    yield* service.closeContact(abId, before);
+    expect(yield* dataOf(eva.id)).toBeUndefined();
   }),
 );
 
@@ -405,7 +434,7 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* notes.createNote(noteContent('New'));
     yield* fail('createTextNote');
     const pending = (yield* data()).notesData.pendingNotes[0]!;
-    expect(pending.tag).toEqual({ __tpe: 'New', error: 'lost' });
+    expect(pending.error).toBe('lost');
     yield* notes.resendNote(pending.note.noteId);
     yield* notes.resendNote(pending.note.noteId); // it is already on its way
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(pending.note.noteId);
@@ -414,22 +443,27 @@ check('notes that could not be sent or changed keep their text and can be sent a
     const loading = yield* Effect.forkChild(notes.loadMore);
     yield* reply('noteHistory', { result: [note(9, 'New'), note(1, 'Old')], next: 'AQ==' });
     yield* Fiber.join(loading);
-    const edited = { ...note(1, 'Corrected'), noteId: (yield* data()).notesData.items[0]!.note.noteId };
-    const result = (yield* data()).notesData.items.map((item) => item.note).reverse();
-    const saving = yield* Effect.forkChild(notes.updateNote(edited));
+    const [first] = (yield* data()).notesData.items;
+    const { noteId } = first!.note;
+    const [corrected, result] = [
+      draft('Corrected'),
+      (yield* data()).notesData.items.map((item) => item.note).reverse(),
+    ];
+    yield* notes.edit(noteId, corrected);
+    const saving = yield* Effect.forkChild(Effect.flip(notes.saveEdit(noteId)));
     yield* fail('putNote');
     yield* reply('noteHistory', { result, next: 'AQ==' });
-    expect(yield* Fiber.join(saving)).toBe(false);
-    yield* push({ __tpe: 'NoteLinkedToTask', noteId: edited.noteId, taskId: 'task' as TaskId });
-    yield* push({ __tpe: 'NoteUpdated', note: { ...edited, content: noteContent('Old') }, localId: edited.noteId });
-    expect((yield* data()).notesData.items[0]).toMatchObject({
-      note: { content: noteContent('Corrected') },
-      tag: { __tpe: 'Updated', error: 'lost' },
-    });
-    const again = yield* Effect.forkChild(notes.updateNote(edited));
-    yield* reply('putNote');
-    expect(yield* Fiber.join(again)).toBe(true);
-    expect((yield* data()).notesData.items[0]!.tag.__tpe).toBe('Sync');
+    expect(yield* Fiber.join(saving)).toMatchObject({ message: 'lost' });
+    yield* push({ __tpe: 'NoteLinkedToTask', noteId, taskId: 'task' as TaskId });
+    expect((yield* data()).notesData.edits.get(noteId)).toEqual(corrected);
+    const again = yield* Effect.forkChild(notes.saveEdit(noteId));
+    yield* server.settle;
+    yield* notes.edit(noteId, draft('Corrected twice')); // goes on typing
+    expect((yield* reply('putNote')).slice(3)).toEqual([noteId, 'task', noteContent('Corrected')]);
+    yield* Fiber.join(again);
+    const { items, edits } = (yield* data()).notesData;
+    expect(items[0]).toMatchObject({ note: { content: noteContent('Corrected') } });
+    expect(edits.get(noteId)).toEqual(draft('Corrected twice'));
   }),
 );
 
@@ -439,9 +473,7 @@ check('own notes can be changed for two hours, to the next look at the clock', (
     const { notes } = yield* open();
     yield* Effect.forkChild(notes.loadMore);
     yield* reply('noteHistory', { result: [note(195, 'his', bob), note(190, 'new'), note(79, 'old')] });
-    const editable = Effect.map(data(), ({ notesData }) =>
-      notesData.items.map(({ tag }) => 'editable' in tag && tag.editable),
-    );
+    const editable = Effect.map(data(), ({ notesData }) => notesData.items.map(({ editable }) => editable));
     expect(yield* editable).toEqual([false, true, false]);
     yield* TestClock.adjust('119 minutes');
     expect(yield* editable).toEqual([false, true, false]);
@@ -461,15 +493,15 @@ check('while notes are searched, a push comes in only with the text, and older o
       query: { search: { text: 'tea' } },
       count: 50,
     });
-    for (const pushed of [note(60, 'coffee'), note(61, 'more tea'), note(40, 'old tea')]) {
+    for (const pushed of [note(60, 'coffee'), note(61, 'More Tea'), note(40, 'old tea')]) {
       yield* push({ __tpe: 'NoteUpdated', note: pushed, localId: pushed.noteId });
     }
     const texts = Effect.map(data(), ({ notesData }) =>
       notesData.items.map(({ note: { content } }) => content.__tpe === 'TextNote' && content.textContent.content),
     );
-    expect(yield* texts).toEqual(['tea', 'more tea']);
+    expect(yield* texts).toEqual(['tea', 'More Tea']);
     yield* push({ __tpe: 'NoteUpdated', note: { ...found, content: noteContent('milk') }, localId: found.noteId });
-    expect(yield* texts).toEqual(['more tea']);
+    expect(yield* texts).toEqual(['More Tea']);
   }),
 );
 
@@ -488,10 +520,14 @@ check('what was not sent yet keeps a contact that has been left, and files still
     yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
     yield* fail('createFileNote');
     yield* service.closeContact(abId, eva.id);
-    const [{ note: failed }] = (yield* data()).notesData.pendingNotes as [TaggedClientNote];
+    const [{ note: failed }] = (yield* data()).notesData.pendingNotes as [PendingNote];
     yield* notes.resendNote(failed.noteId);
     const sent = yield* reply('createFileNote', note(1, '').noteId);
     expect(sent).toEqual([eva.id, abId, failed.noteId, { __tpe: 'FileNote', fileContent: stored }]);
+    yield* notes.write(draft('Call back on'));
+    yield* service.closeContact(abId, eva.id);
+    expect((yield* data()).notesData.draft).toEqual(draft('Call back on'));
+    yield* notes.write(undefined);
     yield* service.closeContact(abId, eva.id);
     expect(yield* dataOf(eva.id)).toBeUndefined();
   }),

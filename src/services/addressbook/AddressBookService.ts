@@ -1,3 +1,4 @@
+import { changeIn, put, without } from '../../core/change';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
@@ -21,6 +22,8 @@ import {
   contactData,
   contactKey,
   hasUnsent,
+  keyOf,
+  noContacts,
   type SelectedTab,
   withContact,
   withoutContact,
@@ -36,21 +39,14 @@ interface Options {
   readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
 }
 
+const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
+
 /** The contacts that screens have opened, kept current by pushes, and the lists in which contacts are found. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
-  const opened = makeOpened<ContactKey, AddressBookData, ContactService>({ contacts: new Map() }, withoutContact);
+  const opened = makeOpened<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
   let searchList: ContactListOps | undefined;
-
-  /** What the server answers, or nothing if the request failed. */
-  const answered = <A>(request: Effect.Effect<A, RequestFailure>): Effect.Effect<A | undefined> =>
-    Effect.catch(request, ({ message: error }) =>
-      Effect.as(
-        state.update((held) => ({ ...held, error })),
-        undefined,
-      ),
-    );
 
   const watch = makeContactWatch({
     routing,
@@ -80,19 +76,35 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     });
   };
 
-  const openContact = (abId: AddressBookId, contactId: ContactId): Effect.Effect<ContactService | undefined> =>
-    opened.load(
-      contactKey(abId, contactId),
-      Effect.gen(function* () {
-        // The answer for a merged contact is the one that it became part of.
-        const contact = yield* answered(
-          Effect.flatMap(routing.getContact(contactId, abId, 'plain'), (found) =>
-            found ? Effect.succeed(found) : routing.getContact(contactId, abId, 'Deactivated'),
-          ),
-        );
-        return contact && (yield* open(abId, contactData(contact)));
-      }),
+  /** What a list knows of a contact, lest the user waits for it. */
+  const listed = (abId: AddressBookId, contactId: ContactId) => {
+    const known = (lists.get(abId)?.find ?? searchList?.find)?.(contactId);
+    return known?.deactivated?.__tpe === 'Merged' ? undefined : known;
+  };
+  /** The answer for a merged contact is the one that it became part of. */
+  const read = (abId: AddressBookId, contactId: ContactId) =>
+    Effect.gen(function* () {
+      const active = yield* routing.getContact(contactId, abId, 'plain');
+      return active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(gone));
+    });
+  const failedWith = (key: ContactKey, failure?: RequestFailure) =>
+    state.update((held) =>
+      changeIn(held, 'failures', (failures) => (failure ? put(failures, key, failure) : without(failures, key))),
     );
+
+  const openContact = (abId: AddressBookId, contactId: ContactId): Effect.Effect<ContactService | undefined> =>
+    Effect.suspend(() => {
+      const key = keyOf(state.now(), abId, contactId);
+      const found = Effect.gen(function* () {
+        yield* failedWith(key);
+        const contact = listed(abId, contactId) ?? (yield* read(abId, contactId));
+        return yield* open(abId, contactData(contact));
+      });
+      return opened.load(
+        key,
+        Effect.catch(found, (failure) => Effect.as(failedWith(key, failure), undefined)),
+      );
+    });
   const opening =
     <A>(pick: (service: ContactService) => A) =>
     (abId: AddressBookId, contactId: ContactId): Effect.Effect<A | undefined> =>
@@ -132,10 +144,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         case 'TaskUpdated':
           return service.taskHistory.applyTask(update.task);
         case 'Field':
-          return changeContact(
-            service,
-            (held) => applyTo(update.field, held),
-            (list) => list.applyFieldUpdate(contactId, update.field),
+          return Effect.andThen(
+            changeContact(
+              service,
+              (held) => applyTo(update.field, held),
+              (list) => list.applyFieldUpdate(contactId, update.field),
+            ),
+            service.history.refresh,
           );
         case 'FullDetail':
           return changeContact(
@@ -164,12 +179,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         if (service) yield* service.contact.update((held) => held && { ...held, selectedTab });
         return service !== undefined;
       }),
-    /** For when no screen shows the contact any more. One with something unsent stays, or that would be lost. */
-    closeContact: (abId: AddressBookId, contactId: ContactId) =>
+    /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */
+    closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
-        const key = contactKey(abId, contactId);
-        const data = (yield* state.get).contacts.get(key);
-        if (data && hasUnsent(data)) return;
+        const held = yield* state.get;
+        const key = keyOf(held, abId, contactId);
+        const data = held.contacts.get(key);
+        if ((data && hasUnsent(data)) || shown.some((other) => keyOf(held, abId, other) === key)) return;
         yield* opened.close(key);
         yield* watch.update;
       }),
@@ -208,7 +224,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       Effect.gen(function* () {
         const wanted = [...ids];
         if (wanted.length === 0) return [];
-        const found = (yield* answered(routing.getContacts(abId, 'plain', wanted))) ?? [];
+        const found = yield* Effect.orElseSucceed(routing.getContacts(abId, 'plain', wanted), () => []);
         const known = new Map(found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])));
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);

@@ -7,7 +7,7 @@ import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import type { TaggedClientNote } from './ClientNotes';
+import type { StoredNote } from './ClientNotes';
 import { type ContactData, contactKey } from './ContactData';
 import type { ContactEditOps } from './ContactEditOps';
 
@@ -57,7 +57,7 @@ const noteContent = (content: string): NoteContent => ({
   textContent: { content, isPrivate: false },
   hashTags: new Set(),
 });
-const textOf = ({ note }: TaggedClientNote) => NoteContentSyntax.textOf(note.content);
+const textOf = ({ note }: StoredNote) => NoteContentSyntax.textOf(note.content);
 
 const type = ({ beginEdit, modifyEditState }: ContactEditOps, part: Partial<ContactAddress>) =>
   Effect.andThen(
@@ -176,16 +176,18 @@ test('notes are there once for everybody', () =>
       yield* ann.fails({ path: '/note/', fault: { status: 500 } });
       yield* notes.createNote(noteContent('Closed on Monday'));
       const failed = () => held(ann).notesData.pendingNotes[0]!;
-      yield* until(() => expect(failed().tag.error).toContain('500'));
+      yield* until(() => expect(failed().error).toContain('500'));
       yield* notes.resendNote(failed().note.noteId);
       yield* both('Hi', 'Closed on Monday');
 
-      const [hi] = held(ann).notesData.items.slice(before);
+      const { noteId } = held(ann).notesData.items[before]!.note;
       yield* ann.fails({ path: '/note/', fault: { status: 500 } });
-      expect(yield* notes.updateNote({ ...hi!.note, content: noteContent('Hello') })).toBe(false);
-      const edited = held(ann).notesData.items.at(-2)!;
-      expect(textOf(edited)).toBe('Hello');
-      expect(yield* notes.updateNote(edited.note)).toBe(true);
+      yield* notes.edit(noteId, { text: 'Hello', hashTags: new Set() });
+      expect(yield* Effect.flip(notes.saveEdit(noteId))).toMatchObject({ reason: 'Broken' });
+      expect(held(ann).notesData.edits.get(noteId)?.text).toBe('Hello');
+      yield* ann.fails({ path: '/note/', fault: 'lost' });
+      yield* notes.saveEdit(noteId);
+      expect(held(ann).notesData.edits.size).toBe(0);
       yield* both('Hello', 'Closed on Monday');
     }),
   ));
@@ -201,7 +203,7 @@ test('what happened while there was no connection is there after it, each thing 
       yield* Effect.promise(jana.server.cutSockets);
       yield* jana.fails({ path: '/note/', fault: 'lost', times: 3 });
       yield* janas.createNote(noteContent('From Jana'));
-      yield* until(() => expect(held(jana).notesData.pendingNotes[0]?.tag.error).toBeDefined());
+      yield* until(() => expect(held(jana).notesData.pendingNotes[0]?.error).toBeDefined());
       yield* notes.createNote(noteContent('From Ann'));
       yield* type(contactOps, { city: 'Brno' });
       yield* contactOps.saveEdit;
@@ -243,7 +245,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       const { notesData, editState } = held(ann);
       expect(notesData).toMatchObject({
         pages: { __tpe: 'Failed' },
-        pendingNotes: [{ tag: { error: expect.any(String) } }],
+        pendingNotes: [{ error: expect.any(String) }],
       });
       expect(editState?.progress?.__tpe).toBe('Failed');
 

@@ -1,4 +1,6 @@
+import { changeIn, put, without } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
+import { searchWords, stripDiacritics } from '../../core/LangUtil';
 import {
   emptyList,
   type ItemOrder,
@@ -7,40 +9,47 @@ import {
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
-import { Equal } from '../../effect';
 import type { ClientNote } from '../../messages/addressbook/ClientNote';
+import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
-import type { NoteHistoryQuery } from '../../messages/addressbook/NoteHistoryQuery';
+import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
+import type { HashTag } from '../../messages/shared/HashTag';
 import type { NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { FileUpload } from '../UploadProgress';
 
-/** How far a note is from what the server has. An error tells why it got no further. */
-export type ClientNoteTag =
-  | { readonly __tpe: 'New'; readonly error?: string }
-  | { readonly __tpe: 'Updated'; readonly error?: string }
-  | { readonly __tpe: 'Sync'; readonly editable: boolean };
-
-export interface TaggedClientNote {
+/** A note as the server has it, and whether the user may change it now. */
+export interface StoredNote {
   readonly note: ClientNote;
-  readonly tag: ClientNoteTag;
+  readonly editable: boolean;
+}
+/** Written here and not yet confirmed by the server. An error tells why it was not sent. */
+export interface PendingNote {
+  readonly note: ClientNote;
+  readonly error?: string;
+}
+/** What somebody is writing. */
+export interface NoteDraft {
+  readonly text: string;
+  readonly hashTags: ReadonlySet<HashTag>;
 }
 
-type PendingNote = TaggedClientNote & { readonly tag: { readonly __tpe: 'New' } };
-
 /** The notes of an opened contact, the oldest first. */
-export interface ClientNotes extends PagedList<NoteHistoryQuery, TaggedClientNote> {
-  /** Written here and not yet confirmed by the server. */
+export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote> {
   readonly pendingNotes: readonly PendingNote[];
   /** Files that will become notes, and those that failed to. */
   readonly uploads: readonly FileUpload[];
+  /** The next note. */
+  readonly draft?: NoteDraft;
+  /** The new texts of notes that are being changed. */
+  readonly edits: ReadonlyMap<NoteId, NoteDraft>;
 }
-export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], uploads: [] };
+export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], uploads: [], edits: new Map() };
 
-/** A failed edit can be corrected and sent again. */
-export const isEditable = (tag: ClientNoteTag): boolean =>
-  tag.__tpe === 'Sync' ? tag.editable : tag.__tpe === 'Updated' && tag.error !== undefined;
+/** Something written here would be lost with the notes. */
+export const hasUnsent = ({ pendingNotes, uploads, draft, edits }: ClientNotes): boolean =>
+  pendingNotes.length > 0 || uploads.length > 0 || draft !== undefined || edits.size > 0;
 
-export const noteOrder: ItemOrder<TaggedClientNote> = {
+export const noteOrder: ItemOrder<StoredNote> = {
   compare: (a, b) => compareIds(a.note.noteId, b.note.noteId),
   key: ({ note }) => note.noteId,
   reverse: true,
@@ -55,71 +64,71 @@ export interface Viewer {
   readonly now: number;
 }
 
-/** A note as the server has it. */
-export const synced = (note: ClientNote, { user, now }: Viewer): TaggedClientNote => {
-  const editable =
-    note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - editWindow;
-  return { note, tag: { __tpe: 'Sync', editable } };
-};
+export const stored = (note: ClientNote, { user, now }: Viewer): StoredNote => ({
+  note,
+  editable: note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - editWindow,
+});
 
-/** A note that the server sends. An edit of it that the server does not have yet stays. */
-export const received = ({ items }: ClientNotes, note: ClientNote, viewer: Viewer): TaggedClientNote => {
-  const held = items.find((item) => item.note.noteId === note.noteId);
-  return held?.tag.__tpe === 'Updated' && !Equal.equals(held.note.content, note.content)
-    ? { note: { ...note, content: held.note.content }, tag: held.tag }
-    : synced(note, viewer);
+/** As the server searches: each word, whatever its accents and capitals. */
+const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
+  const written = stripDiacritics(NoteContentSyntax.textOf(content)?.toLowerCase() ?? '');
+  return searchWords(text).every((word) => written.includes(word));
 };
 
 /** Puts a pushed note into the list if it belongs there. Older ones than the loaded come with their page. */
 export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
-  const text = notes.query.search?.text;
-  if (text !== undefined && !NoteContentSyntax.textOf(note.content)?.includes(text)) {
-    return withoutItem(notes, note.noteId, noteOrder);
-  }
-  const item = received(notes, note, viewer);
+  const { search } = notes.query;
+  if (search && !hasText(note, search)) return withoutItem(notes, note.noteId, noteOrder);
+  const item = stored(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
 export const findPending = ({ pendingNotes }: ClientNotes, noteId: NoteId) =>
   pendingNotes.find(({ note }) => note.noteId === noteId);
 
-const pendingTag = (error?: string): PendingNote['tag'] => ({ __tpe: 'New', ...(error !== undefined && { error }) });
-
-export const withPending = (notes: ClientNotes, note: ClientNote): ClientNotes => ({
+/** The draft is a note now. */
+export const withPending = ({ draft, ...notes }: ClientNotes, note: ClientNote): ClientNotes => ({
   ...notes,
-  pendingNotes: [...notes.pendingNotes, { note, tag: pendingTag() }],
+  ...(draft && note.content.__tpe === 'FileNote' && { draft }),
+  pendingNotes: [...notes.pendingNotes, { note }],
+});
+
+export const withoutPending = (notes: ClientNotes, noteId: NoteId): ClientNotes => ({
+  ...notes,
+  pendingNotes: notes.pendingNotes.filter(({ note }) => note.noteId !== noteId),
 });
 
 /** A pending note could not be sent, or is sent again. */
 export const pendingChanged = (notes: ClientNotes, noteId: NoteId, error?: string): ClientNotes => ({
   ...notes,
   pendingNotes: notes.pendingNotes.map((held) =>
-    held.note.noteId === noteId ? { ...held, tag: pendingTag(error) } : held,
+    held.note.noteId === noteId ? { note: held.note, ...(error !== undefined && { error }) } : held,
   ),
 });
 
 /** The server has the new note, under an id of its own. */
-export const confirmed = (notes: ClientNotes, localId: NoteId, item: TaggedClientNote): ClientNotes => ({
-  ...withItem(notes, item, noteOrder),
-  pendingNotes: notes.pendingNotes.filter(({ note }) => note.noteId !== localId),
-});
+export const confirmed = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes =>
+  withItem(withoutPending(notes, localId), item, noteOrder);
 
-const changeNote = (notes: ClientNotes, noteId: NoteId, change: (held: TaggedClientNote) => TaggedClientNote) => ({
+export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
   ...notes,
-  items: notes.items.map((held) => (held.note.noteId === noteId ? change(held) : held)),
+  items: notes.items.map((held) =>
+    held.note.noteId === noteId ? { ...held, note: { ...held.note, linkedTask } } : held,
+  ),
 });
 
-/** Unless a push has shown meanwhile that the server has the edit all the same. */
-export const editFailed = (notes: ClientNotes, noteId: NoteId, error: string): ClientNotes =>
-  changeNote(notes, noteId, (held) =>
-    held.tag.__tpe === 'Updated' ? { ...held, tag: { __tpe: 'Updated', error } } : held,
-  );
+/** Without a new text, the note stays as it is. */
+export const edited = (notes: ClientNotes, noteId: NoteId, draft: NoteDraft | undefined): ClientNotes =>
+  changeIn(notes, 'edits', (edits) => (draft ? put(edits, noteId, draft) : without(edits, noteId)));
 
-export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes =>
-  changeNote(notes, noteId, (held) => ({ ...held, note: { ...held.note, linkedTask } }));
+/** The server has the new text of a note. */
+export const saved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
+  ...notes,
+  items: notes.items.map((held) => (held.note.noteId === noteId ? stored({ ...held.note, content }, viewer) : held)),
+});
 
 /** Takes the edit button off notes that have become too old for it. */
 export const windowClosed = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
   ...notes,
-  items: notes.items.map((held) => (held.tag.__tpe === 'Sync' ? synced(held.note, viewer) : held)),
+  items: notes.items.map(({ note }) => stored(note, viewer)),
 });

@@ -1,10 +1,12 @@
+import { changeIn, put, without } from '../../core/change';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
+import type { RequestFailure } from '../../core/RequestFailure';
 import type { ContactHistoryEntry, ContactHistoryQuery } from '../../messages/addressbook/ContactHistoryEntry';
 import type { TaskHistoryQuery } from '../../messages/addressbook/TaskHistoryQuery';
 import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { type ClientNotes, noNotes } from './ClientNotes';
+import * as ClientNotes from './ClientNotes';
 import type { EditState } from './EditState';
 
 /** The tabs of the contact detail, in their order. */
@@ -21,7 +23,7 @@ export const allTasks: TaskHistoryQuery = { withRelated: true };
 export interface ContactData {
   readonly contact: Contact;
   readonly historyData: HistoryData;
-  readonly notesData: ClientNotes;
+  readonly notesData: ClientNotes.ClientNotes;
   readonly taskHistoryData: TaskHistoryData;
   /** The edit under way. */
   readonly editState?: EditState;
@@ -34,7 +36,7 @@ export const noTasks: TaskHistoryData = emptyList(allTasks);
 export const contactData = (contact: Contact, editState?: EditState): ContactData => ({
   contact,
   historyData: noHistory,
-  notesData: noNotes,
+  notesData: ClientNotes.noNotes,
   taskHistoryData: noTasks,
   selectedTab: 'Info',
   ...(editState && { editState }),
@@ -45,10 +47,7 @@ export const withEditState = ({ editState: _, ...data }: ContactData, editState:
 
 /** Something written here is still on its way to the server, or was refused. */
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
-  notesData.pendingNotes.length > 0 ||
-  notesData.uploads.length > 0 ||
-  notesData.items.some(({ tag }) => tag.__tpe === 'Updated') ||
-  editState?.progress !== undefined;
+  ClientNotes.hasUnsent(notesData) || editState?.progress !== undefined;
 
 declare const key: unique symbol;
 /** One contact of one address book. */
@@ -58,19 +57,25 @@ export const contactKey = (abId: AddressBookId, contactId: ContactId) => `${abId
 export interface AddressBookData {
   /** The opened contacts, and the new ones that are not stored yet. */
   readonly contacts: ReadonlyMap<ContactKey, ContactData>;
-  /** Why the latest failed request failed. */
-  readonly error?: string;
+  /** Why others could not be opened, until they are asked for again. */
+  readonly failures: ReadonlyMap<ContactKey, RequestFailure>;
 }
+export const noContacts: AddressBookData = { contacts: new Map(), failures: new Map() };
 
-/** An opened contact. One that was merged is found as what it became a part of. */
-export const openedContact = ({ contacts }: AddressBookData, contactId: ContactId): Contact | undefined =>
-  [...contacts.values()].find(({ contact }) => contact.id === contactId || contact.merged.has(contactId))?.contact;
-
-export const withContact = (held: AddressBookData, key: ContactKey, data: ContactData): AddressBookData => ({
-  ...held,
-  contacts: new Map(held.contacts).set(key, data),
-});
-export const withoutContact = (held: AddressBookData, key: ContactKey): AddressBookData => {
-  const contacts = new Map(held.contacts);
-  return contacts.delete(key) ? { ...held, contacts } : held;
+/** Under which key a contact is held, if it is opened. One that was merged is found as what it became a part of. */
+export const keyOf = ({ contacts }: AddressBookData, abId: AddressBookId, contactId: ContactId): ContactKey => {
+  const key = contactKey(abId, contactId);
+  if (contacts.has(key)) return key;
+  const isIt = ([held, { contact }]: readonly [ContactKey, ContactData]) =>
+    (contact.id === contactId || contact.merged.has(contactId)) && held.startsWith(contactKey(abId, '' as ContactId));
+  return [...contacts].find(isIt)?.[0] ?? key;
 };
+export const openedContact = (held: AddressBookData, abId: AddressBookId, contactId: ContactId) =>
+  held.contacts.get(keyOf(held, abId, contactId));
+
+export const withContact = (held: AddressBookData, key: ContactKey, data: ContactData): AddressBookData =>
+  changeIn(held, 'contacts', (contacts) => put(contacts, key, data));
+export const withoutContact = ({ contacts, failures }: AddressBookData, key: ContactKey): AddressBookData => ({
+  contacts: without(contacts, key),
+  failures: without(failures, key),
+});

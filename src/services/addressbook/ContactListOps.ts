@@ -109,6 +109,8 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
         content: contentOf(held, Ref.getUnsafe(loggedUser).regionCode),
       }),
     ),
+    /** A contact that is loaded. */
+    find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
     /** Reads the loaded contacts again. */
     refresh: paging.refresh,

@@ -1,8 +1,9 @@
+import { change } from '../../core/change';
 import type { Id } from '../../core/Id';
-import { makeQueryPagingService, withItem } from '../../core/QueryPagingService';
+import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
-import { Clock, Effect, Ref, Result } from '../../effect';
+import { Clock, Effect, Equal, Ref, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -21,6 +22,12 @@ interface Options extends ContactPart {
   readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
 }
 
+const textNote = ({ text, hashTags }: ClientNotes.NoteDraft, isPrivate = false) => ({
+  __tpe: 'TextNote' as const,
+  textContent: { content: text, isPrivate },
+  hashTags,
+});
+
 /** The notes of one opened contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
@@ -36,8 +43,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const page = yield* routing.noteHistory(idNow(), abId, query);
         // One of ours may be there although its answer was lost.
         for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
-        const [held, now] = [yield* notes.get, yield* viewer];
-        return { ...page, result: page.result.map((note) => ClientNotes.received(held, note, now)) };
+        const now = yield* viewer;
+        return { ...page, result: page.result.map((note) => ClientNotes.stored(note, now)) };
       }),
   });
 
@@ -45,7 +52,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     Effect.gen(function* () {
       const pending = ClientNotes.findPending(yield* notes.get, localId);
       if (!pending) return false;
-      const item = ClientNotes.synced({ ...pending.note, noteId }, yield* viewer);
+      const item = ClientNotes.stored({ ...pending.note, noteId }, yield* viewer);
       yield* paging.changeItems((held) => ClientNotes.confirmed(held, localId, item));
       return true;
     });
@@ -78,58 +85,86 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     (held, next) => ({ ...held, uploads: next }),
   );
 
+  /** What is being uploaded, for another try. */
+  const picked = new Map<Id, PickedFile>();
+  /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
+  const addFileNote = (file: PickedFile) =>
+    Effect.gen(function* () {
+      const { user } = yield* Ref.get(loggedUser);
+      const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
+      picked.set(upload.id, file);
+      yield* uploads.update((held) => [...held, upload]);
+      yield* startForGood(
+        Effect.gen(function* () {
+          const end = yield* trackUpload(uploads, upload.id, progress);
+          if (end.__tpe !== 'Failed') picked.delete(upload.id);
+          const isSameUser = (yield* Ref.get(loggedUser)).user === user;
+          if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
+        }),
+        'Failed to make a note of a file',
+      );
+    });
+  const cancelUpload = (uploadId: Id) =>
+    Effect.andThen(
+      files.cancelUpload(uploadId),
+      uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
+    );
+
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     /** The next page will be the first that has the text. */
     setSearchText: (text?: string) => paging.query(() => (text === undefined ? {} : { search: { text } })),
     createNote,
+    /** Keeps what has been typed of the next note. */
+    write: (draft: ClientNotes.NoteDraft | undefined) => notes.update((held) => change(held, { draft })),
+    /** Makes a note of it. */
+    sendDraft: Effect.flatMap(notes.get, ({ draft }) => (draft ? createNote(textNote(draft)) : Effect.succeed(false))),
     /** Sends a note once more that could not be sent. */
     resendNote: (noteId: NoteId) =>
       Effect.gen(function* () {
         const failed = ClientNotes.findPending(yield* notes.get, noteId);
-        if (failed?.tag.error === undefined) return;
+        if (failed?.error === undefined) return;
         yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId));
         yield* startForGood(send(failed.note), 'Failed to send a note');
       }),
-    /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
-    addFileNote: (file: PickedFile) =>
-      Effect.gen(function* () {
-        const { user } = yield* Ref.get(loggedUser);
-        const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
-        yield* uploads.update((held) => [...held, upload]);
-        yield* startForGood(
-          Effect.gen(function* () {
-            const end = yield* trackUpload(uploads, upload.id, progress);
-            const isSameUser = (yield* Ref.get(loggedUser)).user === user;
-            if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
-          }),
-          'Failed to make a note of a file',
-        );
+    /** Gives up a note that could not be sent. */
+    discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.withoutPending(held, noteId)),
+    addFileNote,
+    /** Uploads a file once more that could not be uploaded. */
+    resendFile: (uploadId: Id) =>
+      Effect.suspend(() => {
+        const file = picked.get(uploadId);
+        return file ? Effect.andThen(cancelUpload(uploadId), addFileNote(file)) : Effect.void;
       }),
-    cancelUpload: (uploadId: Id) =>
-      Effect.andThen(
-        files.cancelUpload(uploadId),
-        uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
-      ),
-    /** Yields whether the server has the edited text now. If not, the note keeps it with the error. */
-    updateNote: (note: ClientNote) =>
+    cancelUpload,
+    /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
+    edit: (noteId: NoteId, draft: ClientNotes.NoteDraft | undefined) =>
+      notes.update((held) => ClientNotes.edited(held, noteId, draft)),
+    /** Gives a note its new text. Until the server has it, it stays an edit. */
+    saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
-        const { noteId, linkedTask, content } = note;
-        if (content.__tpe !== 'TextNote') return false;
-        const edited: ClientNotes.TaggedClientNote = { note, tag: { __tpe: 'Updated' } };
-        yield* paging.changeItems((held) => withItem(held, edited, ClientNotes.noteOrder));
+        const { items, edits } = yield* notes.get;
+        const draft = edits.get(noteId);
+        const note = items.find((item) => item.note.noteId === noteId)?.note;
+        if (!draft || note?.content.__tpe !== 'TextNote') return;
+        const content = textNote(draft, note.content.textContent.isPrivate);
         const requestId = (yield* getIdNow) as Id;
-        const answer = yield* Effect.result(routing.putNote(idNow(), abId, requestId, noteId, linkedTask, content));
+        const answer = yield* Effect.result(
+          routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
+        );
         if (Result.isFailure(answer)) {
-          const { reason, message } = answer.failure;
-          if (reason === 'Unanswered') yield* paging.refresh; // it tells whether the edit has arrived
-          yield* paging.changeItems((held) => ClientNotes.editFailed(held, noteId, message));
-          return (yield* notes.get).items.some((held) => held.note.noteId === noteId && held.tag.__tpe === 'Sync');
+          if (answer.failure.reason === 'Unanswered') yield* paging.refresh; // it tells whether the edit has arrived
+          const isThere = (yield* notes.get).items.some(
+            (held) => held.note.noteId === noteId && Equal.equals(held.note.content, content),
+          );
+          if (!isThere) return yield* Effect.fail(answer.failure);
         }
-        const saved = ClientNotes.synced(note, yield* viewer);
-        yield* paging.changeItems((held) => withItem(held, saved, ClientNotes.noteOrder));
-        return true;
+        const now = yield* viewer;
+        yield* paging.changeItems((held) => ClientNotes.saved(held, noteId, content, now));
+        yield* notes.update((held) =>
+          held.edits.get(noteId) === draft ? ClientNotes.edited(held, noteId, undefined) : held,
+        );
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
       Effect.gen(function* () {
