@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { compareIds } from '../core/Id';
-import { canLoad, complete, failed, loading, more, type Pages } from '../core/Pages';
+import { complete, failed, loading, more, type Pages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import * as SortedVector from '../core/SortedVector';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -48,6 +48,7 @@ export const published = (chat: ChatState, { msg, clientId }: MessagePublished):
  * by then, and of the whole list if they do not reach back to it.
  */
 export const newestPage = (chat: ChatState, asked: ChatState, page: Messages): ChatState => {
+  if (!chat.missed) return chat; // another answer was quicker
   const first = merge([], page)[0]?.id;
   const after = chat.missed?.after;
   const reachesBack = after !== undefined && (!first || compareIds(first, after) <= 0);
@@ -67,7 +68,7 @@ export const newestFailed = (chat: ChatState, failure: RequestFailure): ChatStat
   isFresh(chat) ? change(chat, { pages: failed(failure) }) : chat;
 
 /** The next page is asked for. */
-export const loadPage = (chat: ChatState): ChatState => (canLoad(chat.pages) ? change(chat, { pages: loading }) : chat);
+export const loadPage = (chat: ChatState): ChatState => change(chat, { pages: loading });
 
 /** What comes before the first message. By now that may be another one: then the page fits nowhere. */
 const whereAsked = (chat: ChatState, asked: ChatState, by: ChatState): ChatState =>

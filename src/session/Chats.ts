@@ -1,10 +1,11 @@
 import { changeIn } from '../core/change';
 import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
+import { canLoad } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, Result, Semaphore } from '../effect';
-import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
@@ -13,6 +14,7 @@ import { makeLatestOnly } from '../services/latestOnly';
 import type { NavigationState } from '../services/navigation/Route';
 import type { ChatState, PendingMessage } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
+import { nextToSend } from './ChatStateSyntax';
 import type { MessagingState } from './MessagingState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import { inFront } from './repeatInFront';
@@ -20,7 +22,7 @@ import type { SessionContext } from './SessionContext';
 
 const pause = '5 seconds';
 
-const isShown = (routes: NavigationState, id: ChatId) =>
+const isOpen = (routes: NavigationState, id: ChatId) =>
   routes.some(
     (route) =>
       (route.__tpe === 'UserSingle' && route.userId === id) || (route.__tpe === 'GroupSingle' && route.roomId === id),
@@ -30,73 +32,76 @@ const isShown = (routes: NavigationState, id: ChatId) =>
 export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeLatestOnly<ChatId>();
-  const working = new Map<ChatId, Semaphore.Semaphore>();
+  /** One text after the other, so that they arrive in their order. */
+  const turns = new Map<ChatId, Semaphore.Semaphore>();
   const retrying = new Set<ChatId>();
 
   const update = (by: (messaging: MessagingState) => MessagingState) =>
     state.update((held) => changeIn(held, 'messaging', by));
   const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) =>
     update((messaging) => MessagingStateSyntax.changeChat(messaging, chatId(room, userId), by));
-  const chatIn = (room: RoomId) => Effect.map(state.get, ({ messaging }) => messaging.chats.get(chatId(room, userId))!);
+  const chatIn = (room: RoomId) => state.now().messaging.chats.get(chatId(room, userId))!;
 
   const send = (room: RoomId, { id, content }: PendingMessage) =>
     content.__tpe === 'ClientTextContent'
       ? routing.sendText(room, id, content.content)
       : routing.sendFile(room, id, content);
 
-  /** One after the other, so that they arrive in their order. Fails as soon as there is no answer. */
+  /** Sends what waits. Fails as soon as there is no answer. */
   const deliver = (room: RoomId) =>
-    Effect.gen(function* () {
-      for (;;) {
-        const copy = ChatStateSyntax.nextToSend(yield* chatIn(room));
-        if (!copy) return;
-        const answer = yield* Effect.result(send(room, copy));
-        const refusal = Result.isFailure(answer) ? answer.failure : undefined;
-        if (refusal?.reason === 'Unanswered') return yield* Effect.fail(refusal);
-        yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, copy.id, refusal));
-      }
-    });
-
-  const readNewest = (room: RoomId) =>
-    Effect.gen(function* () {
-      const asked = yield* chatIn(room);
-      if (!asked.missed) return;
-      const answer = yield* Effect.result(routing.history(room, undefined, ChatStateSyntax.pageSize));
-      yield* changeChat(room, (chat) =>
-        Result.isSuccess(answer)
-          ? ChatStateSyntax.newestPage(chat, asked, answer.success)
-          : ChatStateSyntax.newestFailed(chat, answer.failure),
-      );
-      if (Result.isFailure(answer)) {
-        Logger.warn('Unable to fetch chat history', answer.failure.message);
-        return yield* Effect.fail(answer.failure);
-      }
-    });
-
-  /** Does what is left to do for a chat. While the service is silent, it tries again. */
-  const catchUp = (room: RoomId): Effect.Effect<void> =>
     Effect.suspend(() => {
       const id = chatId(room, userId);
-      const lock = working.get(id) ?? Semaphore.makeUnsafe(1);
-      working.set(id, lock);
+      const turn = turns.get(id) ?? Semaphore.makeUnsafe(1);
+      turns.set(id, turn);
       const work = Effect.gen(function* () {
-        const delivered = yield* Effect.result(deliver(room));
-        yield* readNewest(room);
-        if (Result.isFailure(delivered)) yield* Effect.fail(delivered.failure);
+        for (let copy = nextToSend(chatIn(room)); copy; copy = nextToSend(chatIn(room))) {
+          const { id: copyId } = copy;
+          const answer = yield* Effect.result(send(room, copy));
+          const refusal = Result.isFailure(answer) ? answer.failure : undefined;
+          if (refusal?.reason === 'Unanswered') return yield* Effect.fail(refusal);
+          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, copyId, refusal));
+        }
       });
-      const retry = Effect.andThen(
-        Effect.sleep(pause),
-        Effect.suspend(() => {
-          retrying.delete(id);
-          return catchUp(room);
-        }),
-      );
-      return Effect.catch(lock.withPermit(work), ({ reason }: RequestFailure) => {
-        if (retrying.has(id) || (reason !== 'Unanswered' && reason !== 'Broken')) return Effect.void;
-        retrying.add(id);
-        return retry;
-      });
+      return turn.withPermit(work);
     });
+
+  const readPage = (
+    room: RoomId,
+    before: ClientRoomMessageId | undefined,
+    take: (chat: ChatState, page: readonly ClientRoomMessage[]) => ChatState,
+    fail: (chat: ChatState, failure: RequestFailure) => ChatState,
+  ) =>
+    routing.history(room, before, ChatStateSyntax.pageSize).pipe(
+      Effect.tapError((failure) => {
+        Logger.warn('Unable to fetch chat history', failure.message);
+        return changeChat(room, (chat) => fail(chat, failure));
+      }),
+      Effect.flatMap((page) => changeChat(room, (chat) => take(chat, page))),
+    );
+  const readNewest = (room: RoomId) =>
+    Effect.suspend(() => {
+      const asked = chatIn(room);
+      const take = (chat: ChatState, page: readonly ClientRoomMessage[]) =>
+        ChatStateSyntax.newestPage(chat, asked, page);
+      return asked.missed ? readPage(room, undefined, take, ChatStateSyntax.newestFailed) : Effect.void;
+    });
+
+  /** While the service is silent, what is left to do for a chat is tried again and again. */
+  const orLater = (room: RoomId, work: Effect.Effect<unknown, RequestFailure>): Effect.Effect<void> =>
+    Effect.catch(Effect.asVoid(work), ({ reason }) => {
+      const id = chatId(room, userId);
+      if (retrying.has(id) || (reason !== 'Unanswered' && reason !== 'Broken')) return Effect.void;
+      retrying.add(id);
+      const stop = Effect.sync(() => retrying.delete(id));
+      return Effect.andThen(Effect.ensuring(Effect.sleep(pause), stop), catchUp(room));
+    });
+  /** Sends what waits before it reads what was missed, of which that may already be a part. */
+  const catchUp = (room: RoomId): Effect.Effect<void> =>
+    orLater(
+      room,
+      Effect.flatMap(Effect.exit(deliver(room)), (delivered) => Effect.andThen(readNewest(room), delivered)),
+    );
+  const sendSoon = (room: RoomId) => run(orLater(room, deliver(room)), 'Failed to send a message');
 
   const ask = <A>(
     request: Effect.Effect<A, RequestFailure>,
@@ -140,26 +145,26 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         load(room),
       ),
     /** For a new connection, to which nothing was pushed before. */
-    reload: Effect.flatMap(state.get, ({ messaging, navigationState }) =>
-      Effect.forEach(messaging.chats, ([id, { room, pending }]) => {
-        if (isShown(navigationState, id)) return load(room);
-        return pending.length > 0 ? run(catchUp(room), 'Failed to send what was written') : Effect.void;
-      }),
-    ),
+    reload: Effect.suspend(() => {
+      const { messaging, navigationState } = state.now();
+      return Effect.forEach(messaging.chats, ([id, { room }]) =>
+        isOpen(navigationState, id) ? load(room) : sendSoon(room),
+      );
+    }),
     /** What comes before the first message; also tries again to get any at all. */
     loadOlder: (room: RoomId) =>
       Effect.gen(function* () {
-        const asked = yield* chatIn(room);
+        const asked = chatIn(room);
+        if (!canLoad(asked.pages)) return;
         yield* changeChat(room, ChatStateSyntax.loadPage);
-        const [first] = asked.messages;
-        if (!first || ChatStateSyntax.isFresh(asked)) return yield* catchUp(room);
-        const answer = yield* Effect.result(routing.history(room, first.id, ChatStateSyntax.pageSize));
-        if (Result.isFailure(answer)) Logger.warn('Unable to fetch chat history', answer.failure.message);
-        yield* changeChat(room, (chat) =>
-          Result.isSuccess(answer)
-            ? ChatStateSyntax.olderPage(chat, asked, answer.success)
-            : ChatStateSyntax.olderFailed(chat, asked, answer.failure),
+        if (ChatStateSyntax.isFresh(asked)) return yield* catchUp(room);
+        const older = readPage(
+          room,
+          asked.messages[0]?.id,
+          (chat, page) => ChatStateSyntax.olderPage(chat, asked, page),
+          (chat, failure) => ChatStateSyntax.olderFailed(chat, asked, failure),
         );
+        yield* Effect.ignore(older);
       }),
 
     /** It stands in the chat at once. A text ends the draft it was typed as. */
@@ -167,31 +172,31 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       Effect.gen(function* () {
         const id = (yield* getIdNow) as ClientRoomMessageId;
         yield* changeChat(room, (chat) => ChatStateSyntax.written(chat, { id, content }, typed));
-        yield* run(catchUp(room), 'Failed to send a message');
+        yield* sendSoon(room);
       }),
     sendAgain: (room: RoomId, id: ClientRoomMessageId) =>
       Effect.andThen(
         changeChat(room, (chat) => ChatStateSyntax.sendAgain(chat, id)),
-        catchUp(room),
+        sendSoon(room),
       ),
     change: changeChat,
     /** Only those who are connected are seen typing. */
     typing: (room: RoomId) =>
-      Effect.flatMap(state.get, ({ connectionId }) =>
-        connectionId ? Effect.ignore(routing.typing(room)) : Effect.void,
-      ),
-    /** The user has this message on the screen, once the app is in front. */
-    markRead: (room: RoomId, messageId: ClientRoomMessageId) =>
-      Effect.gen(function* () {
-        yield* inFront;
-        const read = MessagingStateSyntax.ownRead((yield* state.get).messaging, room);
-        if (read && compareIds(read, messageId) >= 0) return;
-        const mark = Effect.andThen(
-          routing.markRead(room, messageId),
-          update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
-        );
-        yield* latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));
-      }),
+      Effect.suspend(() => (state.now().connectionId ? Effect.ignore(routing.typing(room)) : Effect.void)),
+    /** The user has this message on the screen, as soon as the app is in front. */
+    markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
+      const mark = Effect.andThen(
+        routing.markRead(room, messageId),
+        update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
+      );
+      const work = Effect.suspend(() => {
+        const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
+        return read && compareIds(read, messageId) >= 0
+          ? Effect.void
+          : latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));
+      });
+      return run(Effect.andThen(inFront, work), 'Failed to mark a chat as read');
+    },
   };
 };
 export type Chats = ReturnType<typeof makeChats>;

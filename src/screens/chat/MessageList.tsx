@@ -29,7 +29,7 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
         rows={messageRows(conversation)}
         keyOf={keyOf}
         draw={(message) => <Message {...message} signal={send} />}
-        rowHeight={90}
+        rowHeight={71}
         topFor={sent}
         pages={pages}
         empty={{ text: Labels.chat.noMessages }}

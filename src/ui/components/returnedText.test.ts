@@ -18,3 +18,8 @@ test('letters that a phone tells late do not replace the text that came back', (
   expect(late.text).toBe('Lost\nnew o');
   expect(typeInto(late, 'new on').text).toBe('Lost\nnew on');
 });
+
+test('texts that come back one after the other stand in their order', () => {
+  const both = takeBack(takeBack({ text: 'new' }, returned), { id: 'b', text: 'Lost too' });
+  expect(both.text).toBe('Lost\nLost too\nnew');
+});

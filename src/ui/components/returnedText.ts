@@ -15,11 +15,12 @@ export interface Draft {
 
 const joined = (returned: string, typed: string) => (typed === '' ? returned : `${returned}\n${typed}`);
 
-export const takeBack = ({ text: typed }: Draft, { id, text }: ReturnedText): Draft => ({
-  text: joined(text, typed),
-  taken: id,
-  justTaken: { returned: text, typed },
-});
+/** Of several that come back at once, the later stands below the earlier. */
+export const takeBack = ({ text, justTaken }: Draft, { id, text: lost }: ReturnedText): Draft => {
+  const typed = justTaken?.typed ?? text;
+  const returned = justTaken ? joined(justTaken.returned, lost) : lost;
+  return { text: joined(returned, typed), taken: id, justTaken: { returned, typed } };
+};
 
 /**
  * A phone may still tell a letter that was typed before the returned text had reached its screen. That text then comes

@@ -1,5 +1,15 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
-import { type ReactElement, useCallback, useContext, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import {
+  type ReactElement,
+  type RefObject,
+  useCallback,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { StyleSheet, View } from 'react-native';
 import { complete, type Pages } from '../../core/Pages';
 import { run } from '../../core/work';
@@ -81,6 +91,25 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
   return <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: onMore }} />;
 };
 
+/** Tells once for each last row that it is on the screen. */
+const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onLastSeen?: () => Action) => {
+  const shown = useContext(Shown);
+  const told = useRef<string>(undefined);
+  const latest = useRef(onLastSeen);
+  latest.current = onLastSeen;
+  useEffect(() => {
+    const at = shown && latest.current && list.current?.getState();
+    if (!at) return;
+    const look = (isAtEnd: boolean) => {
+      if (!isAtEnd || told.current === lastKey) return;
+      told.current = lastKey;
+      run(latest.current!(), 'Failed to tell what is on the screen');
+    };
+    look(at.isAtEnd);
+    return at.listen('isAtEnd', look);
+  }, [list, shown, lastKey]);
+};
+
 const Rows = <Row,>({
   label,
   rows: newest,
@@ -98,9 +127,10 @@ const Rows = <Row,>({
   ask,
 }: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
   // In a browser a covered list has no size: new rows would count as 0 high, and React would give up in a loop.
-  const shown = useContext(Shown);
+  // And one that opens at its end would stay blank for long if its rows changed before it has found its place.
+  const [placed, setPlaced] = useState(!newestLast);
   const held = useRef(newest);
-  if (shown) held.current = newest;
+  if (useContext(Shown) && placed) held.current = newest;
   const rows = held.current;
 
   const list = useRef<LegendListRef>(null);
@@ -155,21 +185,7 @@ const Rows = <Row,>({
     return () => cancelAnimationFrame(look);
   }, [canAsk, rows, ask, newestLast]);
 
-  const lastKey = keyOf(rows.at(-1)!);
-  const seenKey = useRef<string>(undefined);
-  const latestSeen = useRef(onLastSeen);
-  latestSeen.current = onLastSeen;
-  useEffect(() => {
-    const at = shown && latestSeen.current && list.current?.getState();
-    if (!at) return;
-    const look = (isAtEnd: boolean) => {
-      if (!isAtEnd || seenKey.current === lastKey) return;
-      seenKey.current = lastKey;
-      run(latestSeen.current!(), 'Failed to tell what is on the screen');
-    };
-    look(at.isAtEnd);
-    return at.listen('isAtEnd', look);
-  }, [shown, lastKey]);
+  useLastSeen(list, keyOf(rows.at(-1)!), onLastSeen);
 
   const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
   return (
@@ -191,7 +207,8 @@ const Rows = <Row,>({
       {...(newestLast
         ? {
             alignItemsAtEnd: true,
-            initialScrollAtEnd: true,
+            initialScrollAtEnd: !placed,
+            onReady: () => setPlaced(true),
             maintainScrollAtEnd: { animated: false },
             ListHeaderComponent: <View style={styles.above}>{next}</View>,
             onStartReached: reached,
