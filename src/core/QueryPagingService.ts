@@ -133,18 +133,22 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       const before = held.get(key(item));
       return before !== undefined && Equal.equals(before, item) ? before : item;
     });
-    return Equal.equals(items, next) ? items : next;
+    return next.length === items.length && next.every((item, at) => item === items[at]) ? items : next;
   };
   const join = (items: readonly A[], received: readonly A[]) => {
     const page = reverse ? [...received].reverse() : received;
     if (first) return replace(items, page);
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
-    // Items that were moved beyond the earlier pages stand among these, or beyond them too.
+    // Items that were moved beyond the earlier pages are the outermost there, and stand among these or beyond them too.
     const edge = reverse ? page.at(-1) : page[0];
     const isMoved = (item: A) => edge !== undefined && (reverse ? compare(item, edge) : compare(edge, item)) < 0;
-    const stayed = others.filter((item) => !isMoved(item));
-    return others.filter(isMoved).reduce((joined: Items<A>, item) => withItem(joined, item, options), {
+    let count = 0;
+    while (count < others.length && isMoved(others.at(reverse ? count : -1 - count)!)) count++;
+    const at = reverse ? count : others.length - count;
+    const [before, after] = [others.slice(0, at), others.slice(at)];
+    const [moved, stayed] = reverse ? [before, after] : [after, before];
+    return moved.reduce((joined: Items<A>, item) => withItem(joined, item, options), {
       items: reverse ? [...page, ...stayed] : [...stayed, ...page],
     }).items;
   };

@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { type Phone, startPhone } from '../../../standin/testPhone';
+import { mountInSession } from '../../../test/inSession';
 import { show, userOf } from '../../../test/mainScreen';
 import { mount } from '../../../test/mount';
 import type { Id } from '../../core/Id';
@@ -9,12 +10,15 @@ import { Effect, type Scope } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import { makeContactListOps } from '../../services/addressbook/ContactListOps';
+import { makeLoggedUser } from '../../services/LoggedUser';
 import type { NavigationCommand } from '../../services/navigation/Navigator';
 import type { Route } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession } from '../../ui/framework/useSessionState';
+import { ContactListItem } from './ContactListItem';
 import { contactRows } from './contactRows';
 
 vi.spyOn(console, 'info').mockImplementation(() => {});
@@ -175,3 +179,37 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       expect(done).toEqual([expect.anything(), [expect.stringMatching(/^Filip/), undefined]]);
     }),
   ));
+
+test('10,000 contacts are read again, and only the one that has changed is drawn again', async () => {
+  const contacts = Array.from(
+    { length: 10_000 },
+    (_, n): Contact => ({
+      ...blankContact(`c${n}` as ContactId),
+      tpe: { __tpe: 'Person', lastName: `Novák ${10_000 + n}` },
+    }),
+  );
+  const list = makeContactListOps({
+    abId: 'ab' as AddressBookId,
+    loggedUser: makeLoggedUser(),
+    routing: {
+      queryContacts: (_, query) => {
+        const from = 'page' in query ? Number(query.page) : 0;
+        const to = from + query.count;
+        const result = contacts.slice(from, to).map((contact) => ({ ...contact }));
+        return Effect.succeed({ result, ...(to < contacts.length && { next: String(to) }) });
+      },
+    },
+  });
+  for (let page = 0; page * 30 < contacts.length; page++) await Effect.runPromise(list.loadMore);
+  const { screen: Screen } = contactRows.AddressBook!;
+  const runtime = { addressBook: { contactList: () => Effect.succeed(list) }, navigator: { leadsTo: () => true } };
+  mountInSession(<Screen route={{ __tpe: 'AddressBook' }} />, { runtime });
+  await expect.element(button('Novák 10003')).toBeVisible();
+  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
+  const draws = vi.spyOn(ContactListItem.prototype, 'render');
+  contacts[3] = { ...contacts[3]!, tpe: { __tpe: 'Person', lastName: 'Novák 10003a' } };
+  await Effect.runPromise(list.refresh);
+  await expect.element(button('Novák 10003a')).toBeVisible();
+  expect(draws).toHaveBeenCalledTimes(1);
+  draws.mockRestore();
+});

@@ -11,13 +11,14 @@ const plainLetters = new Map<string, string>();
 /** Contacts under the first letters of their names, without accents. The order within a letter stays. */
 export const groupByInitial = (contacts: readonly Contact[]): Effect.Effect<ReadonlyMap<string, readonly Contact[]>> =>
   Effect.gen(function* () {
-    for (const initial of new Set(contacts.map(initialOf))) {
+    const initials = contacts.map(initialOf);
+    for (const initial of new Set(initials)) {
       if (plainLetters.has(initial)) continue;
       plainLetters.set(initial, yield* Effect.orElseSucceed(stripNormalise(initial), () => initial));
     }
     const groups = new Map<string, Contact[]>();
-    for (const contact of contacts) {
-      const key = plainLetters.get(initialOf(contact))!;
+    for (const [index, contact] of contacts.entries()) {
+      const key = plainLetters.get(initials[index]!)!;
       const group = groups.get(key);
       if (group) group.push(contact);
       else groups.set(key, [contact]);
