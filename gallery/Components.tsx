@@ -166,7 +166,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
             },
             { value: Labels.contact.phoneMobile, placeholder: Labels.contact.label, editable: false },
           ]}
-          trailingIcon={{ glyph: Icons.remove, label: Labels.iconButtons.remove(phone) }}
+          trailingIcon={{ glyph: Icons.remove, 'aria-label': Labels.iconButtons.remove(phone) }}
           signal={(event) =>
             event.__tpe === 'ItemChanged' ? Effect.sync(() => setPhone(event.changedText)) : say(event.__tpe)
           }

@@ -36,12 +36,7 @@ const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
 const addContact = ({ runtime, state }: Session, number: E164 | undefined) =>
   Effect.gen(function* () {
     const { addressBook, navigator } = runtime;
-    const { addressBookId } = state.now().addressBook;
-    const contactId = yield* addressBook.newContact(addressBookId);
-    if (number !== undefined) {
-      const edit = yield* addressBook.contactOps(addressBookId, contactId);
-      yield* edit?.phones.append({ tpe: { __tpe: 'Mobile' }, phone: number }) ?? Effect.void;
-    }
+    const contactId = yield* addressBook.newContact(state.now().addressBook.addressBookId, number);
     yield* navigator.push({ __tpe: 'ContactAdd', contactId });
   });
 

@@ -1,13 +1,16 @@
-import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed } from './AddressBookFilterScreen';
 import { AddressBookScreen, addressBookProps } from './AddressBookScreen';
 import { onAddressBookEvent } from './addressBookActions';
+import { ContactAddScreen, contactAddProps } from './ContactAddScreen';
 import { ContactListHeader } from './ContactListHeader';
 import { onContactListEvent, openList } from './contactLists';
 import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelection';
+import { onContactFormEvent } from './editContact';
+import { LabelTypeSelector, labelTypeProps, onLabelTypeChosen } from './LabelTypeSelector';
 
 export const contactRows: ScreenRows = {
   AddressBook: {
@@ -29,6 +32,28 @@ export const contactRows: ScreenRows = {
     header: () => (
       <MainScreenNavBar leading="back">
         <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
+      </MainScreenNavBar>
+    ),
+  },
+  ContactAdd: {
+    screen: screen(ContactAddScreen, contactAddProps, ({ contactId }, session) =>
+      onContactFormEvent(session, contactId),
+    ),
+    header: () => (
+      <MainScreenNavBar leading="back">
+        <NavBarTitle>{Labels.navigation.addNewContact}</NavBarTitle>
+        <CounterDrawerButton />
+      </MainScreenNavBar>
+    ),
+    release: ({ contactId }, { runtime, state }) =>
+      runtime.addressBook.discardNewContact(state.now().addressBook.addressBookId, contactId),
+  },
+  LabelTypeSelector: {
+    screen: screen(LabelTypeSelector, labelTypeProps, onLabelTypeChosen),
+    header: () => (
+      <MainScreenNavBar leading="back">
+        <NavBarTitle>{''}</NavBarTitle>
+        <CounterDrawerButton />
       </MainScreenNavBar>
     ),
   },

@@ -8,7 +8,7 @@ import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import { blankContact } from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
@@ -31,7 +31,7 @@ import {
 import { type ContactListOps, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
 import { makeContactWatch } from './ContactWatch';
-import { fromContact, remaining } from './EditState';
+import { fromContact, newPhone, remaining } from './EditState';
 
 interface Options {
   readonly routing: AddressBookRouting;
@@ -190,13 +190,16 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* watch.update;
       }),
 
-    /** Makes a contact that exists only here until `createContact`. */
-    newContact: (abId: AddressBookId) =>
+    /** Makes a contact that exists only here until `createContact`. The number is what it was searched for by. */
+    newContact: (abId: AddressBookId, number?: E164) =>
       Effect.gen(function* () {
-        const contact = blankContact((yield* getIdNow) as ContactId);
+        const blank = blankContact((yield* getIdNow) as ContactId);
+        const contact = number === undefined ? blank : { ...blank, phoneNumbers: [{ ...newPhone, phone: number }] };
         yield* open(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
+    /** For a form that was left: nothing of it is kept. */
+    discardNewContact: (abId: AddressBookId, newId: ContactId) => opened.close(contactKey(abId, newId)),
     /** Puts the contact that the server made in the place of the new one. After a failure that stays, with the reason. */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {

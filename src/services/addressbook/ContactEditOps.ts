@@ -5,7 +5,7 @@ import { Clock, Effect, Equal, Ref, Result } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import type { ContactGender } from '../../messages/contact/ContactType';
+import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type LoggedUserRef, serverTime } from '../LoggedUser';
@@ -41,11 +41,18 @@ const createRequest = ({ phoneNumbers, emails, ...contact }: Contact): CreateCon
   emails: emails.map(({ tpe, email }) => [tpe, email]),
 });
 
-const sequenceOps = <A>(
+const sequenceOps = <A extends object>(
+  blank: A,
   modify: (change: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
-  append: (value: A) => modify((sequence) => Sequence.append(sequence, value)),
-  update: (index: number, value: A) => modify((sequence) => Sequence.update(sequence, index, value)),
+  /** A place beyond the end is that of a new one. */
+  update: (index: number, parts: Partial<A>) =>
+    modify((sequence) => {
+      const held = sequence.entries[index]?.value;
+      return held
+        ? Sequence.update(sequence, index, { ...held, ...parts })
+        : Sequence.append(sequence, { ...blank, ...parts });
+    }),
   remove: (index: number) => modify((sequence) => Sequence.remove(sequence, index)),
 });
 
@@ -147,7 +154,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       data && !data.editState ? withEditState(data, EditState.fromContact(data.contact, false)) : data,
     ),
     modifyEditState,
-    phones: sequenceOps<Edit['contact']['phoneNumbers'][number]>((change) =>
+    phones: sequenceOps(EditState.newPhone, (change) =>
       Effect.gen(function* () {
         const regionCode = yield* region;
         yield* modifyEditState((held) => EditState.withPhones(held, change(held.phones), regionCode));
@@ -156,10 +163,14 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
         yield* modifyEditState((held) => EditState.withPhones(held, held.phones, regionCode));
       }),
     ),
-    emails: sequenceOps<Edit['contact']['emails'][number]>((change) =>
+    emails: sequenceOps(EditState.newEmail, (change) =>
       modifyEditState((held) => EditState.withEmails(held, change(held.emails))),
     ),
-    setPersonGender: (gender?: ContactGender) => modifyEditState((held) => EditState.asPerson(held, gender)),
+    /** From none to female, to male, and back. */
+    toggleGender: modifyEditState((held) => {
+      const gender = ContactTypeSyntax.gender(held.contact.tpe);
+      return EditState.asPerson(held, gender === undefined ? 'Female' : gender === 'Female' ? 'Male' : undefined);
+    }),
     /** Pressed once more, the kind of the contact is taken away again. */
     togglePerson: modifyEditState((held) =>
       held.contact.tpe.__tpe === 'Person' ? EditState.asAnonymous(held) : EditState.asPerson(held),

@@ -78,7 +78,28 @@ test('others may change the contact during an edit: only what the edit changed i
   });
 });
 
+test('what is typed is saved without the blanks around it, and an address that was emptied goes', () => {
+  const typed = EditState.withTexts(EditState.withAddressPart(edit, 'city', ' Brno '), {
+    nameText: ' Jan Nový ',
+    labelText: ' ',
+  });
+  const { contact } = EditState.normalized(typed, defaultRegionCode);
+  expect(contact.tpe).toEqual({ __tpe: 'Person', firstName: 'Jan', lastName: 'Nový', dateOfBirth: 3650 });
+  expect(contact.address).toEqual({ street: '', city: 'Brno' });
+  const emptied = EditState.withAddressPart(typed, 'city', '');
+  expect(EditState.normalized(emptied, defaultRegionCode).contact).not.toHaveProperty('address');
+});
+
 const blank = EditState.fromContact(blankContact(jan.id), true);
+
+test('a contact without a name is known by what there is', () => {
+  const byEmail = EditState.withEmails(blank, Sequence.append(blank.emails, work('nobody@example.com ')));
+  expect(save(byEmail)).toMatchObject({
+    canSave: true,
+    ready: { contact: { tpe: { __tpe: 'Anonymous', phone: false }, emails: [{ email: 'nobody@example.com' }] } },
+  });
+});
+
 test.each([
   { title: 'a contact known by phone without a number', state: blank, canSave: false },
   { title: 'a contact known by phone with a number', state: EditState.asAnonymous(edit, true), canSave: true },

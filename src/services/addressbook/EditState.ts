@@ -4,6 +4,7 @@ import { Equal } from '../../effect';
 import { isNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
 import type { Contact } from '../../messages/contact/Contact';
+import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import type { ContactEmail } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -34,11 +35,18 @@ export interface EditState {
   readonly invalidEmails: ReadonlySet<number>;
 }
 
+/** What stands in a new row of the form. */
+export const newPhone: ContactPhoneNumber = { tpe: { __tpe: 'Mobile' }, phone: '' };
+export const newEmail: ContactEmail = { tpe: { __tpe: 'Work' }, email: '' };
+
+const nameOf = (contact: Contact) =>
+  ContactTypeSyntax.isPersonOrGroup(contact.tpe) ? ContactSyntax.displayName(contact) : '';
+
 export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
   before: contact,
   contact,
   isNew,
-  nameText: ContactTypeSyntax.isPersonOrGroup(contact.tpe) ? ContactSyntax.displayName(contact) : '',
+  nameText: nameOf(contact),
   labelText: ContactSyntax.label(contact) ?? '',
   phones: Sequence.fromList(contact.phoneNumbers),
   emails: Sequence.fromList(contact.emails),
@@ -61,6 +69,7 @@ const invalid = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, is
 const phoneOf = ({ phone }: ContactPhoneNumber) => phone;
 const emailOf = ({ email }: ContactEmail) => email;
 const packed = (typed: string) => typed.replace(/\s/g, '');
+const tidy = (typed: string) => typed.trim().toLowerCase();
 
 export const withPhones = (
   edit: EditState,
@@ -77,28 +86,61 @@ export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail
   ...edit,
   emails,
   contact: { ...edit.contact, emails: Sequence.toList(emails) },
-  invalidEmails: invalid(emails, emailOf, isEmail),
+  invalidEmails: invalid(emails, emailOf, (typed) => isEmail(tidy(typed))),
 });
 
 const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, contact: { ...edit.contact, tpe } });
-const labelOf = ({ labelText }: EditState) => (labelText === '' ? {} : { label: labelText });
+const labelOf = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
+/** Without the blanks around it, unless it is as stored. */
+const typedName = ({ before, nameText }: EditState) => (nameText === nameOf(before) ? nameText : nameText.trim());
 
 export const asPerson = (edit: EditState, gender?: ContactGender): EditState => {
   const { tpe } = edit.before;
-  const person = ContactSyntax.personFromFullName(edit.nameText, tpe.__tpe === 'Person' ? tpe : undefined);
+  const person = ContactSyntax.personFromFullName(typedName(edit), tpe.__tpe === 'Person' ? tpe : undefined);
   return withType(edit, { ...person, ...labelOf(edit), ...(gender && { gender }) });
 };
 export const asGroup = (edit: EditState): EditState =>
-  withType(edit, { __tpe: 'Group', ...labelOf(edit), name: edit.nameText });
+  withType(edit, { __tpe: 'Group', ...labelOf(edit), name: typedName(edit) });
 export const asAnonymous = (edit: EditState, phone = edit.contact.emails.length === 0): EditState =>
   withType(edit, { __tpe: 'Anonymous', phone });
+
+export const withTexts = (edit: EditState, texts: Partial<Pick<EditState, 'nameText' | 'labelText'>>): EditState => {
+  const typed = { ...edit, ...texts };
+  const { tpe } = edit.contact;
+  if (tpe.__tpe === 'Person') return asPerson(typed, tpe.gender);
+  return tpe.__tpe === 'Group' ? asGroup(typed) : typed;
+};
+
+export const addressParts = ['street', 'city', 'zip', 'region', 'country'] as const;
+export type AddressPart = (typeof addressParts)[number];
+
+const withPart = (address: ContactAddress | undefined, part: AddressPart, text: string): ContactAddress => {
+  const { [part]: _, ...others } = address ?? { street: '' };
+  return { street: '', ...others, ...(text !== '' && { [part]: text }) };
+};
+const withAddress = (edit: EditState, address: ContactAddress | undefined): EditState => {
+  const { address: _, ...contact } = edit.contact;
+  return { ...edit, contact: { ...contact, ...(address && { address }) } };
+};
+export const withAddressPart = (edit: EditState, part: AddressPart, text: string): EditState =>
+  withAddress(edit, withPart(edit.contact.address, part, text));
+
+/** Without blanks around what was typed, and none at all if nothing is left. */
+const tidyAddress = ({ before, contact: { address } }: EditState) => {
+  if (!address || Equal.equals(address, before.address)) return address;
+  const tidied = addressParts.reduce((held, part) => withPart(held, part, held[part]?.trim() ?? ''), address);
+  return addressParts.some((part) => tidied[part]) ? tidied : undefined;
+};
+
+/** The user has changed something that would be lost. */
+export const isChanged = ({ before, contact }: EditState): boolean => !Equal.equals(before, contact);
 
 export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: EditState): boolean => {
   if (invalidEmails.size > 0 || invalidPhones.size > 0) return false;
   const { tpe, phoneNumbers, emails } = contact;
   switch (tpe.__tpe) {
     case 'Anonymous':
-      return (tpe.phone ? phoneNumbers : emails).length > 0;
+      return phoneNumbers.length + emails.length > 0;
     case 'AnonymousBusinessChat':
       return true;
     case 'Person':
@@ -107,7 +149,11 @@ export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: Edi
   }
 };
 
-/** The numbers and addresses in the form in which the server wants them. */
+/** Who has no name is known by what there is. */
+const knownBy = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
+  tpe.__tpe === 'Anonymous' && (tpe.phone ? phoneNumbers : emails).length === 0 ? { ...tpe, phone: !tpe.phone } : tpe;
+
+/** As the server wants it. */
 export const normalized = (edit: EditState, region: RegionCode): EditState => {
   const each = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, change: (value: A) => A) => ({
     ...sequence,
@@ -119,8 +165,9 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
     ...value,
     phone: normalize(packed(value.phone), region) ?? value.phone,
   }));
-  const emails = each(edit.emails, emailOf, (value) => ({ ...value, email: value.email.trim().toLowerCase() }));
-  return withEmails(withPhones(edit, phones, region), emails);
+  const emails = each(edit.emails, emailOf, (value) => ({ ...value, email: tidy(value.email) }));
+  const tidied = withAddress(withType(edit, knownBy(edit.contact)), tidyAddress(edit));
+  return withEmails(withPhones(tidied, phones, region), emails);
 };
 
 /** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */

@@ -40,7 +40,7 @@ interface Routes {
   Groups: Nothing;
   InviteUsers: Nothing;
   /** For a phone number or e-mail address of a contact that is being edited. */
-  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; index: number };
+  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; index: number; chosen: string; customText?: string };
   MailAccountSelector: Nothing;
   MessengerChat: { taskId: TaskId };
   NewEmail: {

@@ -7,9 +7,9 @@ import { StateAndSignal } from '../framework/kinds';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
-import type { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
 export interface ContactFormRowItem {
@@ -27,7 +27,7 @@ export interface ContactFormRowItem {
 }
 export interface ContactFormRow {
   readonly items: readonly ContactFormRowItem[];
-  readonly trailingIcon?: { readonly glyph: Icons; readonly label: string; readonly enabled?: boolean };
+  readonly trailingIcon?: Pick<TouchableIcon, 'aria-label' | 'glyph' | 'enabled' | 'hideWhenDisabled'>;
   /** The keyboard offers to go on to the next row. */
   readonly nextOnLast?: boolean;
   /** Once this is set, the row takes the keyboard. */
@@ -51,7 +51,7 @@ interface Field extends ContactFormRowItem, Pick<ContactFormRow, 'autoCapitalize
 }
 
 const Field = ({ value, placeholder, problem, multiline = false, focused, nextOnLast, hasFocus, ...props }: Field) => {
-  const { send } = props;
+  const { autoCapitalize, send } = props;
   const input = useRef<HostInput>(null);
   useEffect(() => {
     if (focused) input.current?.focus();
@@ -65,8 +65,8 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
       value={value}
       multiline={multiline}
       keyboardType={props.keyboardType}
-      autoCapitalize={props.autoCapitalize}
-      autoCorrect={props.autoCapitalize === 'sentences'}
+      autoCapitalize={autoCapitalize}
+      autoCorrect={autoCapitalize === 'sentences'}
       returnKeyType={nextOnLast ? 'next' : multiline ? 'default' : 'done'}
       {...(nextOnLast && { submitBehavior: 'submit', onSubmitEditing: () => send({ __tpe: 'FocusNext' }) })}
       onChangeText={(changedText) => send({ __tpe: 'ItemChanged', changedText })}
@@ -83,14 +83,22 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
   );
 };
 
+interface RowState {
+  /** The field that has the keyboard. */
+  readonly focus?: number;
+  /** The user has been here, so an empty field is no longer one that they have not come to yet. */
+  readonly visited: boolean;
+}
+
 /** A line of a form. What is wrong shows at once in the colour, and in words when the user has gone on. */
 export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent>()({
   displayName: 'ContactFormRow',
-  initialState: (): { readonly focus?: number } => ({}),
-  render: ({ props: { items, trailingIcon, ...row }, state: { focus }, send, modifyState }) => {
-    const problems = items.flatMap(({ problem }) => problem ?? []);
+  initialState: (): RowState => ({ visited: false }),
+  render: ({ props: { items, trailingIcon, ...row }, state: { focus, visited }, send, modifyState }) => {
+    const problems = items.map(({ value, problem }) => (value !== '' || visited ? problem : ''));
     return (
-      <View>
+      // The focus passes here from an icon that has gone.
+      <View tabIndex={-1} style={Container.unmarked}>
         <View style={styles.row}>
           {items.map(({ weight = 1, ...item }, index) =>
             item.editable === false ? (
@@ -107,18 +115,19 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
                 key={item.placeholder}
                 {...item}
                 {...row}
+                problem={problems[index] ?? ''}
                 weight={weight}
                 hasFocus={focus === index}
                 send={send}
                 onFocus={() =>
                   Effect.andThen(
-                    modifyState(() => ({ focus: index })),
+                    modifyState(({ visited }) => ({ visited, focus: index })),
                     send({ __tpe: 'OnFocus', index }),
                   )
                 }
                 onBlur={() =>
                   Effect.andThen(
-                    modifyState(() => ({})),
+                    modifyState(() => ({ visited: true })),
                     send({ __tpe: 'OnBlur', index }),
                   )
                 }
@@ -127,19 +136,16 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
           )}
           {trailingIcon && (
             <TouchableIcon
-              aria-label={trailingIcon.label}
-              glyph={trailingIcon.glyph}
-              enabled={trailingIcon.enabled ?? true}
-              hideWhenDisabled={false}
+              {...trailingIcon}
               iconStyle={styles.icon}
               boxStyle={styles.iconBox}
               signal={() => send({ __tpe: 'IconPressed' })}
             />
           )}
         </View>
-        {problems.length > 0 && (
+        {items.some(({ problem }) => problem !== undefined) && (
           <Text aria-live="polite" style={styles.problem}>
-            {focus === undefined ? problems.find(Boolean) : ''}
+            {focus === undefined && problems.find(Boolean)}
           </Text>
         )}
       </View>
@@ -157,7 +163,10 @@ const styles = StyleSheet.create({
     color: Colors.grayBlack,
     fontSize: FontSize.size16,
   },
-  multiline: { paddingVertical: 13 },
+  multiline: {
+    paddingVertical: 13,
+    ...(!isAndroid && { paddingHorizontal: Dimensions.space8, borderWidth: 1, borderRadius: Dimensions.space4 }),
+  },
   choice: { justifyContent: 'center' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size16 },
   focused: { borderColor: Colors.green },

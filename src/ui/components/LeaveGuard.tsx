@@ -17,7 +17,30 @@ interface Props {
   /** Also forgets what services hold of it. */
   readonly onDiscard?: () => Action;
 }
+interface Question {
+  readonly visible: boolean;
+  readonly onKeep: () => Action;
+  readonly onDiscard: () => Action;
+}
 type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
+
+/** Comes before anything that was typed is thrown away. */
+export const DiscardQuestion = ({ visible, onKeep, onDiscard }: Question) => {
+  const { question, keepEditing, discard } = Labels.leaving;
+  return (
+    <Modal aria-label={question} visible={visible} onRequestClose={onKeep}>
+      <View style={Container.modalBackdrop}>
+        <View style={[Container.dialog, styles.dialog]}>
+          <Text role="heading" style={styles.text}>
+            {question}
+          </Text>
+          <Button title={keepEditing} onPress={onKeep} />
+          <Button title={discard} color={Colors.red} onPress={onDiscard} />
+        </View>
+      </View>
+    </Modal>
+  );
+};
 
 const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
   const [leaving, setLeaving] = useState<NavigationAction>();
@@ -28,20 +51,7 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
     if (leaving) navigation.dispatch(leaving);
     if (onDiscard) yield* onDiscard();
   });
-  const { question, keepEditing, discard } = Labels.leaving;
-  return (
-    <Modal aria-label={question} visible={leaving !== undefined} onRequestClose={() => stay}>
-      <View style={Container.modalBackdrop}>
-        <View style={[Container.dialog, styles.dialog]}>
-          <Text role="heading" style={styles.text}>
-            {question}
-          </Text>
-          <Button title={keepEditing} onPress={() => stay} />
-          <Button title={discard} color={Colors.red} onPress={() => leave} />
-        </View>
-      </View>
-    </Modal>
-  );
+  return <DiscardQuestion visible={leaving !== undefined} onKeep={() => stay} onDiscard={() => leave} />;
 };
 
 /** Stands in every form: whoever leaves it with changes is asked first, whichever way they go. */

@@ -146,6 +146,8 @@ export const LabelsCz: Catalogue = {
     region: 'Region/Stát',
     country: 'Země',
     addCustomLabel: 'Přidejte vlastní označení',
+    gender: 'Pohlaví',
+    noGender: 'neuvedeno',
     male: 'Muž',
     female: 'Žena',
     noName: 'Chybí jméno',

@@ -152,6 +152,8 @@ export const LabelsEn = {
     region: 'Region/State',
     country: 'Country',
     addCustomLabel: 'Add custom label',
+    gender: 'Gender',
+    noGender: 'not set',
     male: 'Male',
     female: 'Female',
     noName: 'The name is missing',

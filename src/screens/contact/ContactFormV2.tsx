@@ -1,0 +1,125 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { Effect } from '../../effect';
+import { canSave, type EditState, isChanged } from '../../services/addressbook/EditState';
+import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
+import { FormButtons } from '../../ui/components/FormButtons';
+import { DiscardQuestion, LeaveGuard } from '../../ui/components/LeaveGuard';
+import { ListHeader } from '../../ui/components/ListHeader';
+import type { Action, Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { SegmentedControls } from '../../ui/native/SegmentedControls';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { type ContactEdited, contactFormRows, type FormRow, saveProblem } from './contactFormRows';
+
+export interface ContactFormV2 {
+  readonly editState: EditState;
+}
+export type ContactFormEvent =
+  | ContactEdited
+  /** The kind that the contact has already is taken away by it. */
+  | { readonly __tpe: 'PersonPressed' }
+  | { readonly __tpe: 'GroupPressed' }
+  | { readonly __tpe: 'Cancelled' }
+  | { readonly __tpe: 'Submitted'; readonly isNew: boolean };
+
+interface FormState {
+  /** The row that has the keyboard. */
+  readonly focus?: string;
+  readonly cancelling: boolean;
+}
+type Form = Self<ContactFormV2, ContactFormEvent, FormState, never>;
+
+const kinds: readonly string[] = ['Person', 'Group'];
+
+const setFocus = ({ modifyState }: Form, id: string | undefined) =>
+  modifyState(({ cancelling }) => ({ cancelling, ...(id !== undefined && { focus: id }) }));
+
+const onRowEvent =
+  (form: Form, { id, change, iconPressed, typeOf }: FormRow, next: FormRow | undefined) =>
+  (event: ContactFormRowEvent): Action => {
+    const { props, state, send, navigator } = form;
+    switch (event.__tpe) {
+      case 'ItemChanged':
+        return send(change(event.changedText));
+      case 'IconPressed':
+        return iconPressed ? send(iconPressed) : Effect.void;
+      case 'ItemPressed':
+        return typeOf
+          ? navigator.push({ __tpe: 'LabelTypeSelector', contactId: props.editState.before.id, ...typeOf })
+          : Effect.void;
+      case 'OnFocus':
+        return setFocus(form, id);
+      case 'OnBlur':
+        return state.focus === id ? setFocus(form, undefined) : Effect.void;
+      case 'FocusNext':
+        return setFocus(form, next?.id);
+    }
+  };
+
+/** Creates or changes a contact. What is typed is kept by the address book, not here. */
+export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
+  displayName: 'ContactFormV2',
+  initialState: (): FormState => ({ cancelling: false }),
+  render: (form) => {
+    const { props, state, send, modifyState } = form;
+    const { editState } = props;
+    const { isNew } = editState;
+    const { person, group, address } = Labels.contact;
+    const rows = contactFormRows(editState);
+    const changed = isChanged(editState);
+    const cancel = () => send({ __tpe: 'Cancelled' });
+    const ask = (cancelling: boolean) => modifyState((held) => ({ ...held, cancelling }));
+    return (
+      <View style={Container.screen}>
+        <LeaveGuard changed={changed} onDiscard={cancel} />
+        <DiscardQuestion visible={state.cancelling} onKeep={() => ask(false)} onDiscard={cancel} />
+        <ScrollView
+          automaticallyAdjustKeyboardInsets
+          keyboardShouldPersistTaps="handled"
+          style={Container.fill}
+          contentContainerStyle={styles.content}
+        >
+          <View style={styles.switch}>
+            <SegmentedControls
+              aria-label={Labels.navigation.contactDetail}
+              options={[person, group]}
+              selectedIndex={kinds.indexOf(editState.contact.tpe.__tpe)}
+              onSelection={(index) => send({ __tpe: index === 0 ? 'PersonPressed' : 'GroupPressed' })}
+            />
+          </View>
+          {rows.map((row, index) => (
+            <View key={row.id}>
+              {row.id === 'street' && <ListHeader title={address} boxStyle={styles.heading} />}
+              <ContactFormRow
+                {...row.row}
+                nextOnLast={index < rows.length - 1}
+                focused={state.focus === row.id}
+                signal={onRowEvent(form, row, rows[index + 1])}
+              />
+            </View>
+          ))}
+        </ScrollView>
+        <FormButtons
+          problem={saveProblem(editState, rows)}
+          canSubmit={canSave(editState)}
+          onCancel={isNew ? undefined : () => (changed ? ask(true) : cancel())}
+          onSubmit={() => send({ __tpe: 'Submitted', isNew })}
+        />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  content: {
+    width: '100%',
+    maxWidth: Dimensions.widest,
+    alignSelf: 'center',
+    padding: Dimensions.standard,
+    paddingBottom: 0,
+  },
+  switch: { marginBottom: Dimensions.space8 },
+  heading: { paddingHorizontal: 0, marginTop: Dimensions.space16 },
+});

@@ -1,0 +1,119 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { ContactEmailType } from '../../messages/contact/ContactEmail';
+import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
+import { type Route, showsSame } from '../../services/navigation/Route';
+import type { Session } from '../../session/Session';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import type { Action } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Button } from '../../ui/native/Button';
+import { TextInput } from '../../ui/native/TextInput';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { contactOps } from './editContact';
+
+type SelectorRoute = Route<'LabelTypeSelector'>;
+
+export type LabelTypeSelector = Pick<SelectorRoute, 'emailTypes' | 'chosen' | 'customText'>;
+export type LabelTypeEvent =
+  | { readonly __tpe: 'EmailTypeChosen'; readonly tpe: ContactEmailType }
+  | { readonly __tpe: 'PhoneTypeChosen'; readonly tpe: ContactPhoneType };
+
+export const labelTypeProps = ({ emailTypes, chosen, customText }: SelectorRoute): LabelTypeSelector => ({
+  ...{ emailTypes, chosen },
+  ...(customText !== undefined && { customText }),
+});
+
+/** A second press finds the selector closed, and must not close what is below it. */
+export const onLabelTypeChosen =
+  (route: SelectorRoute, session: Session) =>
+  (event: LabelTypeEvent): Action =>
+    Effect.gen(function* () {
+      const isShown = yield* session.runtime.navigator.popScreenIf((shown) => showsSame(shown, route));
+      if (!isShown) return;
+      const { phones, emails } = yield* contactOps(session, route.contactId);
+      yield* event.__tpe === 'EmailTypeChosen'
+        ? emails.update(route.index, { tpe: event.tpe })
+        : phones.update(route.index, { tpe: event.tpe });
+    });
+
+const emailTypes: readonly ContactEmailType[] = [{ __tpe: 'Work' }, { __tpe: 'Personal' }];
+const phoneTypes: readonly ContactPhoneType[] = [
+  { __tpe: 'Mobile' },
+  { __tpe: 'Fixed' },
+  { __tpe: 'Personal' },
+  { __tpe: 'Fax' },
+];
+
+const emailChoice = (tpe: ContactEmailType) => ({
+  text: Labels.emailTypeName(tpe),
+  event: { __tpe: 'EmailTypeChosen', tpe } as const,
+});
+const phoneChoice = (tpe: ContactPhoneType) => ({
+  text: Labels.phoneTypeName(tpe),
+  event: { __tpe: 'PhoneTypeChosen', tpe } as const,
+});
+
+/** What a phone number or e-mail address is: one of a few types, or whatever the user calls it. */
+export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
+  displayName: 'LabelTypeSelector',
+  initialState: ({ customText = '' }) => ({ customText }),
+  render: ({ props, state: { customText }, send, modifyState }) => {
+    const choices = props.emailTypes ? emailTypes.map(emailChoice) : phoneTypes.map(phoneChoice);
+    const tag = customText.trim();
+    const submit = () => {
+      if (tag === '') return Effect.void;
+      const custom = { __tpe: 'Custom', tag } as const;
+      return send((props.emailTypes ? emailChoice(custom) : phoneChoice(custom)).event);
+    };
+    return (
+      <View style={Container.screenGray}>
+        <ScrollView automaticallyAdjustKeyboardInsets keyboardShouldPersistTaps="handled" style={Container.fill}>
+          <View role="radiogroup" aria-label={Labels.contact.label} style={styles.options}>
+            {choices.map(({ text, event }) => (
+              <FixedHeightContainer
+                key={text}
+                text={text}
+                role="radio"
+                checked={event.tpe.__tpe === props.chosen}
+                signal={() => send(event)}
+              />
+            ))}
+          </View>
+          <TextInput
+            aria-label={Labels.contact.addCustomLabel}
+            placeholder={Labels.contact.addCustomLabel}
+            placeholderTextColor={Colors.grayDark}
+            returnKeyType="done"
+            value={customText}
+            onChangeText={(typed) => modifyState(() => ({ customText: typed }))}
+            onSubmitEditing={submit}
+            style={styles.input}
+          />
+        </ScrollView>
+        <View style={styles.footer}>
+          <Button title={Labels.contact.submit} disabled={tag === ''} onPress={submit} />
+        </View>
+      </View>
+    );
+  },
+});
+
+const line = { borderColor: Colors.grayUltraLight, borderTopWidth: Dimensions.space1 };
+const styles = StyleSheet.create({
+  options: { ...line, marginVertical: Dimensions.space16 },
+  input: {
+    ...line,
+    borderBottomWidth: Dimensions.space1,
+    minHeight: Dimensions.space48,
+    paddingHorizontal: Dimensions.standard,
+    backgroundColor: Colors.white,
+    color: Colors.grayBlack,
+    fontSize: FontSize.size14,
+  },
+  footer: { padding: Dimensions.standard },
+});

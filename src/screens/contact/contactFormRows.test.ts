@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { ContactId } from '../../messages/shared/Ids';
+import * as EditState from '../../services/addressbook/EditState';
+import { contactFormRows, saveProblem } from './contactFormRows';
+
+const blank = EditState.fromContact(blankContact('new' as ContactId), true);
+const person = EditState.asPerson(blank);
+const ids = (edit: EditState.EditState) => contactFormRows(edit).map(({ id }) => id);
+const address = ['street', 'city', 'zip', 'region', 'country'];
+
+test('the keyboard leads through the names, all numbers and addresses with an empty row each, and the address', () => {
+  expect(ids(blank)).toEqual(['Telephone-0', 'Email-0', ...address]);
+  const filled = {
+    ...person,
+    contact: {
+      ...person.contact,
+      phoneNumbers: [EditState.newPhone, EditState.newPhone],
+      emails: [EditState.newEmail],
+    },
+  };
+  expect(ids(filled)).toEqual([
+    ...['Name', 'Label', 'Telephone-0', 'Telephone-1', 'Telephone-2', 'Email-0', 'Email-1'],
+    ...address,
+  ]);
+});
+
+const failed: EditState.EditState['progress'] = { __tpe: 'Failed', failure: { reason: 'Forbidden', message: '' } };
+const named = EditState.withTexts(person, { nameText: 'Jan' });
+test.each([
+  ['Add a phone number or an e-mail address', blank],
+  ['The name is missing', person],
+  ['The name is missing', { ...person, progress: failed }],
+  ['This is not a phone number', { ...named, invalidPhones: new Set([0]) }],
+  ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
+  [undefined, named],
+])('a form that cannot be saved, or was not, says "%s"', (text, edit) => {
+  expect(saveProblem(edit, contactFormRows(edit))).toBe(text);
+});

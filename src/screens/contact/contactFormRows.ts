@@ -1,0 +1,146 @@
+import type { ContactEmailType } from '../../messages/contact/ContactEmail';
+import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
+import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
+import {
+  type AddressPart,
+  addressParts,
+  canSave,
+  type EditState,
+  newEmail,
+  newPhone,
+} from '../../services/addressbook/EditState';
+import type { Route } from '../../services/navigation/Route';
+import type { ContactFormRow } from '../../ui/components/ContactFormRow';
+import { Labels } from '../../ui/labels/Labels';
+import { Icons } from '../../ui/style/Icons';
+import { contactIcon } from './contactIcon';
+
+/** What the user does to the contact. The place of a new number or address is that behind the last one. */
+export type ContactEdited =
+  | { readonly __tpe: 'TextsChanged'; readonly texts: Partial<Pick<EditState, 'nameText' | 'labelText'>> }
+  | { readonly __tpe: 'GenderPressed' }
+  | { readonly __tpe: 'PhoneChanged'; readonly index: number; readonly phone: string }
+  | { readonly __tpe: 'PhoneRemoved'; readonly index: number }
+  | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
+  | { readonly __tpe: 'EmailRemoved'; readonly index: number }
+  | { readonly __tpe: 'AddressChanged'; readonly part: AddressPart; readonly text: string };
+
+/** A row of the form, and what comes of it. */
+export interface FormRow {
+  readonly id: string;
+  readonly row: ContactFormRow;
+  readonly change: (text: string) => ContactEdited;
+  readonly iconPressed?: ContactEdited;
+  /** Which type its second field has is chosen on a screen of its own. */
+  readonly typeOf?: Omit<Route<'LabelTypeSelector'>, '__tpe' | 'contactId'>;
+}
+
+const nameRows = ({ contact: { tpe }, nameText, labelText }: EditState): readonly FormRow[] => {
+  if (ContactTypeSyntax.isAnonymous(tpe)) return [];
+  const texts = Labels.contact;
+  const isGroup = ContactTypeSyntax.isGroup(tpe);
+  const name = isGroup ? texts.groupName : texts.name;
+  const gender = ContactTypeSyntax.gender(tpe);
+  const genderName = gender && { Male: texts.male, Female: texts.female }[gender];
+  return [
+    {
+      id: 'Name',
+      row: {
+        items: [{ value: nameText, placeholder: name, problem: nameText.trim() === '' ? texts.noName : '' }],
+        trailingIcon: {
+          glyph: contactIcon(tpe),
+          'aria-label': `${texts.gender}: ${genderName ?? texts.noGender}`,
+          ...(isGroup && { enabled: false, hideWhenDisabled: false }),
+        },
+        autoCapitalize: 'words',
+      },
+      change: (typed) => ({ __tpe: 'TextsChanged', texts: { nameText: typed } }),
+      iconPressed: { __tpe: 'GenderPressed' },
+    },
+    {
+      id: 'Label',
+      row: { items: [{ value: labelText, placeholder: texts.details }], autoCapitalize: 'sentences' },
+      change: (typed) => ({ __tpe: 'TextsChanged', texts: { labelText: typed } }),
+    },
+  ];
+};
+
+const chosen = (tpe: ContactPhoneType | ContactEmailType) => ({
+  chosen: tpe.__tpe,
+  ...(tpe.__tpe === 'Custom' && { customText: tpe.tag }),
+});
+
+/** Its place stays where there is nothing to remove yet. */
+const removeIcon = (what: string, enabled: boolean) => ({
+  ...{ glyph: Icons.remove, enabled },
+  'aria-label': Labels.iconButtons.remove(what),
+});
+
+/** A row for each, and an empty one for the next. */
+const phoneRows = ({ contact: { phoneNumbers }, invalidPhones }: EditState): readonly FormRow[] =>
+  [...phoneNumbers, newPhone].map(({ tpe, phone }, index) => ({
+    id: `Telephone-${index}`,
+    row: {
+      items: [
+        {
+          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
+          problem: invalidPhones.has(index) ? Labels.contact.notPhone : '',
+        },
+        { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, editable: false },
+      ],
+      trailingIcon: removeIcon(phone || Labels.contact.phone, index < phoneNumbers.length),
+      autoCapitalize: 'none',
+    },
+    change: (typed) => ({ __tpe: 'PhoneChanged', index, phone: typed }),
+    iconPressed: { __tpe: 'PhoneRemoved', index },
+    typeOf: { emailTypes: false, index, ...chosen(tpe) },
+  }));
+
+const emailRows = ({ contact: { emails }, invalidEmails }: EditState): readonly FormRow[] =>
+  [...emails, newEmail].map(({ tpe, email }, index) => ({
+    id: `Email-${index}`,
+    row: {
+      items: [
+        {
+          ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 3 },
+          problem: invalidEmails.has(index) ? Labels.contact.notEmail : '',
+        },
+        { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
+      ],
+      trailingIcon: removeIcon(email || Labels.contact.email, index < emails.length),
+      autoCapitalize: 'none',
+    },
+    change: (typed) => ({ __tpe: 'EmailChanged', index, email: typed }),
+    iconPressed: { __tpe: 'EmailRemoved', index },
+    typeOf: { emailTypes: true, index, ...chosen(tpe) },
+  }));
+
+const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] => {
+  const { street, city, zipCode: zip, region, country } = Labels.contact;
+  const names: Readonly<Record<AddressPart, string>> = { street, city, zip, region, country };
+  return addressParts.map((part) => ({
+    id: part,
+    row: { items: [{ value: address?.[part] ?? '', placeholder: names[part] }], autoCapitalize: 'words' },
+    change: (text) => ({ __tpe: 'AddressChanged', part, text }),
+  }));
+};
+
+/** All rows in the order in which the keyboard leads through them. The address has a heading. */
+export const contactFormRows = (edit: EditState): readonly FormRow[] => [
+  ...nameRows(edit),
+  ...phoneRows(edit),
+  ...emailRows(edit),
+  ...addressRows(edit),
+];
+
+/** Why the contact cannot be saved, or was not. */
+export const saveProblem = (edit: EditState, rows: readonly FormRow[]): string | undefined => {
+  if (!canSave(edit)) {
+    const problems = rows.flatMap(({ row }) => row.items.flatMap(({ problem }) => problem || []));
+    return problems[0] ?? Labels.contact.noNumberOrEmail;
+  }
+  const { progress } = edit;
+  return progress?.__tpe === 'Failed'
+    ? `${Labels.notDone.contact} ${Labels.whatToDo[progress.failure.reason]}`
+    : undefined;
+};
