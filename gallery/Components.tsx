@@ -62,8 +62,9 @@ const users = ['Ann Lee', 'Petr Novák', 'Jana Nejedlá-Hrabalová'].map((name) 
 const skills = names.map((label, scheme) => ({ ...skill(shapes[scheme % 3]!, scheme), id: label as SkillId, label }));
 const assignableTo = { __tpe: 'Skills', skill: new Set(skills.map(({ id }) => id)) };
 const task = { assignableTo } as unknown as ClientUserTask;
-const call = { otherPartyName: 'Jana Nejedlá-Hrabalová' } as FullCallInfo;
 const began = Date.now() - 58_000;
+const info = { otherPartyName: 'Jana Nejedlá-Hrabalová', ringing: 0 } as FullCallInfo;
+const call = { info, since: began, leg: placeholderLeg };
 
 const message = { id: '1' as Id, senderName: 'Petr Novák', mine: false, time: '09:05' };
 const statuses: readonly MessageStatus[] = [
@@ -116,9 +117,9 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const components: Readonly<Record<string, ReactNode>> = {
     ActiveCallItem: (
       <View>
-        <ActiveCallItem call={call} leg={placeholderLeg} signal={() => say('Hung up')} />
-        <ActiveCallItem call={{ ...call, held: 3 }} leg={placeholderLeg} signal={() => say('Hung up')} />
-        <ActiveCallItem call={{} as FullCallInfo} leg={placeholderLeg} signal={() => say('Hung up')} />
+        <ActiveCallItem {...call} signal={() => say('Hung up')} />
+        <ActiveCallItem {...call} info={{ ...info, held: 3 }} signal={() => say('Hung up')} />
+        <ActiveCallItem {...call} info={{ ringing: 0 } as FullCallInfo} signal={() => say('Hung up')} />
       </View>
     ),
     ActiveFilters: (

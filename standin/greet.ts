@@ -1,6 +1,7 @@
 import { isCallStatusProgress } from '../src/messages/feed/UserNotificationTypeSyntax';
 import type { UserId } from '../src/messages/shared/Ids';
 import { managesUsers } from '../src/messages/user/UserInfoSyntax';
+import { callsOf } from './changes/calls';
 import { chatIn, roomInfo, unreadOf } from './changes/chatMessages';
 import { invitations } from './changes/putPerson';
 import { usageOf } from './changes/usageOf';
@@ -57,6 +58,7 @@ export const greet = (company: Company, connection: Connection) => {
     workspaceUsages: new Map(usages.map(([one, { workspace }]) => [one, workspace])),
   });
   tell('ActiveCallState', { __tpe: 'MobileOffHooks', offHookUsers: offHook });
+  for (const call of callsOf(company, userId)) tell('ActiveCallState', call);
   for (const gateway of gateways.values()) tell('GatewayUpdate', gateway);
 
   tell('ClientMessageUpdate', messagingState(company, userId));

@@ -7,39 +7,46 @@ const run = Effect.runPromise;
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('without a phone, a call rings, is answered, held, resumed and hung up', async () => {
+test('without a phone, a call goes as the service tells, can be held and resumed, and hung up', async () => {
   const seen: unknown[] = [];
   const stop = await run(
     listen('call', ({ payload, legTag }) => {
-      const { sessionId, otherPartyName, ringing, connected, held } = JSON.parse(payload);
+      const { sessionId, otherPartyName, ...course } = JSON.parse(payload);
       expect([sessionId, otherPartyName, legTag]).toEqual(['s1', 'Ann', 'i']);
-      seen.push({ ringing, connected, held });
+      seen.push(course);
     }),
   );
   const ended = vi.fn();
   await run(listen('hangUpCall', ended));
+  const tell = (course: { readonly connected?: number; readonly released?: boolean }) => {
+    const call = { sessionId: 's1', otherPartyName: 'Ann', ringing: 1, released: false, ...course };
+    Calls.withoutPhone!.followCall(call, 'i');
+  };
 
-  await run(Calls.outgoingCall('s1', 'Ann'));
-  expect(seen).toEqual([]); // whoever dialled has to note the call first
-  await vi.advanceTimersByTimeAsync(5000);
+  tell({});
+  await vi.advanceTimersByTimeAsync(2000);
+  await run(Calls.reEmitCallEvents);
+  tell({ connected: 0 });
+  await vi.advanceTimersByTimeAsync(2000);
   await run(Calls.holdCall('s1', 'i'));
   await vi.advanceTimersByTimeAsync(4000);
-  await run(Calls.reEmitCallEvents);
+  tell({ connected: 6 });
   await run(Calls.resumeCall('s1', 'i'));
-  expect(seen).toEqual([
-    { ringing: 0 },
-    { ringing: 3, connected: 0 },
-    { ringing: 3, connected: 2, held: 0 },
-    { ringing: 3, connected: 6, held: 4 },
-    { ringing: 3, connected: 6 },
-  ]);
-
   await run(Calls.hangupCall('s1', 'i'));
-  expect(ended).toHaveBeenCalledWith({ sessionId: 's1', legTag: 'i' });
+  expect(ended).toHaveBeenCalledExactlyOnceWith({ sessionId: 's1', legTag: 'i' });
+  tell({ connected: 6, released: true });
+  await run(Calls.reEmitCallEvents);
+  const goesOn = { released: false };
+  expect(seen).toEqual([
+    { ringing: 1, ...goesOn },
+    { ringing: 3, ...goesOn },
+    { ringing: 1, connected: 0, ...goesOn },
+    { ringing: 1, connected: 2, held: 0, ...goesOn },
+    { ringing: 1, connected: 6, held: 4, ...goesOn },
+    { ringing: 1, connected: 6, ...goesOn },
+    { ringing: 1, connected: 6, released: true },
+  ]);
   await run(stop);
-  await run(Calls.outgoingCall('s2', 'Bob'));
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(seen).toHaveLength(5);
 });
 
 test('the microphone and the speaker report their new state', async () => {

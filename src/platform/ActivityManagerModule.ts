@@ -1,8 +1,12 @@
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
-import { silentCalls } from './silentCalls';
+import { followCall, silentCalls } from './silentCalls';
 
-const calls = nativeModule<typeof silentCalls>('RNActivityManagerModule') ?? silentCalls;
+const phone = nativeModule<typeof silentCalls>('RNActivityManagerModule');
+const calls = phone ?? silentCalls;
+
+/** What takes the service's news of calls where no phone makes them. There a call also has to be ended at the service. */
+export const withoutPhone = phone ? undefined : { followCall };
 
 /** Shows a call that the service has just dialled. Its course comes back as native events. */
 export const outgoingCall = (sessionId: string, displayName: string) =>

@@ -2,55 +2,57 @@ import { Effect } from '../effect';
 import { raise } from './NativeEvents';
 import { openUrl } from './Opening';
 
-interface Call {
-  readonly name: string;
-  readonly since: number;
+/** The JSON form of a `FullCallInfo`, as far as it matters here. */
+interface Told {
+  readonly sessionId: string;
+  readonly ringing: number;
   readonly connected?: number;
-  readonly held?: number;
+  readonly released: boolean;
+}
+interface Call {
+  readonly told: Told;
+  readonly legTag: string;
+  readonly toldAt: number;
+  readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
-const legTag = 'i';
 
-const report = (sessionId: string) => {
-  const call = calls.get(sessionId);
-  if (!call) return;
-  const { name, since, connected, held } = call;
-  const now = Date.now();
-  const seconds = (from: number, to = now) => Math.floor((to - from) / 1000);
-  const payload = JSON.stringify({
-    sessionId,
-    outgoing: true,
-    otherPartyName: name,
-    ringing: seconds(since, connected),
-    released: false,
-    connected: connected && seconds(connected),
-    held: held && seconds(held),
-    skills: [],
-    hashTags: [],
-  });
-  raise('call', { payload, legTag });
+const report = ({ told, legTag, toldAt, heldAt }: Call) => {
+  const secondsSince = (time: number) => Math.floor((Date.now() - time) / 1000);
+  const { ringing, connected } = told;
+  const time =
+    connected === undefined
+      ? { ringing: ringing + secondsSince(toldAt) }
+      : { connected: connected + secondsSince(toldAt) };
+  const held = heldAt !== undefined && { held: secondsSince(heldAt) };
+  raise('call', { payload: JSON.stringify({ ...told, ...time, ...held }), legTag });
 };
 
-const change = (sessionId: string, next: (call: Call) => Call) => {
+const change = (sessionId: string, by: (call: Call) => Call) => {
   const call = calls.get(sessionId);
   if (!call) return;
-  calls.set(sessionId, next(call));
-  report(sessionId);
+  const changed = by(call);
+  calls.set(sessionId, changed);
+  report(changed);
+};
+
+/** Takes what the service tells of a call. */
+export const followCall = (told: Told, legTag: string) => {
+  const call = { ...calls.get(told.sessionId), told, legTag, toldAt: Date.now() };
+  if (told.released) calls.delete(told.sessionId);
+  else calls.set(told.sessionId, call);
+  report(call);
 };
 
 /**
- * Calls without a phone behind them: they ring, are answered after a moment and follow every command, but carry no
- * sound. Their course is reported as the native call module reports it.
+ * Calls without a phone behind them: they ring, are answered and end as the service tells, and follow every command,
+ * but carry no sound. Their course is reported as the native call module reports it.
  */
 export const silentCalls = {
-  outgoingCall: (sessionId: string, displayName: string) => {
-    calls.set(sessionId, { name: displayName, since: Date.now() });
-    setTimeout(() => report(sessionId), 500);
-    setTimeout(() => change(sessionId, (call) => ({ ...call, connected: Date.now() })), 3000);
-  },
+  outgoingCall: (_sessionId: string, _displayName: string) => {},
   outgoingGSMCall: (number: string) => Effect.runPromise(Effect.as(openUrl(`tel:${number}`), true)),
-  holdCall: (sessionId: string, _tag: string) => change(sessionId, (call) => ({ ...call, held: Date.now() })),
-  resumeCall: (sessionId: string, _tag: string) => change(sessionId, ({ held, ...call }) => call),
+  holdCall: (sessionId: string, _tag: string) => change(sessionId, (call) => ({ heldAt: Date.now(), ...call })),
+  resumeCall: (sessionId: string, _tag: string) => change(sessionId, ({ heldAt, ...call }) => call),
   speakerOn: (_sessionId: string, _tag: string) => raise('speaker', { speaker: true }),
   speakerOff: (_sessionId: string, _tag: string) => raise('speaker', { speaker: false }),
   micOn: (_sessionId: string, _tag: string) => raise('microphone', { microphone: true }),
@@ -59,6 +61,6 @@ export const silentCalls = {
     if (calls.delete(sessionId)) raise('hangUpCall', { sessionId, legTag: tag });
   },
   reEmitCallEvents: () => {
-    for (const sessionId of calls.keys()) report(sessionId);
+    for (const call of calls.values()) report(call);
   },
 };

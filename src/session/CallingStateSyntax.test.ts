@@ -51,3 +51,22 @@ test('a call stands once, the latest first, also when the phone tells of it befo
     ['eva', 's1', 5],
   ]);
 });
+
+test('a party has the name that the phone tells, else the one that was found', () => {
+  const call = { info: withAnna, since: 0, leg: leg('s1') };
+  const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
+  const found = Syntax.nameContact(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
+  const again = Syntax.storeCall(found, { ...call, info: { ...withAnna, otherPartyName: '' } });
+  expect(names(again)).toEqual(['Anna']);
+  const told = Syntax.storeCall(again, { ...call, info: { ...withAnna, otherPartyName: 'Anna Nová' } });
+  expect(names(Syntax.nameContact(told, 'anna' as ContactId, 'Anna'))).toEqual(['Anna Nová']);
+  expect(names(Syntax.storeCall(told, { ...call, info: withEva }))).toEqual([undefined]);
+});
+
+test.each([
+  [{ ringing: 3 }, 97_000],
+  [{ ringing: 3, connected: 60 }, 40_000],
+  [{ ringing: 3, connected: 60, held: 5 }, 95_000],
+])('the time of a call with %j counts from its last change', (info, began) => {
+  expect(Syntax.phaseBegan({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
+});

@@ -2,6 +2,7 @@ import { change } from '../core/change';
 import { Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import type { CallLegId } from '../messages/call/CallLegId';
+import type { CallSessionId, ContactId } from '../messages/shared/Ids';
 import { type ActiveCall, type CallingState, placeholderLeg } from './CallingState';
 
 const isWith =
@@ -19,15 +20,42 @@ const isWith =
 
 export const hasCallWith = ({ calls }: CallingState, party: CallEndPoint): boolean => calls.some(isWith(party));
 
+export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
+  calls.find((call) => Equal.equals(call.leg, leg));
+
+/** When the call began to ring, was answered or was put on hold, whichever came last. */
+export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
+  since - (held ?? connected ?? ringing) * 1000;
+
 const only = (state: CallingState, wanted: (call: ActiveCall) => boolean): CallingState =>
   state.calls.every(wanted) ? state : change(state, { calls: state.calls.filter(wanted) });
 
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
   only(state, (call) => !Equal.equals(call.leg, leg));
 
-/** A call has one entry, however often it changes. */
-export const storeCall = (state: CallingState, call: ActiveCall): CallingState =>
-  change(state, { calls: [call, ...withoutCall(state, call.leg).calls] });
+/** What the phone says counts. */
+const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
+  call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
+
+/** A call has one entry, however often it changes. The name that was found for its party stays. */
+export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
+  const held = callOf(state, call.leg)?.info;
+  const isSameParty = Equal.equals(held?.otherPartyContactId, call.info.otherPartyContactId);
+  const stored = isSameParty && held?.otherPartyName ? named(call, held.otherPartyName) : call;
+  return change(state, { calls: [stored, ...withoutCall(state, call.leg).calls] });
+};
+
+/** For calls of which the phone knows no name. */
+export const nameContact = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
+  change(state, {
+    calls: state.calls.map((call) =>
+      call.info.otherPartyContactId?.[1] === contactId ? named(call, otherPartyName) : call,
+    ),
+  });
+
+/** Whether this call has ended or been handed over. */
+export const isHandedOver = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
+  calls.every(({ info }) => info.sessionId !== sessionId || info.transferredTo !== undefined);
 
 const isDialled = (party: CallEndPoint) => (call: ActiveCall) =>
   Equal.equals(call.leg, placeholderLeg) && isWith(party)(call);
@@ -41,7 +69,7 @@ export const withoutDialled = (state: CallingState, party: CallEndPoint): Callin
 
 /** The service has named the call to this party. The phone may have told of that call before. */
 export const assignCallSession = (state: CallingState, party: CallEndPoint, leg: CallLegId): CallingState =>
-  state.calls.some((call) => Equal.equals(call.leg, leg))
+  callOf(state, leg)
     ? withoutDialled(state, party)
     : change(state, {
         calls: state.calls.map((call) =>

@@ -3,6 +3,7 @@ import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { ServerMessage } from '../services/ServerMessage';
 import type { Avatars } from './Avatars';
+import type { Calls } from './Calls';
 import type { Chats } from './Chats';
 import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
@@ -19,6 +20,7 @@ export interface PushWorkers extends SessionContext {
   readonly openTasks: OpenTasks;
   readonly comments: Comments;
   readonly chats: Chats;
+  readonly calls: Calls;
 }
 
 /** What a pushed message leads to. */

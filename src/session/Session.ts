@@ -9,6 +9,7 @@ import type { MobileRuntime } from '../services/MobileRuntime';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
+import { makeCalls } from './Calls';
 import { makeChats } from './Chats';
 import { makeComments } from './Comments';
 import { type ChangeProfile, makeChangeProfile } from './changeProfile';
@@ -49,6 +50,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       openTasks: makeOpenTasks(context),
       comments: makeComments(context),
       chats: makeChats(context),
+      calls: makeCalls(context),
     };
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>

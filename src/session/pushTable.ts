@@ -28,6 +28,7 @@ const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, {
 /** Everything pushed that this app acts on. */
 export const pushTable: PushTable = {
   ActiveCallState: {
+    ActiveCallInfo: { work: ({ calls }, news) => calls.follow(news) },
     MobileOffHooks: {
       change: part('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
     },
@@ -146,8 +147,9 @@ export const pushTable: PushTable = {
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
           messaging: MessagingStateSyntax.connected(state.messaging),
         }),
-      work: ({ runtime, feed, openTasks, comments, chats }) =>
+      work: ({ runtime, feed, openTasks, comments, chats, calls }) =>
         Effect.gen(function* () {
+          yield* calls.dropEnded;
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
           yield* comments.refresh;

@@ -1,7 +1,7 @@
 import type { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import type { CallLegContext } from '../../src/messages/call/CallLegContext';
 import type { DialTarget } from '../../src/messages/call/DialRequest';
-import type { CallSessionId, E164, SkillId, UserId } from '../../src/messages/shared/Ids';
+import type { CallSessionId, E164, UserId } from '../../src/messages/shared/Ids';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { bareTask } from '../company/bareTask';
 import type { Call, Company } from '../company/company';
@@ -52,40 +52,45 @@ export const colleagueIn = (party: CallEndPoint): UserId | undefined => {
     : undefined;
 };
 
-/** Tells those who take part how far a call is, and everybody who is on the phone. */
-const tell = (company: Company, sessionId: CallSessionId, call: Call, released: boolean) => {
-  const { by, party, since, connected, skills } = call;
-  const seconds = (from: number) => Math.floor((Date.now() - from) / 1000);
+const asParty = (userId: UserId) => ({ __tpe: 'UserEndPoint', userId }) as const;
+
+/** The users who take part, each with the other party. */
+const sidesOf = ({ by, party }: Call): readonly (readonly [UserId, CallEndPoint])[] => {
   const colleague = colleagueIn(party);
-  const progress = {
-    sessionId,
-    localPartyLeg: 'i',
+  return [[by, party], ...(colleague ? ([[colleague, asParty(by)]] as const) : [])];
+};
+const otherParty = (call: Call, userId: UserId): CallEndPoint =>
+  sidesOf(call).find(([one]) => one === userId)?.[1] ?? refuse(403, 'The call is not yours');
+
+/** How far a call is, as one of those who take part hears it. */
+const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, released = false) => {
+  const { by, since, connected, skills, transferredFrom, transferredTo } = call;
+  const seconds = (from: number) => Math.floor((Date.now() - from) / 1000);
+  return {
+    __tpe: 'ActiveCallInfo',
+    ...{ sessionId, released, skills, remoteTransfer: false },
+    ...{ localParty: asParty(userId), localPartyLeg: 'i', otherParty: otherParty(call, userId) },
+    outgoing: userId === by && !transferredFrom,
     ringing: seconds(since),
     ...(connected && { connected: seconds(connected) }),
-    released,
-    skills,
-    remoteTransfer: false,
-  };
-  const caller = { __tpe: 'UserEndPoint', userId: by } as const;
+    ...(transferredFrom && { transferredFrom: asParty(transferredFrom) }),
+    ...(transferredTo && { transferredTo }),
+  } as const;
+};
+
+/** The calls that go on for a user. */
+export const callsOf = ({ calls }: Company, userId: UserId) =>
+  [...calls].flatMap(([sessionId, call]) =>
+    sidesOf(call).some(([one]) => one === userId) ? [progressOf(sessionId, call, userId)] : [],
+  );
+
+/** Tells those who take part how far a call is, and everybody who is on the phone. */
+const tell = (company: Company, sessionId: CallSessionId, call: Call) => {
   const { push } = company.channel;
-  push(users(by), 'ActiveCallState', {
-    __tpe: 'ActiveCallInfo',
-    ...progress,
-    localParty: caller,
-    otherParty: party,
-    outgoing: true,
-  });
-  if (colleague) {
-    push(users(colleague), 'ActiveCallState', {
-      __tpe: 'ActiveCallInfo',
-      ...progress,
-      localParty: { __tpe: 'UserEndPoint', userId: colleague },
-      otherParty: caller,
-      outgoing: false,
-    });
-  }
-  for (const userId of [by, ...(colleague ? [colleague] : [])]) {
-    if (released) company.offHook.delete(userId);
+  const released = !company.calls.has(sessionId);
+  for (const [userId] of sidesOf(call)) {
+    push(users(userId), 'ActiveCallState', progressOf(sessionId, call, userId, released));
+    if (callsOf(company, userId).length === 0) company.offHook.delete(userId);
     else company.offHook.add(userId);
   }
   push(everyone, 'ActiveCallState', { __tpe: 'MobileOffHooks', offHookUsers: company.offHook });
@@ -128,48 +133,68 @@ export const endCall = (company: Company, sessionId: CallSessionId) => {
   const call = company.calls.get(sessionId);
   if (!call) return;
   company.calls.delete(sessionId);
-  tell(company, sessionId, call, true);
+  tell(company, sessionId, call);
   putTask(company, recordOf(call));
 };
-
-/** Calls somebody, who answers after a moment. A client that just vanishes does not stay on the phone for ever. */
-export const startCall = (
-  company: Company,
-  by: UserId,
-  party: CallEndPoint,
-  skills: ReadonlySet<SkillId>,
-): CallSessionId => {
-  if (colleagueIn(party) === by) return refuse(409, 'Nobody can call themselves');
-  const sessionId: CallSessionId = newId();
-  const call: Call = { by, party, skills, since: Date.now() };
+const changeCall = (company: Company, sessionId: CallSessionId, changes: Partial<Call>) => {
+  const call = { ...known(company.calls, sessionId, 'call'), ...changes };
   company.calls.set(sessionId, call);
-  tell(company, sessionId, call, false);
-  later(3000, () => {
-    const ringing = company.calls.get(sessionId);
-    if (!ringing) return;
-    const answered = { ...ringing, connected: Date.now() };
-    company.calls.set(sessionId, answered);
-    tell(company, sessionId, answered, false);
+  tell(company, sessionId, call);
+};
+
+/** Clients that just vanish do not stay on the phone for ever. */
+const endWhenLeft = (company: Company, sessionId: CallSessionId) =>
+  later(2 * minute, () => {
+    const call = company.calls.get(sessionId);
+    if (!call) return;
+    const connected = new Set(company.channel.connections().map(({ userId }) => userId));
+    if (sidesOf(call).some(([userId]) => connected.has(userId))) endWhenLeft(company, sessionId);
+    else endCall(company, sessionId);
   });
-  later(2 * minute, () => endCall(company, sessionId));
+
+/** Calls somebody, who answers after a moment. */
+export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSessionId => {
+  if (colleagueIn(begun.party) === begun.by) return refuse(409, 'Nobody can call themselves');
+  const sessionId: CallSessionId = newId();
+  company.calls.set(sessionId, { ...begun, since: Date.now() });
+  changeCall(company, sessionId, {});
+  if (!begun.connected) {
+    later(3000, () => {
+      if (company.calls.has(sessionId)) changeCall(company, sessionId, { connected: Date.now() });
+    });
+  }
+  endWhenLeft(company, sessionId);
   return sessionId;
 };
 
+/** Brings two parties together. A call in which no user takes part is no business of the company. */
+const connect = (
+  company: Company,
+  parties: readonly [CallEndPoint, CallEndPoint],
+  rest: Omit<Call, 'by' | 'party' | 'since'>,
+) => {
+  const [first, second] = parties;
+  const [by, party] = colleagueIn(first) ? [colleagueIn(first), second] : [colleagueIn(second), first];
+  return by ? startCall(company, { by, party, ...rest }) : newId<'CallSession'>();
+};
+
 /** Joins the other parties of two calls, who go on talking. */
-export const joinCalls = (company: Company, sessionIds: readonly [CallSessionId, CallSessionId]) => {
-  const [first, second] = sessionIds;
-  for (const [sessionId, other] of [sessionIds, [second, first] as const]) {
-    const continuation = { __tpe: 'TransferredTo', sessionId: other, withConsultation: true } as const;
-    company.calls.set(sessionId, { ...known(company.calls, sessionId, 'call'), continuation });
+export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly [CallSessionId, CallSessionId]) => {
+  const [first, second] = sessionIds.map((sessionId) => known(company.calls, sessionId, 'call')) as [Call, Call];
+  const parties = [otherParty(first, userId), otherParty(second, userId)] as const;
+  const next = connect(company, parties, { skills: first.skills, transferredFrom: userId, connected: Date.now() });
+  for (const sessionId of sessionIds) {
+    const continuation = { __tpe: 'TransferredTo', sessionId: next, withConsultation: true } as const;
+    changeCall(company, sessionId, { continuation });
     endCall(company, sessionId);
   }
 };
 
 /** Hands the other party over. The call itself goes on until it is released. */
-export const transferCall = (company: Company, sessionId: CallSessionId, to: CallEndPoint) => {
+export const transferCall = (company: Company, userId: UserId, sessionId: CallSessionId, to: CallEndPoint) => {
   const call = known(company.calls, sessionId, 'call');
-  const colleague = colleagueIn(to);
-  const next: CallSessionId = colleague ? startCall(company, colleague, call.party, call.skills) : newId();
+  const parties = [to, otherParty(call, userId)] as const;
+  const next = connect(company, parties, { skills: call.skills, transferredFrom: userId });
   const continuation = { __tpe: 'TransferredTo', sessionId: next, withConsultation: false } as const;
-  company.calls.set(sessionId, { ...call, continuation });
+  changeCall(company, sessionId, { continuation, transferredTo: to });
 };

@@ -93,6 +93,9 @@ export interface MailAccount {
 export interface Call {
   readonly by: UserId;
   readonly party: CallEndPoint;
+  /** Who has handed the call over. It rings on both sides then. */
+  readonly transferredFrom?: UserId;
+  readonly transferredTo?: CallEndPoint;
   readonly skills: ReadonlySet<SkillId>;
   /** When it began to ring, and when it was answered. */
   readonly since: number;

@@ -2,15 +2,19 @@ import { CallEndPoint } from '../../src/messages/call/CallEndPoint';
 import { DialRequest } from '../../src/messages/call/DialRequest';
 import { WebRTCMediaSource } from '../../src/messages/call/WebRTCMediaSource';
 import { CallSessionId, TaskId, type UserId } from '../../src/messages/shared/Ids';
-import { colleagueIn, endCall, joinCalls, partyOf, startCall, transferCall } from '../changes/calls';
+import { callsOf, endCall, joinCalls, partyOf, startCall, transferCall } from '../changes/calls';
 import { closeTask } from '../changes/closeTask';
 import type { Company } from '../company/company';
 import { done, json, known, refuse } from '../reply';
 import { path, route } from '../route';
 import { taskOf } from '../taskOf';
 
-const own = ({ calls }: Company, userId: UserId, sessionId: CallSessionId) =>
-  known(calls, sessionId, 'call').by === userId ? sessionId : refuse(403, 'The call is not yours');
+const own = (company: Company, userId: UserId, wanted: CallSessionId) => {
+  known(company.calls, wanted, 'call');
+  return callsOf(company, userId).some(({ sessionId }) => sessionId === wanted)
+    ? wanted
+    : refuse(403, 'The call is not yours');
+};
 
 export const calls = [
   route({
@@ -18,7 +22,7 @@ export const calls = [
     path: path`/call/dial`,
     body: DialRequest,
     answer: ({ company, person, body: { target, skills } }) =>
-      json(CallSessionId, startCall(company, person.id, partyOf(company, target), skills)),
+      json(CallSessionId, startCall(company, { by: person.id, party: partyOf(company, target), skills })),
   }),
   route({
     method: 'POST',
@@ -30,7 +34,7 @@ export const calls = [
       if (task.result) return refuse(409, 'The task is closed');
       const [abId, contactId] = task.tpe.from;
       const party = partyOf(company, { __tpe: 'ContactTarget', abId, contactId });
-      const sessionId = startCall(company, person.id, party, new Set());
+      const sessionId = startCall(company, { by: person.id, party, skills: new Set() });
       closeTask(company, task, person.id, new Set(), { __tpe: 'MissedCallCompleted', wasCalledBack: true });
       return json(CallSessionId, sessionId);
     },
@@ -40,7 +44,7 @@ export const calls = [
     path: path`/call/${CallSessionId}/join/${CallSessionId}`,
     answer: ({ company, person, at }) => {
       const [first, second] = at;
-      joinCalls(company, [own(company, person.id, first), own(company, person.id, second)]);
+      joinCalls(company, person.id, [own(company, person.id, first), own(company, person.id, second)]);
       return done;
     },
   }),
@@ -51,7 +55,7 @@ export const calls = [
     answer: ({ company, person, at: [sessionId], body }) => {
       if (body.__tpe === 'UserEndPoint') known(company.people, body.userId, 'user');
       if (body.__tpe === 'ContactEndPoint') known(company.contacts, body.contactId, 'contact');
-      transferCall(company, own(company, person.id, sessionId), body);
+      transferCall(company, person.id, own(company, person.id, sessionId), body);
       return done;
     },
   }),
@@ -59,9 +63,7 @@ export const calls = [
     method: 'PUT',
     path: path`/call/${CallSessionId}/release`,
     answer: ({ company, person, at: [sessionId] }) => {
-      const { by, party } = known(company.calls, sessionId, 'call');
-      if (by !== person.id && colleagueIn(party) !== person.id) return refuse(403, 'The call is not yours');
-      endCall(company, sessionId);
+      endCall(company, own(company, person.id, sessionId));
       return done;
     },
   }),

@@ -29,11 +29,8 @@ const parties: [party: string, CallEndPoint, calledAs: DialTarget | undefined][]
   ['someone unknown', { __tpe: 'AnonymousEndPoint' }, undefined],
 ];
 
-test.each(parties)('calling back %s', (_, party, target) => {
-  const mediaSource = { __tpe: 'FireBase', appId: 'app' } as const;
-  expect(CallEndPointSyntax.callBackRequest(party, abId, me, mediaSource)).toStrictEqual(
-    target && { target, skills: new Set(), hashTags: [], mediaSource },
-  );
+test.each(parties)('calling %s', (_, party, target) => {
+  expect(CallEndPointSyntax.dialTarget(party, abId, me)).toStrictEqual(target);
 });
 
 test('a user behind a contact is not itself the party', () => {

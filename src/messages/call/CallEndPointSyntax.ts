@@ -1,7 +1,6 @@
 import type { AddressBookId, ContactId, UserId } from '../shared/Ids';
 import type { CallEndPoint } from './CallEndPoint';
-import type { DialContactTarget, DialRequest, DialTarget } from './DialRequest';
-import type { WebRTCMediaSource } from './WebRTCMediaSource';
+import type { DialContactTarget, DialTarget } from './DialRequest';
 
 export const contactId = (party: CallEndPoint): ContactId | undefined =>
   party.__tpe === 'ContactEndPoint' ? party.contactId : undefined;
@@ -9,18 +8,8 @@ export const contactId = (party: CallEndPoint): ContactId | undefined =>
 export const userId = (party: CallEndPoint): UserId | undefined =>
   party.__tpe === 'UserEndPoint' ? party.userId : undefined;
 
-/** The request that calls this party; none for an unidentified one and for the signed-in user. */
-export const callBackRequest = (
-  party: CallEndPoint,
-  abId: AddressBookId,
-  signedIn: UserId,
-  mediaSource: WebRTCMediaSource,
-): DialRequest | undefined => {
-  const target = targetOf(party, abId, signedIn);
-  return target && { target, skills: new Set(), hashTags: [], mediaSource };
-};
-
-const targetOf = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {
+/** How this party is called; not at all if it is an unidentified one or the signed-in user. */
+export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {
   switch (party.__tpe) {
     case 'ContactEndPoint': {
       const { contactId, numberOrUser } = party;

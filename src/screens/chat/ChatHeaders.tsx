@@ -1,16 +1,51 @@
+import { useContext } from 'react';
 import { View } from 'react-native';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
-import { CounterDrawerButton, MainScreenNavBar, NavBarStyle, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { useSessionState } from '../../ui/framework/useSessionState';
+import { hasCallWith } from '../../session/CallingStateSyntax';
+import { isGsmMode } from '../../session/UserAuxTeamStateSyntax';
+import {
+  CounterDrawerButton,
+  MainScreenNavBar,
+  NavBarStyle,
+  NavBarTitle,
+  useBarColor,
+} from '../../ui/components/MainScreenNavBar';
+import { startCall } from '../../ui/components/startCall';
+import { TouchableIcon } from '../../ui/components/TouchableIcon';
+import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
+import { Icons } from '../../ui/style/Icons';
 
-/** Names the colleague. */
-export const UserHeader = ({ userId }: Route<'UserSingle'>) => {
-  const user = useSessionState(({ userAuxTeam }) => userAuxTeam.users.get(userId));
+/** Its place is empty while no call can begin: where the phone's own dialler is used, and while there is one already. */
+const CallButton = ({ userId }: Route<'UserSingle'>) => {
+  const session = useContext(CurrentSession);
+  const party = { __tpe: 'UserEndPoint', userId } as const;
+  const canCall = useSessionState(
+    ({ userAuxTeam, calling }, me) =>
+      userId !== me && !(isAndroid ? isGsmMode(userAuxTeam, me) : hasCallWith(calling, party)),
+  );
+  return (
+    <TouchableIcon
+      aria-label={Labels.navigation.call}
+      glyph={Icons.call}
+      iconStyle={useBarColor()}
+      boxStyle={NavBarStyle.iconBox}
+      enabled={canCall}
+      oneAtATime
+      signal={() => startCall(session, party)}
+    />
+  );
+};
+
+/** Names the colleague, who can be called from here. */
+export const UserHeader = (route: Route<'UserSingle'>) => {
+  const user = useSessionState(({ userAuxTeam }) => userAuxTeam.users.get(route.userId));
   return (
     <MainScreenNavBar leading="back">
       {user ? <NavBarTitle>{UserInfoSyntax.fullName(user)}</NavBarTitle> : <View style={NavBarStyle.titleBox} />}
+      <CallButton {...route} />
     </MainScreenNavBar>
   );
 };

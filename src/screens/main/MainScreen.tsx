@@ -15,6 +15,8 @@ import { Labels } from '../../ui/labels/Labels';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
+import { CallStrip } from '../call/CallStrip';
+import { begin, followPhone } from './followPhone';
 import { LeftPanel, type LeftPanelEvent, leftPanelProps } from './LeftPanel';
 import type { Launch } from './launchParameters';
 import { type MovingParts, makeMainScreenNavigation } from './MainScreenNavigation';
@@ -23,21 +25,6 @@ import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
 
 export interface MainScreen extends SignedIn, Launch {}
-
-/** Does what the app was started for. None of it waits for another, or for the connection. */
-const begin = (session: Session, { right }: MovingParts, launch: Launch) => {
-  const { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications } = launch;
-  const steps: readonly (Action | undefined)[] = [
-    initialRoute && session.runtime.navigator.push(initialRoute),
-    session.feed.markTasksSeen(launchTasks, launchComment),
-    invitationResponse && respondToRoomInvitation(session, invitationResponse),
-    openNotifications ? right.current?.open : undefined,
-  ];
-  return Effect.forEach(
-    steps.filter((step) => step !== undefined),
-    (step) => session.run(step, 'Failed to do what the app was started for'),
-  );
-};
 
 const onLeftPanelEvent =
   (session: Session, goneOffline: Action): Signal<LeftPanelEvent> =>
@@ -100,9 +87,11 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - 32)),
     style: styles.panel,
   } as const;
+  const backgroundColor = connected ? Colors.green : Colors.yellow;
   return (
-    <SafeAreaView style={[Container.fill, { backgroundColor: connected ? Colors.green : Colors.yellow }]}>
+    <SafeAreaView edges={['bottom', 'left', 'right']} style={[Container.fill, { backgroundColor }]}>
       <StatusBar barStyle={connected ? 'light-content' : 'dark-content'} />
+      <CallStrip session={session} style={{ backgroundColor }} />
       <NoticeLine signal={() => session.runtime.notices.clear} />
       <Drawer
         {...drawer}
@@ -168,7 +157,11 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
               )}
             >
               <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
-                <Stack session={session} stack={stack} onReady={() => begin(session, state, props)} />
+                <Stack
+                  session={session}
+                  stack={stack}
+                  onReady={() => Effect.andThen(followPhone(session, state), begin(session, state, props))}
+                />
               </Shell>
             </LogInAgain>
           </OpenRightDrawer>

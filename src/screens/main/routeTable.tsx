@@ -2,6 +2,7 @@ import type { RouteName } from '../../services/navigation/Route';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
+import { callRows } from '../call/callRows';
 import { chatRows } from '../chat/chatRows';
 import { contactRows } from '../contact/contactRows';
 import { emailRows } from '../email/emailRows';
@@ -12,6 +13,7 @@ import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSele
 
 /** Every screen that the app has. */
 export const routeTable: ScreenRows = {
+  ...callRows,
   ...chatRows,
   ...contactRows,
   ...emailRows,

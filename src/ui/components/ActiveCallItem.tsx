@@ -1,8 +1,8 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CallLegId } from '../../messages/call/CallLegId';
-import type { FullCallInfo } from '../../messages/call/FullCallInfo';
-import type { Contact } from '../../messages/contact/Contact';
 import { holdCall, resumeCall } from '../../platform/ActivityManagerModule';
+import type { ActiveCall } from '../../session/CallingState';
+import { phaseBegan } from '../../session/CallingStateSyntax';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -12,22 +12,20 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { callParty } from './callParty';
 import { RoundButton } from './RoundButton';
+import { RunningTime } from './RunningTime';
 
-export interface ActiveCallItem {
-  readonly call: FullCallInfo;
-  readonly leg: CallLegId;
-  /** Of the other party, if it is known. */
-  readonly contact?: Contact | undefined;
-}
+export interface ActiveCallItem extends ActiveCall {}
 
 /** A call that goes on. A press opens it. Sends the leg that is to be hung up. */
 export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallLegId>()({
   displayName: 'ActiveCallItem',
-  render: ({ props: { call, leg, contact }, send, navigator }) => {
-    const name = callParty(call, contact);
-    const held = call.held !== undefined;
+  render: ({ props: call, send, navigator }) => {
+    const { info, leg } = call;
+    const name = callParty(info);
+    const held = info.held !== undefined;
     const { hold, resume, onHold } = Labels.call;
     const { sessionId, tag } = leg;
+    const color = held ? Colors.black : Colors.white;
     return (
       <View style={[styles.row, held && styles.held]}>
         <TouchableOpacity
@@ -35,9 +33,10 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallLegId>()({
           onPress={() => navigator.push({ __tpe: 'Call', leg })}
           style={styles.party}
         >
-          <Text numberOfLines={2} style={[styles.name, held && styles.heldName]}>
+          <Text numberOfLines={2} style={[styles.name, { color }]}>
             {name}
           </Text>
+          <RunningTime since={phaseBegan(call)} style={{ color }} />
         </TouchableOpacity>
         <RoundButton
           aria-label={`${held ? resume : hold}: ${name}`}
@@ -68,6 +67,5 @@ const styles = StyleSheet.create({
   },
   held: { backgroundColor: Colors.grayLight },
   party: { flex: 1, minHeight: 60, justifyContent: 'center', paddingLeft: Dimensions.standard },
-  name: { color: Colors.white, fontWeight: 'bold', fontSize: FontSize.size15 },
-  heldName: { color: Colors.black },
+  name: { fontWeight: 'bold', fontSize: FontSize.size15 },
 });

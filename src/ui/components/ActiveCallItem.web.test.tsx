@@ -28,10 +28,10 @@ test.each([
   ['a call', { otherPartyName: 'Ann' }, ['Ann', 'Hold: Ann', 'Hang up: Ann'], ['hold', 's1', 'i']],
   ['a held call', { otherPartyName: 'Ann', held: 0 }, ['Ann, on hold', 'Resume: Ann'], ['resume', 's1', 'i']],
   ['a call without a name', {}, ['Anonymous', 'Hold: Anonymous'], ['hold', 's1', 'i']],
-])('%s can be opened, held or resumed, and ended', async (_, call, [party, hold], operation) => {
+])('%s can be opened, held or resumed, and ended', async (_, info, [party, hold], operation) => {
   mount(
     <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
-      <ActiveCallItem call={call as FullCallInfo} leg={leg} signal={note} />
+      <ActiveCallItem info={{ ringing: 0, ...info } as FullCallInfo} leg={leg} since={Date.now()} signal={note} />
     </RuntimeContext>,
   );
   await page.getByRole('button', { name: party!, exact: true }).click();

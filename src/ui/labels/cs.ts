@@ -108,6 +108,7 @@ export const LabelsCz: Catalogue = {
     noContactsOrUsersFound: 'Nenalezen uživatel nebo kontakt',
     onHold: 'přidržený hovor',
     resume: 'Obnovit hovor',
+    ringing: 'vyzvání',
     transfer: 'Přepojení',
     activeCalls: 'AKTIVNÍ HOVORY',
     users: 'Users',
@@ -383,6 +384,8 @@ export const LabelsCz: Catalogue = {
     comment: 'Váš komentář nebyl odeslán.',
     call: 'Hovor nebyl zahájen.',
     contact: 'Kontakt nebyl uložen.',
+    hangUp: 'Hovor nebyl ukončen.',
+    transfer: 'Hovor nebyl přepojen a zůstává přidržený.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

@@ -113,6 +113,7 @@ export const LabelsEn = {
     noContactsOrUsersFound: 'No contacts or users found',
     onHold: 'on hold',
     resume: 'Resume',
+    ringing: 'ringing',
     transfer: 'Transfer',
     activeCalls: 'ACTIVE CALLS',
     users: 'Users',
@@ -403,6 +404,8 @@ export const LabelsEn = {
     comment: 'Your comment was not sent.',
     call: 'The call was not started.',
     contact: 'The contact was not saved.',
+    hangUp: 'The call was not ended.',
+    transfer: 'The call was not transferred and stays on hold.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',

@@ -1,0 +1,180 @@
+import { useContext, useRef } from 'react';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { CallLegId } from '../../messages/call/CallLegId';
+import type { FullCallInfo } from '../../messages/call/FullCallInfo';
+import { isInProgress } from '../../messages/call/FullCallInfoSyntax';
+import * as Phone from '../../platform/ActivityManagerModule';
+import type { Route } from '../../services/navigation/Route';
+import type { ActiveCall, CallingState } from '../../session/CallingState';
+import * as CallingStateSyntax from '../../session/CallingStateSyntax';
+import { callParty } from '../../ui/components/callParty';
+import { RoundButton } from '../../ui/components/RoundButton';
+import { RunningTime } from '../../ui/components/RunningTime';
+import { SkillDot } from '../../ui/components/SkillDot';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+import { hangUp } from './hangUp';
+
+export interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
+  readonly call: ActiveCall;
+}
+
+/** Ringing, connected, or on hold. */
+const phaseOf = ({ connected, held }: FullCallInfo) => {
+  if (held !== undefined) {
+    const color = connected === undefined ? Colors.black : Colors.white;
+    return { name: Labels.call.onHold, color, backgroundColor: Colors.grayLight };
+  }
+  return connected === undefined
+    ? { name: Labels.call.ringing, color: Colors.black, backgroundColor: Colors.white }
+    : { name: undefined, color: Colors.white, backgroundColor: Colors.green };
+};
+
+/** One call: with whom, how long, and what can be done with it. Sends its leg when it is to be hung up. */
+export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
+  displayName: 'CallScreen',
+  render: ({ props: { call, speakerOn, microphoneOn }, send, navigator }) => {
+    const { info, leg } = call;
+    const { sessionId, tag } = leg;
+    const held = info.held !== undefined;
+    const isDialling = info.outgoing && info.connected === undefined;
+    const { name, ...colours } = phaseOf(info);
+    const { color } = colours;
+    const text = { color };
+    const party = callParty(info);
+    const captioned = { captionColor: color };
+    return (
+      <ScrollView
+        style={[Container.fill, { backgroundColor: colours.backgroundColor }]}
+        contentContainerStyle={styles.content}
+      >
+        <Text role="heading" aria-label={name === undefined ? party : `${party}, ${name}`} style={[styles.party, text]}>
+          {party}
+        </Text>
+        {info.transferredFrom !== undefined && <Text style={[styles.party, text]}>{`(${info.transferredFrom})`}</Text>}
+        {info.skills.size > 0 && (
+          <View style={styles.skills}>
+            {[...info.skills].map((skill) => (
+              <View key={skill.id} style={styles.skill}>
+                <SkillDot skill={skill} size={16} />
+                <Text style={styles.skillName}>{skill.label}</Text>
+              </View>
+            ))}
+          </View>
+        )}
+        <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={[styles.time, text]} />
+        <View style={styles.loader}>
+          {isDialling && <QvLoader {...QvLoader.blue} aria-label={Labels.call.ringing} />}
+        </View>
+
+        <View style={styles.controls}>
+          {(isInProgress(info) || held) && navigator.leadsTo('CallTransfer') && (
+            <RoundButton
+              aria-label={Labels.call.transfer}
+              glyph={Icons.transfer}
+              onPress={() =>
+                Effect.andThen(Phone.holdCall(sessionId, tag), navigator.push({ __tpe: 'CallTransfer', sessionId }))
+              }
+            />
+          )}
+          <RoundButton
+            aria-label={Labels.iconButtons.speaker}
+            role="switch"
+            aria-checked={speakerOn}
+            glyph={Icons.speaker}
+            {...(speakerOn && { backgroundColor: Colors.blue })}
+            onPress={() => (speakerOn ? Phone.speakerOff : Phone.speakerOn)(sessionId, tag)}
+          />
+          <RoundButton
+            aria-label={Labels.iconButtons.microphone}
+            role="switch"
+            aria-checked={microphoneOn}
+            glyph={Icons.microphone}
+            {...(!microphoneOn && { backgroundColor: Colors.red })}
+            onPress={() => (microphoneOn ? Phone.micOff : Phone.micOn)(sessionId, tag)}
+          />
+        </View>
+        <View style={[styles.controls, styles.main]}>
+          {!isDialling &&
+            (held ? (
+              <RoundButton
+                {...captioned}
+                aria-label={Labels.call.resume}
+                caption={Labels.call.resume}
+                glyph={Icons.resume}
+                backgroundColor={Colors.blue}
+                onPress={() => Phone.resumeCall(sessionId, tag)}
+              />
+            ) : (
+              <RoundButton
+                {...captioned}
+                aria-label={Labels.call.hold}
+                caption={Labels.call.hold}
+                glyph={Icons.hold}
+                onPress={() => Phone.holdCall(sessionId, tag)}
+              />
+            ))}
+          <RoundButton
+            {...captioned}
+            aria-label={Labels.call.decline}
+            caption={Labels.call.decline}
+            glyph={Icons.hangUp}
+            backgroundColor={Colors.red}
+            onPress={() => send(leg)}
+          />
+        </View>
+      </ScrollView>
+    );
+  },
+});
+
+export const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | undefined => {
+  const call = CallingStateSyntax.callOf(calling, leg);
+  const { speakerOn, microphoneOn } = calling;
+  return call && { call, speakerOn, microphoneOn };
+};
+
+/** A call that has ended keeps its last look until its screen has gone. */
+export const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
+  const session = useContext(CurrentSession);
+  const latest = useSessionState(({ calling }) => callScreenProps(calling, route.leg));
+  const held = useRef(latest);
+  if (latest) held.current = latest;
+  return held.current ? <CallScreen {...held.current} signal={(leg) => hangUp(session, leg)} /> : null;
+};
+
+const styles = StyleSheet.create({
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: Dimensions.space16 },
+  party: { fontSize: FontSize.size16, fontWeight: 'bold', textAlign: 'center' },
+  skills: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    rowGap: Dimensions.space8,
+    marginVertical: Dimensions.space8,
+  },
+  skill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    padding: Dimensions.space4,
+    marginHorizontal: Dimensions.space4,
+    borderWidth: Dimensions.space1,
+    borderColor: Colors.black,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.blue,
+  },
+  skillName: { marginLeft: Dimensions.space8, color: Colors.white },
+  time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
+  // Nothing moves when the loader goes.
+  loader: { height: 24 },
+  controls: { flexDirection: 'row', gap: Dimensions.space16, marginTop: 120 },
+  main: { gap: 96, marginTop: Dimensions.space48 },
+});

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import { raise } from '../../platform/NativeEvents';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
+const heading = (name: string) => page.getByRole('heading', { name });
+const run = Effect.runPromise;
+
+const annAndJana = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const { call } = jana.runtime.routing;
+  show(ann);
+  await expect.element(button(/Jana Malá/)).toBeVisible();
+  return {
+    ...{ server, ann, jana, janasCalls: call },
+    janaCalls: (userId: UserId) =>
+      run(call.dial({ target: { __tpe: 'UserTarget', userId }, skills: new Set(), hashTags: [] })),
+  };
+};
+
+test('a call comes over whatever is open, goes on above it, and leaves everything as it was', async () => {
+  const { server, ann, jana, janaCalls, janasCalls } = await annAndJana();
+  await press('Team: Search');
+  const search = page.getByRole('textbox', { name: 'Search' });
+  await search.fill('clarke');
+  const sessionId = await janaCalls(ann.user.userId);
+  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  await press('Hold');
+  await expect.element(heading('Jana Malá, on hold')).toBeVisible();
+  await press('Back');
+  await expect.element(search).toHaveValue('clarke');
+
+  await press('Jana Malá, on hold');
+  await expect.element(heading('Jana Malá, on hold')).toBeVisible();
+  await run(ann.runtime.navigator.push({ __tpe: 'UserSingle', userId: jana.user.userId }));
+  await expect.element(button('Hang up: Jana Malá')).toBeVisible();
+  await run(janasCalls.release(sessionId));
+  await expect.element(button('Hang up: Jana Malá')).not.toBeInTheDocument();
+  await press('Back');
+  await expect.element(search).toBeVisible(); // the screen of the call has gone from between
+  await expect.element(search).toHaveValue('clarke');
+  await server.kill();
+});
+
+test('a colleague is called once from the chat with them, and either side ends the call for both', async () => {
+  const { server, janasCalls } = await annAndJana();
+  await press(/Jana Malá/);
+  await page.getByRole('textbox').fill('Are you');
+  await server.fault({ path: 'call/dial', fault: { status: 500 } });
+  await press('Call');
+  await press('The call was not started. Try again.');
+  await button('Call').dblClick();
+  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  const dialled = (await server.requests()).filter(({ path }) => path.endsWith('call/dial'));
+  expect(dialled).toHaveLength(2);
+
+  const microphone = page.getByRole('switch', { name: 'Microphone' });
+  await microphone.click();
+  await expect.element(microphone).not.toBeChecked();
+  await press('Back');
+  await expect.element(button('Call')).not.toBeInTheDocument();
+  await press('Hang up: Jana Malá');
+  await expect.element(button('Call')).toBeVisible();
+  await expect.element(page.getByRole('textbox')).toHaveValue('Are you');
+  const released = (await server.requests()).filter(({ path }) => path.endsWith('release'));
+  const sessionId = released[0]?.path.split('/').at(-2) as Parameters<typeof janasCalls.transfer>[0];
+  await expect(run(janasCalls.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
+  await server.kill();
+});
+
+test('a press on a notification of the phone leads to what it is about', async () => {
+  const { server, jana } = await annAndJana();
+  raise('user', { userId: 'Jana' });
+  const problem = 'Problem in Event Emitter listener for type: ';
+  await expect.poll(() => log[0]!.mock.calls).toContainEqual([problem, 'user', expect.any(Error)]);
+  raise('user', { userId: jana.user.userId });
+  await expect.element(heading('Jana Malá')).toBeVisible();
+  raise('roomInvitation', {});
+  await expect.element(page.getByRole('dialog', { name: 'Notifications' })).toBeVisible();
+  await server.kill();
+});

@@ -1,0 +1,121 @@
+import type { Codec } from '../../core/Codec';
+import { change, changeIn } from '../../core/change';
+import { JsonFailure } from '../../core/JsonFailure';
+import { parseJson } from '../../core/parseJson';
+import { Effect } from '../../effect';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import { FullCallInfo } from '../../messages/call/FullCallInfo';
+import type { RecentDial } from '../../messages/call/RecentDial';
+import { CallSessionId } from '../../messages/shared/Ids';
+import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
+import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
+import { listen } from '../../platform/NativeEvents';
+import { isAndroid } from '../../platform/Platform';
+import { StateManager } from '../../services/StateManager';
+import type { CallingState } from '../../session/CallingState';
+import type { Session } from '../../session/Session';
+import { startCall } from '../../ui/components/startCall';
+import type { Action } from '../../ui/framework/component';
+import { easeNextLayout } from '../../ui/native/motion';
+import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
+import type { MovingParts } from './MainScreenNavigation';
+import { respondToRoomInvitation } from './respondToRoomInvitation';
+
+const problem = 'Problem in Event Emitter listener for type: ';
+
+/**
+ * Does what a press on one of the phone's notifications asks for, and yields whether that was anything.
+ * None of it waits for another, or for the connection.
+ */
+export const begin = (
+  session: Session,
+  { right }: MovingParts,
+  { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications }: Launch,
+  ...[failed = 'Failed to do what the app was started for', ...about]: readonly string[]
+) => {
+  const steps = [
+    initialRoute && session.runtime.navigator.push(initialRoute),
+    (launchComment || launchTasks.length > 0) && session.feed.markTasksSeen(launchTasks, launchComment),
+    invitationResponse && respondToRoomInvitation(session, invitationResponse),
+    openNotifications && right.current?.open,
+  ].filter((step) => step !== undefined && step !== false);
+  return Effect.as(
+    Effect.forEach(steps, (step: Action) => session.run(step, failed, ...about)),
+    steps.length > 0,
+  );
+};
+
+type Handlers = { readonly [Event in NativeEvent]?: (payload: NativeEventPayloads[Event]) => Action };
+
+const read = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error> => {
+  const known = value instanceof JsonFailure ? value : codec.read(value);
+  return known instanceof JsonFailure ? Effect.fail(new Error(known.place)) : Effect.succeed(known);
+};
+
+const handlersOf = (session: Session, parts: MovingParts): Handlers => {
+  const { calls, state } = session;
+  /** Some events carry what the app is also started with. */
+  const asked = (event: NativeEvent) => (given: LaunchParameters) =>
+    Effect.flatMap(begin(session, parts, launchOf(given), problem, event), (isKnown) =>
+      isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
+    );
+  const changeCalling = (changes: Partial<CallingState>) =>
+    state.update((held) => changeIn(held, 'calling', (calling) => change(calling, changes)));
+  return {
+    user: asked('user'),
+    task: asked('task'),
+    transfer: asked('transfer'),
+    room: asked('room'),
+    roomInvitation: () => parts.right.current?.open ?? Effect.void,
+    roomInvitationResponse: asked('roomInvitationResponse'),
+    // Android shows its calls by itself.
+    ...(!isAndroid && {
+      call: ({ payload, legTag }) =>
+        Effect.flatMap(read(FullCallInfo, parseJson(payload)), (call) => {
+          easeNextLayout();
+          return calls.report(call, legTag);
+        }),
+      hangUpCall: ({ sessionId, legTag }) =>
+        Effect.flatMap(read(CallSessionId, sessionId), (known) => calls.forget({ sessionId: known, tag: legTag })),
+      speaker: ({ speaker }) => changeCalling({ speakerOn: Boolean(speaker) }),
+      microphone: ({ microphone }) => changeCalling({ microphoneOn: Boolean(microphone) }),
+    }),
+  };
+};
+
+/** Whoever was called from the phone's own list of recent calls. */
+export const partyOf = ({ contactId, userId, contactNumber }: RecentDial): CallEndPoint | undefined => {
+  if (!contactId) return userId && { __tpe: 'UserEndPoint', userId };
+  const numberOrUser = userId ? { R: userId } : contactNumber && { L: contactNumber };
+  return { __tpe: 'ContactEndPoint', contactId, ...(numberOrUser && { numberOrUser }) };
+};
+const redialLast = (session: Session) =>
+  Effect.forever(
+    Effect.flatMap(StateManager.recentDial, (dial) => {
+      const party = partyOf(dial);
+      return party ? startCall(session, party) : Effect.void;
+    }),
+  );
+
+/** Does what the phone reports and asks for, until the session ends. */
+export const followPhone = (session: Session, parts: MovingParts) => {
+  const listening = Object.entries(handlersOf(session, parts)).map(([event, handle]) => {
+    const hear = (payload: unknown) =>
+      Effect.runSync(
+        session.run(
+          Effect.suspend(() => (handle as (payload: unknown) => Action)(payload)),
+          problem,
+          event,
+        ),
+      );
+    return Effect.acquireRelease(listen(event as NativeEvent, hear), (stop) => stop);
+  });
+  const heard = isAndroid ? Effect.void : reEmitCallEvents;
+  const follow = Effect.scoped(
+    Effect.andThen(Effect.all(listening), Effect.andThen(Effect.ignore(heard), Effect.never)),
+  );
+  return Effect.andThen(
+    session.run(follow, 'Failed to listen to the phone'),
+    isAndroid ? Effect.void : session.run(redialLast(session), 'Failed to repeat a call'),
+  );
+};

@@ -1,0 +1,151 @@
+import { changeIn } from '../core/change';
+import { JsonFailure } from '../core/JsonFailure';
+import type { RequestFailure } from '../core/RequestFailure';
+import { Clock, Effect, Equal } from '../effect';
+import type { CallEndPoint } from '../messages/call/CallEndPoint';
+import { dialTarget } from '../messages/call/CallEndPointSyntax';
+import type { CallLegId } from '../messages/call/CallLegId';
+import { FullCallInfo } from '../messages/call/FullCallInfo';
+import { displayName } from '../messages/contact/ContactSyntax';
+import type { CallSessionId } from '../messages/shared/Ids';
+import { fullName } from '../messages/user/UserInfoSyntax';
+import * as ActivityManager from '../platform/ActivityManagerModule';
+import { isAndroid } from '../platform/Platform';
+import type { Route } from '../services/navigation/Route';
+import { orPushed } from '../services/orPushed';
+import { type CallingState, placeholderLeg } from './CallingState';
+import * as CallingStateSyntax from './CallingStateSyntax';
+import { type CallNews, dialledCall, reportedCall } from './reportedCall';
+import type { SessionContext } from './SessionContext';
+
+const { withoutPhone } = ActivityManager;
+
+/** The customer hears the new party before the old one goes. */
+const handover = '1 second';
+/** A new connection begins with the calls that go on. */
+const timeForNews = '3 seconds';
+
+/** The user's calls: begins, shows, hands over and ends them. On Android the phone shows them by itself. */
+export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
+  const { addressBook, callService, navigator, routing } = runtime;
+  const update = (by: (calling: CallingState) => CallingState) => state.update((held) => changeIn(held, 'calling', by));
+
+  /** Empty for a party that nobody knows. */
+  const endPointName = (party: CallEndPoint): Effect.Effect<string> =>
+    Effect.suspend(() => {
+      const held = state.now();
+      if (party.__tpe === 'UserEndPoint') {
+        const user = held.userAuxTeam.users.get(party.userId);
+        return Effect.succeed(user ? fullName(user) : '');
+      }
+      if (party.__tpe !== 'ContactEndPoint') return Effect.succeed('');
+      const search = addressBook.getContacts(held.addressBook.addressBookId, [party.contactId]);
+      return Effect.map(search, ([contact]) => (contact ? displayName(contact) : ''));
+    });
+
+  /** The screens of a call that has ended go, also from under others. */
+  const forget = (leg: CallLegId) => {
+    const isOf = (route: Route) =>
+      (route.__tpe === 'Call' && Equal.equals(route.leg, leg)) ||
+      (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
+    return Effect.andThen(
+      update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
+      Effect.suspend(() => (state.now().navigationState.some(isOf) ? navigator.close(isOf) : Effect.void)),
+    );
+  };
+
+  const report = (info: FullCallInfo, tag: string) =>
+    Effect.gen(function* () {
+      const leg: CallLegId = { sessionId: info.sessionId, tag };
+      if (info.released) return yield* forget(leg);
+      const since = yield* Clock.currentTimeMillis;
+      const isNew = yield* state.modify((held) => [
+        changeIn(held, 'calling', (calling) => CallingStateSyntax.storeCall(calling, { info, since, leg })),
+        !CallingStateSyntax.callOf(held.calling, leg),
+      ]);
+      if (!isNew) return;
+      yield* navigator.push({ __tpe: 'Call', leg });
+      if (info.otherPartyName || !info.otherPartyContactId) return;
+      const [, contactId] = info.otherPartyContactId;
+      const name = yield* endPointName({ __tpe: 'ContactEndPoint', contactId });
+      if (name) yield* update((calling) => CallingStateSyntax.nameContact(calling, contactId, name));
+    });
+
+  /** A command whose answer was lost was carried out all the same if the call goes. */
+  const orHandedOver = (sessionId: CallSessionId, request: Effect.Effect<void, RequestFailure>) =>
+    Effect.suspend(() => {
+      const isKnown = !CallingStateSyntax.isHandedOver(state.now().calling, sessionId);
+      const isDone = () => isKnown && CallingStateSyntax.isHandedOver(state.now().calling, sessionId);
+      return orPushed(request, state.source, isDone);
+    });
+
+  return {
+    /** Calls somebody, unless the user is in a call with them. The name saves looking it up. */
+    dialEndPoint: (party: CallEndPoint, knownName?: string) =>
+      Effect.gen(function* () {
+        const { addressBookId: abId } = state.now().addressBook;
+        const target = dialTarget(party, abId, userId);
+        if (!target) return;
+        const name = knownName ?? (yield* endPointName(party));
+        if (isAndroid) return yield* callService.dial(target, name);
+
+        const call = {
+          info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
+          since: yield* Clock.currentTimeMillis,
+        };
+        const isFirst = yield* state.modify((held) =>
+          CallingStateSyntax.hasCallWith(held.calling, party)
+            ? [held, false]
+            : [changeIn(held, 'calling', (calling) => CallingStateSyntax.addDialled(calling, call)), true],
+        );
+        if (!isFirst) return;
+        const drop = update((calling) => CallingStateSyntax.withoutDialled(calling, party));
+        const sessionId = yield* Effect.onError(callService.dial(target, name), () => drop);
+        if (!sessionId) return yield* drop; // signed out meanwhile
+        const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
+        yield* update((calling) => CallingStateSyntax.assignCallSession(calling, party, leg));
+        yield* navigator.push({ __tpe: 'Call', leg });
+      }),
+
+    /** What the phone reports of a call. The first report shows it. */
+    report,
+    /** What the service tells of a call, for when no phone reports it. */
+    follow: (news: CallNews) =>
+      Effect.suspend(() => {
+        if (!withoutPhone) return Effect.void;
+        const call = FullCallInfo.write(reportedCall(state.now(), news));
+        if (call instanceof JsonFailure) return Effect.fail(call);
+        return Effect.sync(() => withoutPhone.followCall(call as never, news.localPartyLeg));
+      }),
+    /** For each new connection: calls that have ended meanwhile are not told of any more. */
+    dropEnded: Effect.gen(function* () {
+      const connectedAt = yield* Clock.currentTimeMillis;
+      const drop = Effect.suspend(() =>
+        Effect.forEach(
+          state.now().calling.calls.filter(({ since }) => since < connectedAt),
+          ({ leg }) => ActivityManager.hangupCall(leg.sessionId, leg.tag),
+        ),
+      );
+      if (withoutPhone) yield* run(Effect.andThen(Effect.sleep(timeForNews), drop), 'Failed to end calls');
+    }),
+
+    forget,
+    hangUp: (leg: CallLegId) =>
+      Effect.gen(function* () {
+        yield* ActivityManager.hangupCall(leg.sessionId, leg.tag);
+        yield* forget(leg);
+        if (withoutPhone) yield* routing.call.release(leg.sessionId);
+      }),
+
+    /** Brings the other parties of two calls together. */
+    join: (sessionId: CallSessionId, other: CallSessionId) =>
+      orHandedOver(sessionId, routing.call.join(sessionId, other)),
+    /** Hands a call to somebody else. Only then is it let go: until then the customer stays on hold. */
+    transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
+      Effect.andThen(
+        orHandedOver(sessionId, routing.call.transfer(sessionId, to)),
+        run(Effect.andThen(Effect.sleep(handover), routing.call.release(sessionId)), 'Failed to release a call'),
+      ),
+  };
+};
+export type Calls = ReturnType<typeof makeCalls>;
