@@ -1,3 +1,5 @@
+import { Equal } from '../effect';
+
 /**
  * Changes of plain data. Whatever does not differ stays the very same value,
  * so that a screen that is given it need not draw again.
@@ -36,4 +38,13 @@ export const changeFirst = <A>(pile: readonly A[], by: (top: A) => A): readonly 
   const [top, ...below] = pile;
   const changed = top && by(top);
   return changed === top ? pile : [changed as A, ...below];
+};
+
+/** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
+export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
+  const held = new Map(before.map((item) => [keyOf(item), item]));
+  return now.map((item) => {
+    const same = held.get(keyOf(item));
+    return same !== undefined && Equal.equals(same, item) ? same : item;
+  });
 };

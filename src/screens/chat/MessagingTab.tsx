@@ -81,6 +81,8 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
             ? openFile(session, chatAttachment(room, message.id, message.content))
             : Effect.void;
         });
+      case 'Pressed':
+        return Effect.void;
       case 'InitTyping':
         return chats.typing(room);
       case 'PressedSend': {

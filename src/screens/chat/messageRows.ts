@@ -1,5 +1,4 @@
-import { startOfDay } from '../../core/DateTimeUtil';
-import { compareIds, type Id, timestampMillis } from '../../core/Id';
+import { compareIds, type Id } from '../../core/Id';
 import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { UserId } from '../../messages/shared/Ids';
@@ -8,6 +7,7 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { ChatState, PendingMessage } from '../../session/ChatState';
 import type { ReadMarks } from '../../session/MessagingState';
 import type { Message, MessageStatus } from '../../ui/components/Message';
+import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
 export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pending'> {
@@ -58,31 +58,19 @@ const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =
 export const messageRows = (conversation: Conversation): readonly Message[] => {
   const { messages, pending, users, currentUserId } = conversation;
   const statusOf = makeStatusOf(conversation);
-  const rows: Message[] = [];
-  let below: { readonly at: number; readonly day: number } | undefined;
-  /** From the newest to the oldest. The day of the one below stands under a message of another day. */
-  const add = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
-    const at = timestampMillis(id);
-    const day = startOfDay(at);
+  const row = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
     const sender = users.get(author);
-    rows.push({
-      id,
-      status,
-      senderName: sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser,
-      mine: author === currentUserId,
-      time: Labels.dateTimeFormat.formatTime(at),
-      ...content,
-      ...(below && below.day !== day && { dayMarker: below.at }),
-    });
-    below = { at, day };
+    const senderName = sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser;
+    return { id, status, senderName, mine: author === currentUserId, ...content };
   };
-
-  for (const copy of [...pending].reverse()) {
+  const newestFirst = [...messages]
+    .reverse()
+    .map(({ id, from, content }) => row(id, from, statusOf(id, from), shown(content)));
+  const copies = pending.map((copy) => {
     // There is no file to open before the service has published it.
     const { content } = copy;
     const text = content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
-    add(copy.id, currentUserId, statusOfCopy(copy), { text });
-  }
-  for (const { id, from, content } of [...messages].reverse()) add(id, from, statusOf(id, from), shown(content));
-  return rows.reverse();
+    return row(copy.id, currentUserId, statusOfCopy(copy), { text });
+  });
+  return withTimes([...newestFirst.reverse(), ...copies]);
 };

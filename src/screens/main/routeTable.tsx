@@ -6,6 +6,7 @@ import { callRows } from '../call/callRows';
 import { chatRows } from '../chat/chatRows';
 import { contactRows } from '../contact/contactRows';
 import { emailRows } from '../email/emailRows';
+import { messengerRows } from '../messenger/messengerRows';
 import { settingsRows } from '../settings/settingsRows';
 import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
@@ -17,6 +18,7 @@ export const routeTable: ScreenRows = {
   ...chatRows,
   ...contactRows,
   ...emailRows,
+  ...messengerRows,
   ...settingsRows,
   ...taskRows,
   ...teamRows,

@@ -24,6 +24,7 @@ import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
+import { inConversation } from '../messenger/conversation';
 import { TaskView, type TaskViewEvent } from './TaskView';
 import { completeTask } from './taskActions';
 
@@ -39,7 +40,7 @@ export type TaskDetailEvent =
   TaskViewEvent | { readonly __tpe: 'TryAgain' } | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
 
 export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState, userId: UserId): TaskDetailScreen => {
-  const { tasks, userAuxTeam, configuration, addressBook, connectionId } = state;
+  const { tasks, userAuxTeam, configuration, addressBook, connectionId, today } = state;
   return {
     task: TaskStateSyntax.findTask(tasks, taskId),
     failure: tasks.details.get(taskId)?.failure,
@@ -49,6 +50,7 @@ export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState,
     skills: configuration.skills,
     hashTagConfigs: configuration.hashTags,
     addressBookId: addressBook.addressBookId,
+    today,
   };
 };
 
@@ -71,6 +73,8 @@ export const onTaskDetailEvent =
     switch (event.__tpe) {
       case 'MakeComplete':
         return complete(session, route);
+      case 'MessagesNeeded':
+        return inConversation(session, taskId, ({ load }) => load);
       case 'SelectFile':
         return openFile(session, taskAttachment(event.file));
       case 'SelectMail':

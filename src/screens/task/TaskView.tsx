@@ -33,6 +33,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { EmailTaskBody } from '../email/EmailTaskBody';
+import { type MessagesNeeded, MessengerTaskBody } from '../messenger/MessengerTaskBody';
 
 export interface TaskView {
   readonly task: ClientUserTask;
@@ -43,8 +44,11 @@ export interface TaskView {
   readonly contact?: Contact | undefined;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly addressBookId: AddressBookId;
+  /** When the current day began. */
+  readonly today: number;
 }
 export type TaskViewEvent =
+  | MessagesNeeded
   | { readonly __tpe: 'MakeComplete' }
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | { readonly __tpe: 'SelectMail'; readonly mailId: CommunicationMessageId };
@@ -209,13 +213,24 @@ const completeBar = ({ props, send }: Card) => {
 
 /** All that belongs to a task, for its kind. */
 const content = (card: Card): ReactNode => {
-  const { task, users, currentUserId, addressBookId } = card.props;
+  const { task, users, currentUserId, contact, addressBookId, today } = card.props;
   return (
-    <ScrollView style={Container.fill}>
+    <ScrollView style={Container.fill} contentContainerStyle={styles.content}>
       {closingHashTags(card.props)}
       {header(card)}
       {details(card.props)}
-      {task.tpe.__tpe !== 'ChatTask' && files(card)}
+      {task.tpe.__tpe === 'ChatTask' ? (
+        <MessengerTaskBody
+          taskId={task.id}
+          contact={contact}
+          users={users}
+          currentUserId={currentUserId}
+          today={today}
+          signal={card.send}
+        />
+      ) : (
+        files(card)
+      )}
       {commentsButton(card)}
       {task.tpe.__tpe === 'EmailCommunicationTask' && (
         <EmailTaskBody
@@ -250,6 +265,7 @@ export const TaskView = PropsAndSignal<TaskView, TaskViewEvent>()({
 const line = { borderBottomColor: Colors.grayLight, borderBottomWidth: Dimensions.space1 } as const;
 const text = { color: Colors.black, fontSize: FontSize.size15 } as const;
 const styles = StyleSheet.create({
+  content: { flexGrow: 1 },
   row: {
     ...line,
     flexDirection: 'row',

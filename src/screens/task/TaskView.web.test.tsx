@@ -43,6 +43,7 @@ const show = (changes: Partial<ClientUserTask>, contact?: Contact) => {
       contact={contact}
       hashTagConfigs={new Map([[solved.hashTagId, { hashTag: 'solved' } as HashTagConfig]])}
       addressBookId={abId}
+      today={0}
       signal={note}
     />,
     { runtime: { navigator: { push: note, leadsTo: () => true } } },

@@ -10,6 +10,7 @@ import { type ContextMenuOption, openTaskOnly } from '../../ui/components/Contex
 import { orTell } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
+import { markAllRead } from '../messenger/conversation';
 
 const offered = ({ tpe }: ClientUserTask, handOver: readonly ContextMenuOption[]): readonly ContextMenuOption[] => {
   switch (tpe.__tpe) {
@@ -90,7 +91,7 @@ export const onTaskAction =
   (option: ContextMenuOption): Action => {
     const { id: taskId, tpe } = task;
     const { due } = task.due;
-    const { navigator, routing, messenger, callService } = session.runtime;
+    const { navigator, routing, callService } = session.runtime;
     switch (option) {
       case 'AssignToMe':
         return orTell(
@@ -117,18 +118,8 @@ export const onTaskAction =
         return tpe.__tpe === 'MissedCallTask'
           ? orTell(session, callService.callBackMissed(taskId, tpe), Labels.notDone.call, 'Unable to call back')
           : Effect.void;
-      case 'MarkAllRead': {
-        const notOpen = { message: 'The conversation of the task is not open' };
-        return orTell(
-          session,
-          Effect.flatMap(
-            messenger.conversation(taskId),
-            (conversation): Effect.Effect<void, typeof notOpen> => conversation?.markRead ?? Effect.fail(notOpen),
-          ),
-          Labels.notDone.markRead,
-          'Could not mark all messages read',
-        );
-      }
+      case 'MarkAllRead':
+        return markAllRead(session, taskId);
       case 'Subscribe':
       case 'Unsubscribe':
         return orTell(

@@ -9,7 +9,7 @@ type State = MessengerCommunicationState;
 /** The state of one conversation. Once that is closed there is nothing to read or to change. */
 export interface ConversationCell {
   readonly update: (by: (state: State) => State) => Effect.Effect<void>;
-  readonly whileOpen: (work: (state: State) => Effect.Effect<unknown>) => Effect.Effect<void>;
+  readonly whileOpen: <E>(work: (state: State) => Effect.Effect<unknown, E>) => Effect.Effect<void, E>;
 }
 
 export const conversationCell = (cell: SourceRef<MessengerState>, taskId: TaskId): ConversationCell => ({

@@ -1,4 +1,5 @@
 import { Logger } from '../../core/Logger';
+import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { detached, startIn } from '../../core/work';
 import { Effect, Exit, Ref, Result, type Scope } from '../../effect';
@@ -33,9 +34,9 @@ export interface MessengerConversationOps {
   readonly load: Effect.Effect<void>;
   readonly setInput: (text?: string) => Effect.Effect<void>;
   readonly send: Effect.Effect<void>;
-  /** For a pending message that could not be sent. */
-  readonly sendAgain: (localId: MessageId) => Effect.Effect<void>;
-  readonly markRead: Effect.Effect<void>;
+  /** For a message that could not be sent. */
+  readonly sendAgain: (messageId: MessageId) => Effect.Effect<void>;
+  readonly markRead: Effect.Effect<void, RequestFailure>;
   /** For a message that was appended on the server. The local id tells which of ours it is. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
   readonly applyRead: (messageId: MessageId, by: TaskRequestOwner) => Effect.Effect<void>;
@@ -60,7 +61,7 @@ export const makeConversation = (
   const own = conversationCell(cell, taskId);
   const history = makeMessageHistory(routing.messenger, own, scope, conversation, loggedUser);
 
-  const inScope = (work: Effect.Effect<void>) => detached(work, scope);
+  const inScope = <E>(work: Effect.Effect<void, E>) => detached(work, scope);
 
   const loadReads = Effect.flatMap(Effect.result(routing.messenger.getReads(chatRoom)), (reads) =>
     Result.isSuccess(reads)
@@ -112,18 +113,22 @@ export const makeConversation = (
         ),
       );
     });
-  const startDelivery = (start: (state: MessengerState) => MessengerStateSyntax.Started) =>
-    Effect.flatMap(cell.modify(start), (message) => (message ? detached(deliver(message)) : Effect.void));
+  const startDelivery = (
+    start: (state: MessengerState, own: MessengerStateSyntax.Own) => MessengerStateSyntax.Started,
+  ) =>
+    Effect.gen(function* () {
+      const localId = (yield* nextId) as MessageId;
+      const { user: userId } = yield* Ref.get(loggedUser);
+      if (!userId) return;
+      const message = yield* cell.modify((state) => start(state, { localId, userId }));
+      if (message) yield* detached(deliver(message));
+    });
 
   return {
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
-    send: Effect.gen(function* () {
-      const localId = (yield* nextId) as MessageId;
-      const { user } = yield* Ref.get(loggedUser);
-      if (user) yield* startDelivery((state) => MessengerStateSyntax.startSending(state, taskId, localId, user));
-    }),
-    sendAgain: (localId) => startDelivery((state) => MessengerStateSyntax.startAgain(state, taskId, localId)),
+    send: startDelivery((state, own) => MessengerStateSyntax.startSending(state, taskId, own)),
+    sendAgain: (id) => startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
       const restore = own.update((state) =>
@@ -131,7 +136,7 @@ export const makeConversation = (
       );
       return Effect.andThen(
         own.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
-        inScope(Effect.catch(detached(routing.messenger.markRead(chatRoom, messageId)), () => restore)),
+        inScope(Effect.tapError(detached(routing.messenger.markRead(chatRoom, messageId)), () => restore)),
       );
     }),
     queueMessage: (messageId, localId) => {

@@ -93,7 +93,7 @@ const run = async (effect: Effect.Effect<unknown>) => {
   return done;
 };
 /** For what waits for an answer that the test gives later. */
-const begin = async (effect: Effect.Effect<unknown>) => {
+const begin = async (effect: Effect.Effect<unknown, unknown>) => {
   Effect.runFork(effect);
   await soon();
 };

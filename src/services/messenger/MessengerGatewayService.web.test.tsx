@@ -133,7 +133,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* until(async () => expect(await Effect.runPromise(ann.asked(/\/(send$|read\/)/))).toHaveLength(2));
       yield* ann.session.signOut;
       yield* TestClock.adjust('3 seconds');
-      for (const fiber of fibers) yield* Fiber.join(fiber);
+      for (const fiber of fibers) yield* Fiber.await(fiber);
       expect(state(ann).userRead).toBe(userRead);
       expect(state(ann).pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
 

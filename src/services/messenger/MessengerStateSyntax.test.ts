@@ -56,7 +56,10 @@ test('what was written and not sent comes back with the conversation', () => {
   const type = (state: typeof noConversations, text: string) =>
     MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, text));
   const write = (state: typeof noConversations, localId: number) =>
-    MessengerStateSyntax.startSending(type(state, `text ${localId}`), taskId, id(localId), user)[0];
+    MessengerStateSyntax.startSending(type(state, `text ${localId}`), taskId, {
+      localId: id(localId),
+      userId: user,
+    })[0];
   const written = type(
     [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false)),
     'half a sen',
@@ -82,7 +85,7 @@ test('of texts that seemed lost, as many count as sent as have arrived', () => {
   const [taskId, user] = [task(1), id(99) as string as UserId];
   const write = (state: typeof noConversations, localId: number) => {
     const typed = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
-    return MessengerStateSyntax.startSending(typed, taskId, id(localId), user)[0];
+    return MessengerStateSyntax.startSending(typed, taskId, { localId: id(localId), userId: user })[0];
   };
   const { communications } = [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false));
   const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(11), id(20));

@@ -87,7 +87,8 @@ export const applyReads = (state: State, reads: ClientMessengerRoomReads): State
 
 // What the user writes
 
-const inputLimit = 2000;
+/** The longest text that can be sent, in characters. */
+export const inputLimit = 2000;
 
 export const setInput = (state: State, text = ''): State => {
   const { closed } = state.input;
@@ -189,32 +190,39 @@ export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change)
 /** The message to send, if there is one. */
 export type Started = readonly [MessengerState, PendingMessage | undefined];
 
-/** The text leaves the input and is shown among the messages at once. */
-export const startSending = (
-  state: MessengerState,
-  taskId: TaskId,
-  messageId: CommunicationMessageId,
-  userId: UserId,
-): Started => {
-  const messageText = state.communications.get(taskId)?.input.text;
-  if (messageText === undefined) return [state, undefined];
+/** A new message of the user, under an id that was made here. */
+export interface Own {
+  readonly localId: CommunicationMessageId;
+  readonly userId: UserId;
+}
+const write = (state: MessengerState, taskId: TaskId, { localId, userId }: Own, messageText: string): Started => {
   const message: PendingMessage = {
     __tpe: 'OutgoingMessengerMessage',
-    messageId,
+    messageId: localId,
     taskId,
     messageText,
     attachments: new Set(),
     from: { __tpe: 'UserSource', userId },
     state: { __tpe: 'Sending' },
   };
-  return [changeOpen(state, taskId, (held) => ({ ...setInput(held), pending: [...held.pending, message] })), message];
+  return [changeOpen(state, taskId, (held) => ({ ...held, pending: [...held.pending, message] })), message];
 };
 
-/** Only a message that could not be sent is sent again. */
-export const startAgain = (state: MessengerState, taskId: TaskId, localId: CommunicationMessageId): Started => {
-  const message = state.communications
-    .get(taskId)
-    ?.pending.find(({ messageId, state: { __tpe } }) => messageId === localId && __tpe === 'FailedToSend');
-  if (!message) return [state, undefined];
-  return [changeOpen(state, taskId, (held) => changePending(held, localId, { state: { __tpe: 'Sending' } })), message];
+/** The text leaves the input and is shown among the messages at once. */
+export const startSending = (state: MessengerState, taskId: TaskId, own: Own): Started => {
+  const text = state.communications.get(taskId)?.input.text;
+  return text === undefined ? [state, undefined] : write(changeOpen(state, taskId, setInput), taskId, own, text);
+};
+
+/** Only what could not be sent is sent again. What the service has kept as such stays, and is written anew. */
+export const startAgain = (state: MessengerState, taskId: TaskId, id: CommunicationMessageId, own: Own): Started => {
+  const held = state.communications.get(taskId);
+  const hasFailed = (message: MessengerMessage) =>
+    message.messageId === id && message.__tpe === 'OutgoingMessengerMessage' && message.state.__tpe === 'FailedToSend';
+  const copy = held?.pending.find(hasFailed);
+  if (copy) {
+    return [changeOpen(state, taskId, (open) => changePending(open, id, { state: { __tpe: 'Sending' } })), copy];
+  }
+  const text = held && messagesOf(held, taskId).find(hasFailed)?.messageText;
+  return text === undefined ? [state, undefined] : write(state, taskId, own, text);
 };

@@ -1,11 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { Id } from '../../core/Id';
 import type { FileId } from '../../messages/shared/Ids';
+import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Hyperlink } from '../native/Hyperlink';
 import { QvLoader } from '../native/QvLoader';
 import { TouchableOpacity } from '../native/TouchableOpacity';
+import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -17,7 +19,7 @@ import { ListHeader } from './ListHeader';
 /** How far a message has come. */
 export type MessageStatus =
   | { readonly __tpe: 'SendingStatus' }
-  | { readonly __tpe: 'FailedStatus' }
+  | { readonly __tpe: 'FailedStatus'; readonly final?: true }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
   | { readonly __tpe: 'Seen' }
@@ -45,10 +47,15 @@ export interface Message {
   readonly isNew?: boolean;
   /** Behind the text, where other than usual. */
   readonly backgroundColor?: string;
+  /** Its day, above the first message of all. */
+  readonly dayAbove?: number;
   /** The day that begins below the message. */
   readonly dayMarker?: number;
+  /** Whether a press beside links and files is told as well, or nothing of it can be pressed. */
+  readonly touch?: 'All' | 'None';
 }
 export type MessageEvent =
+  | { readonly __tpe: 'Pressed'; readonly message: Id }
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
   | { readonly __tpe: 'SendAgain'; readonly message: Id };
 
@@ -91,60 +98,80 @@ const Status = ({ status, mine }: Pick<Message, 'status' | 'mine'>) => {
   }
 };
 
+const Day = ({ at }: { readonly at: number | undefined }) =>
+  at !== undefined && (
+    <ListHeader title={Labels.dateTimeFormat.formatDate(at)} boxStyle={styles.day} titleStyle={styles.dayText} />
+  );
+
+const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress: (() => Action) | false }) => {
+  if (file.name === undefined) return <QvLoader {...QvLoader.small} />;
+  const name = <Text style={Container.link}>{file.name}</Text>;
+  return onPress ? (
+    <TouchableOpacity oneAtATime onPress={onPress} style={styles.file}>
+      {name}
+    </TouchableOpacity>
+  ) : (
+    name
+  );
+};
+
 /** One message of a chat: who wrote it and when, how far it has come, and what it says. */
 export const Message = PropsAndSignal<Message, MessageEvent>()({
   displayName: 'Message',
   render: ({ props, send }) => {
-    const { id, status, senderName, mine, time, text, files = [], isNew, backgroundColor, dayMarker } = props;
+    const { id, status, senderName, mine, time, text, files = [], isNew, backgroundColor, touch } = props;
+    const Content = touch === 'None' ? Text : Hyperlink;
+    const message = (
+      <View style={styles.row}>
+        <View style={styles.message}>
+          <View style={styles.header}>
+            <Text numberOfLines={1} style={styles.name}>
+              {mine ? Labels.chat.me : senderName}
+              {isNew && <Text style={styles.new}> ({Labels.messenger.newMarker})</Text>}
+            </Text>
+            <View style={styles.state}>
+              <Status status={status} mine={mine} />
+              <Text style={styles.time}>{time}</Text>
+            </View>
+          </View>
+          <View style={[styles.bubble, mine && styles.mine, backgroundColor !== undefined && { backgroundColor }]}>
+            {text !== undefined && <Content style={styles.text}>{text}</Content>}
+            {files.map((file) => (
+              <File
+                key={file.fileId}
+                file={file}
+                onPress={touch !== 'None' && (() => send({ __tpe: 'OpenFile', message: id, fileId: file.fileId }))}
+              />
+            ))}
+          </View>
+          {status.__tpe === 'FailedStatus' && !status.final && (
+            <TouchableOpacity
+              oneAtATime
+              onPress={() => send({ __tpe: 'SendAgain', message: id })}
+              style={styles.sendAgain}
+            >
+              <Text style={Container.link}>{Labels.chat.sendAgain}</Text>
+            </TouchableOpacity>
+          )}
+        </View>
+      </View>
+    );
     return (
       <View>
-        <View style={styles.row}>
-          <View style={styles.message}>
-            <View style={styles.header}>
-              <Text numberOfLines={1} style={styles.name}>
-                {mine ? Labels.chat.me : senderName}
-                {isNew && <Text style={styles.new}> ({Labels.messenger.newMarker})</Text>}
-              </Text>
-              <View style={styles.state}>
-                <Status status={status} mine={mine} />
-                <Text style={styles.time}>{time}</Text>
-              </View>
-            </View>
-            <View style={[styles.bubble, mine && styles.mine, backgroundColor !== undefined && { backgroundColor }]}>
-              {text !== undefined && <Hyperlink style={styles.text}>{text}</Hyperlink>}
-              {files.map(({ fileId, name }) =>
-                name === undefined ? (
-                  <QvLoader key={fileId} {...QvLoader.small} />
-                ) : (
-                  <TouchableOpacity
-                    key={fileId}
-                    oneAtATime
-                    onPress={() => send({ __tpe: 'OpenFile', message: id, fileId })}
-                    style={styles.file}
-                  >
-                    <Text style={Container.link}>{name}</Text>
-                  </TouchableOpacity>
-                ),
-              )}
-            </View>
-            {status.__tpe === 'FailedStatus' && (
-              <TouchableOpacity
-                oneAtATime
-                onPress={() => send({ __tpe: 'SendAgain', message: id })}
-                style={styles.sendAgain}
-              >
-                <Text style={Container.link}>{Labels.chat.sendAgain}</Text>
-              </TouchableOpacity>
-            )}
-          </View>
-        </View>
-        {dayMarker !== undefined && (
-          <ListHeader
-            title={Labels.dateTimeFormat.formatDate(dayMarker)}
-            boxStyle={styles.day}
-            titleStyle={styles.dayText}
-          />
+        <Day at={props.dayAbove} />
+        {touch === 'All' ? (
+          // It only brings the day marks nearer, so it is no stop for the keyboard.
+          <TouchableWithoutFeedback
+            accessible={false}
+            focusable={false}
+            onPress={() => send({ __tpe: 'Pressed', message: id })}
+          >
+            {message}
+          </TouchableWithoutFeedback>
+        ) : (
+          message
         )}
+        <Day at={props.dayMarker} />
       </View>
     );
   },

@@ -335,6 +335,7 @@ export const LabelsCz: Catalogue = {
 
   messenger: {
     me: 'Já',
+    open: 'Otevřít konverzaci',
     markAllRead: 'Označit vše přečteno',
     conversationStarted: 'Konverzace začala',
     conversationClosed: 'Konverzace ukončena',
@@ -345,6 +346,8 @@ export const LabelsCz: Catalogue = {
     video: 'Video',
     file: 'Soubor',
     writeMessage: 'Napište zprávu',
+    completed: 'Tato konverzace je ukončena.',
+    longest: (characters: number) => `Zpráva má nejvýše ${characters} znaků. Nejdřív odešlete tuto.`,
   },
 
   boxSelect: {

@@ -351,6 +351,7 @@ export const LabelsEn = {
   // The conversation of a chat task
   messenger: {
     me: 'Me',
+    open: 'Open the conversation',
     markAllRead: 'Mark all read',
     conversationStarted: 'Conversation started',
     conversationClosed: 'Conversation closed',
@@ -361,6 +362,8 @@ export const LabelsEn = {
     video: 'Video',
     file: 'File',
     writeMessage: 'Write a message',
+    completed: 'This conversation is completed.',
+    longest: (characters: number) => `A message has ${characters} characters at most. Send this one first.`,
   },
 
   // A box of chosen items. It reads "+ 2 more" while it is folded.

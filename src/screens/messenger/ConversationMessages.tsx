@@ -1,0 +1,110 @@
+import { useRef } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { CommunicationMessageId } from '../../messages/shared/Ids';
+import { Message, type MessageEvent } from '../../ui/components/Message';
+import type { Signal } from '../../ui/framework/component';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { List } from '../../ui/native/List';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { messagesOf } from './conversation';
+import { type Conversation, type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
+
+interface ConversationMessages extends Omit<Shown, 'selected'> {
+  /** Each text that is sent from here leads to the end, where it stands. */
+  readonly sent: number;
+}
+export type ConversationMessagesEvent =
+  MessageEvent | { readonly __tpe: 'EndReached' } | { readonly __tpe: 'MarkAllRead' };
+
+interface RowProps {
+  readonly row: ConversationRow;
+  readonly signal: Signal<ConversationMessagesEvent>;
+}
+const Row = ({ row, signal }: RowProps) => {
+  const { markAllRead, conversationStarted, conversationClosed } = Labels.messenger;
+  switch (row.__tpe) {
+    case 'Message':
+      return <Message {...row.message} signal={signal} />;
+    case 'MarkAllRead':
+      return (
+        <TouchableOpacity
+          disabled={row.allRead}
+          oneAtATime
+          onPress={() => signal({ __tpe: 'MarkAllRead' })}
+          style={[Container.centered, styles.markAllRead]}
+        >
+          <Text style={Container.link}>{markAllRead}</Text>
+        </TouchableOpacity>
+      );
+    default: {
+      const text = row.__tpe === 'Started' ? conversationStarted : conversationClosed;
+      return (
+        <View style={styles.separator}>
+          <View style={styles.rule} />
+          <Text style={styles.text}>
+            {row.at === undefined ? text : `${text} ${Labels.dateTimeFormat.formatDate(row.at, true)}`}
+          </Text>
+          <View style={styles.rule} />
+        </View>
+      );
+    }
+  }
+};
+
+interface MessagesProps extends Shown, Pick<ConversationMessages, 'sent'>, Pick<RowProps, 'signal'> {
+  readonly conversation: Conversation;
+}
+const Messages = ({ conversation, sent, signal, ...shown }: MessagesProps) => {
+  const rows = useRef<readonly ConversationRow[]>([]);
+  rows.current = conversationRows(conversation, shown, rows.current);
+  return (
+    <List
+      newestLast
+      rows={rows.current}
+      keyOf={keyOf}
+      draw={(row) => <Row row={row} signal={signal} />}
+      rowHeight={80}
+      topFor={sent}
+      pages={conversation.display.older}
+      empty={{ text: Labels.chat.noMessages }}
+      onMore={() => signal({ __tpe: 'EndReached' })}
+    />
+  );
+};
+
+/** All that was written with a customer, task by task. */
+export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
+  displayName: 'ConversationMessages',
+  initialState: (): { readonly selected?: CommunicationMessageId } => ({}),
+  source: (runtime, { taskId }) => messagesOf(runtime, taskId),
+  render: ({ props, state, value, modifyState, send }) => {
+    const onEvent = (event: ConversationMessagesEvent) =>
+      event.__tpe === 'Pressed'
+        ? modifyState(({ selected }) =>
+            selected === event.message ? {} : { selected: event.message as CommunicationMessageId },
+          )
+        : send(event);
+    return value ? (
+      <Messages {...props} selected={state.selected} conversation={value} signal={onEvent} />
+    ) : (
+      <View style={Container.fill} />
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  markAllRead: { minHeight: Dimensions.space48 },
+  separator: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space8,
+    minHeight: Dimensions.space32,
+    paddingHorizontal: Dimensions.standard,
+  },
+  rule: { flex: 1, minWidth: Dimensions.space8, height: Dimensions.space1, backgroundColor: Colors.gray },
+  text: { flexShrink: 1, color: Colors.grayDark, textAlign: 'center' },
+});

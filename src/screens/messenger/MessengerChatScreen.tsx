@@ -1,0 +1,106 @@
+import { View } from 'react-native';
+import { map } from '../../core/SourceRef';
+import { Clock, Effect } from '../../effect';
+import type { CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import { openedContact } from '../../services/addressbook/ContactData';
+import { messengerAttachment } from '../../services/DownloadFileRequest';
+import { messengerTask } from '../../services/messenger/messengerTask';
+import type { Route } from '../../services/navigation/Route';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { knownTask } from '../../session/OpenTasks';
+import type { Session } from '../../session/Session';
+import { openFile } from '../../ui/components/openFile';
+import type { ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
+import type { Action } from '../../ui/framework/component';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { Container } from '../../ui/style/Container';
+import { fileName } from './attachmentName';
+import { ConversationInput } from './ConversationInput';
+import { ConversationMessages, type ConversationMessagesEvent } from './ConversationMessages';
+import { inConversation, markAllRead, messagesOf } from './conversation';
+import type { Shown } from './conversationRows';
+
+type ChatRoute = Route<'MessengerChat'>;
+
+export interface MessengerChatScreen extends Pick<Shown, 'taskId' | 'users' | 'currentUserId'> {
+  readonly contactId?: ContactId | undefined;
+}
+type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
+
+export const messengerChatProps = (
+  { taskId }: ChatRoute,
+  state: MainScreenState,
+  currentUserId: UserId,
+): MessengerChatScreen => {
+  const task = knownTask(state, taskId);
+  return {
+    ...{ taskId, currentUserId, users: state.userAuxTeam.users },
+    contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
+  };
+};
+
+const openAttachment = (
+  session: Session,
+  { taskId }: ChatRoute,
+  { message, fileId }: Extract<ConversationMessagesEvent, { __tpe: 'OpenFile' }>,
+) =>
+  Effect.gen(function* () {
+    const { next } = yield* messagesOf(session.runtime, taskId).subscribe;
+    const groups = (yield* next)?.display.groups ?? [];
+    const held = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
+    const data = [...(held?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
+    const task = knownTask(session.state.now(), taskId);
+    const chat = task && messengerTask(task);
+    if (!held || !data || !chat) return;
+    const name = fileName(data, yield* Clock.currentTimeMillis);
+    const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
+    yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, held.messageId, file));
+  });
+
+export const onMessengerChatEvent =
+  (route: ChatRoute, session: Session) =>
+  (event: MessengerChatEvent): Action => {
+    const { taskId } = route;
+    switch (event.__tpe) {
+      case 'EndReached':
+        return inConversation(session, taskId, ({ load }) => load);
+      case 'MarkAllRead':
+        return markAllRead(session, taskId);
+      case 'ValueChanged':
+        return inConversation(session, taskId, ({ setInput }) => setInput(event.value));
+      case 'Send':
+        return inConversation(session, taskId, ({ send }) => send);
+      case 'SendAgain':
+        return inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId));
+      case 'OpenFile':
+        return openAttachment(session, route, event);
+      case 'Pressed':
+      case 'OpenDocumentDialog':
+        return Effect.void;
+    }
+  };
+
+/** The whole conversation with a customer on a messenger. */
+export const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
+  displayName: 'MessengerChatScreen',
+  initialState: () => ({ sent: 0 }),
+  source: ({ addressBook }, { contactId }) =>
+    map(addressBook.source, (held) => contactId && openedContact(held, contactId)),
+  render: ({ props: { contactId: _, ...props }, state: { sent }, value: contact, modifyState, send }) => (
+    <View style={Container.screenGray}>
+      <ConversationMessages {...props} contact={contact} sent={sent} signal={send} />
+      <ConversationInput
+        taskId={props.taskId}
+        signal={(event) =>
+          event.__tpe === 'Send'
+            ? Effect.andThen(
+                modifyState((state) => ({ sent: state.sent + 1 })),
+                send(event),
+              )
+            : send(event)
+        }
+      />
+    </View>
+  ),
+});

@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import { Message } from '../../ui/components/Message';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { messagesOf } from './conversation';
+import { type Parties, previewRows } from './conversationRows';
+
+export interface MessengerTaskBody extends Parties {
+  readonly taskId: TaskId;
+  /** When the current day began. */
+  readonly today: number;
+}
+/** Asks for the newest messages. */
+export interface MessagesNeeded {
+  readonly __tpe: 'MessagesNeeded';
+}
+
+/** The newest messages of a task. Pressing them opens the conversation. */
+export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNeeded>()({
+  displayName: 'MessengerTaskBody',
+  source: (runtime, { taskId }) => messagesOf(runtime, taskId),
+  onMount: ({ send }) => send({ __tpe: 'MessagesNeeded' }),
+  render: ({ props: { taskId, today, ...parties }, value, navigator, send }) => {
+    const rows = value ? previewRows(value, parties, today) : [];
+    const newest = rows.at(-1);
+    if (!newest) {
+      return value?.display.older.__tpe === 'Failed' ? (
+        <ListFace
+          text={Labels.list.failed}
+          next={{ title: Labels.list.tryAgain, press: () => send({ __tpe: 'MessagesNeeded' }) }}
+        />
+      ) : (
+        <View style={[styles.preview, Container.centered]}>
+          <QvLoader {...QvLoader.small} />
+        </View>
+      );
+    }
+    return (
+      <TouchableOpacity
+        aria-label={`${Labels.messenger.open}. ${newest.text ?? ''}`}
+        onPress={() => navigator.push({ __tpe: 'MessengerChat', taskId })}
+        style={styles.preview}
+      >
+        {rows.map((message) => (
+          <Message key={message.id} {...message} signal={() => Effect.void} />
+        ))}
+      </TouchableOpacity>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  /** Shows as many of the newest messages as fit. */
+  preview: {
+    flexGrow: 1,
+    flexBasis: 240,
+    justifyContent: 'flex-end',
+    overflow: 'hidden',
+    backgroundColor: Colors.grayBackground,
+    borderBottomColor: Colors.gray,
+    borderBottomWidth: Dimensions.space1,
+  },
+});

@@ -1,0 +1,40 @@
+import { map, type Source } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { MessengerConversationOps } from '../../services/messenger/MessengerConversationOps';
+import { messengerTask } from '../../services/messenger/messengerTask';
+import { knownTask } from '../../session/OpenTasks';
+import type { Session } from '../../session/Session';
+import { orTell } from '../../ui/components/orTell';
+import { Labels } from '../../ui/labels/Labels';
+import type { Conversation } from './conversationRows';
+
+/** The messages of a task, once its conversation is open. What is being typed draws them no new. */
+export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<Conversation | undefined> =>
+  map(messenger.source, ({ communications }) => {
+    const held = communications.get(taskId);
+    if (!held) return undefined;
+    const { input, ...conversation } = held;
+    return { ...conversation, closed: input.closed };
+  });
+
+/** Does something in the conversation of a task, which is opened unless it is open already. */
+export const inConversation = <E>(
+  { runtime, state }: Session,
+  taskId: TaskId,
+  act: (conversation: MessengerConversationOps) => Effect.Effect<unknown, E>,
+): Effect.Effect<unknown, E> =>
+  Effect.suspend(() => {
+    const task = knownTask(state.now(), taskId);
+    const chat = task && messengerTask(task);
+    return chat ? Effect.flatMap(runtime.messenger.openConversation(chat), act) : Effect.void;
+  });
+
+export const markAllRead = (session: Session, taskId: TaskId) =>
+  orTell(
+    session,
+    inConversation(session, taskId, ({ markRead }) => markRead),
+    Labels.notDone.markRead,
+    'Could not mark all messages read',
+  );

@@ -1,0 +1,162 @@
+import { v1 } from 'uuid';
+import { expect, test } from 'vitest';
+import { bareTask } from '../../../standin/company/bareTask';
+import type { Member } from '../../core/Codec';
+import { more } from '../../core/Pages';
+import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { CommunicationMessageId, ContactId, FileId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import type { PendingMessage } from '../../services/messenger/MessengerState';
+import { type Conversation, type ConversationRow, conversationRows, previewRows, type Shown } from './conversationRows';
+
+type Outgoing = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'>;
+
+/** Made at this minute of the tenth hour of a day in March. */
+const id = <T extends string>(minute: number, day = 9) =>
+  v1({ msecs: new Date(2026, 2, day, 10, minute).getTime() }) as T;
+const [first, second, third] = [id<TaskId>(0, 7), id<TaskId>(0, 8), id<TaskId>(0)];
+const [m1, m2, m3] = [id<CommunicationMessageId>(1), id<CommunicationMessageId>(2), id<CommunicationMessageId>(3)];
+const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
+
+const shown: Shown = {
+  taskId: third,
+  currentUserId: me,
+  users: new Map([[eva, { ...invited(eva, 'Malá'), firstName: 'Eva' }]]),
+  contact: { ...blankContact('c' as ContactId), tpe: { __tpe: 'Group', name: 'Anna & Sons' } },
+};
+const none = new Set<never>();
+const sent: MessengerMessageState = { __tpe: 'SentSuccessfully', at: 0 };
+const notSent: MessengerMessageState = { __tpe: 'FailedToSend', error: 'OutOfWindow' };
+const from = (messageId: CommunicationMessageId, taskId = third): MessengerMessage => ({
+  ...{ __tpe: 'IncomingMessengerMessage', messageId, taskId, sent: 0, messageText: 'Hi', attachments: none },
+});
+const to = (messageId: CommunicationMessageId, by?: UserId, more: Partial<Outgoing> = {}): Outgoing => ({
+  ...{ __tpe: 'OutgoingMessengerMessage', messageId, taskId: third, messageText: 'Hi', attachments: none, state: sent },
+  from: by ? { __tpe: 'UserSource', userId: by } : { __tpe: 'BotSource', botId: 'b' as never },
+  ...more,
+});
+const task = (taskId: TaskId, lastMessage?: CommunicationMessageId): [TaskId, ClientUserTask] => [
+  taskId,
+  {
+    ...{ ...bareTask, id: taskId, label: '', tpe: { __tpe: 'ManualTask' }, due: { due: 0 } },
+    ...(lastMessage && {
+      result: [new Date(2026, 2, 8).getTime(), { __tpe: 'ChatCompleted', lastMessage, hashTags: none }],
+    }),
+  },
+];
+const conversation = (
+  messages: readonly MessengerMessage[],
+  { groups = [[third, messages]], ...changes }: Partial<Conversation & Conversation['display']> = {},
+): Conversation => ({
+  ...{ display: { groups, newer: more, older: more }, pending: [], tasks: new Map(), closed: false },
+  ...changes,
+});
+const messages = (rows: readonly ConversationRow[]) =>
+  rows.flatMap((row) => (row.__tpe === 'Message' ? row.message : []));
+
+test.each<[string, MessengerMessage, Partial<Conversation>, string]>([
+  ['a customer wrote it', from(m2), { userRead: m1 }, 'Anna & Sons ReceivedStatus'],
+  ['a customer wrote it, and it was read', from(m2), { userRead: m2 }, 'Anna & Sons Seen'],
+  ['the user wrote it', to(m2, me), {}, 'me OnItsWay'],
+  ['a colleague wrote it since the user looked', to(m2, eva), { userRead: m1 }, 'Eva Malá OnItsWay new'],
+  ['a colleague wrote it before', to(m2, eva), { userRead: m2 }, 'Eva Malá OnItsWay'],
+  ['a bot wrote it', to(m2), {}, ' OnItsWay new'],
+  ['it was delivered', to(m2, me), { otherPartyDeliver: m2, otherPartyRead: m1 }, 'me Delivered'],
+  ['it was seen', to(m2, me), { otherPartyDeliver: m1, otherPartyRead: m3 }, 'me SeenBy'],
+  ['it is on its way to the service', to(m2, me, { state: { __tpe: 'Sending' } }), {}, 'me SendingStatus'],
+])('a message tells its author and how far it has come: %s', (_, message, marks, expected) => {
+  const [row] = messages(conversationRows(conversation([message], marks), shown));
+  const { mine, senderName, status, isNew } = row!;
+  expect(`${mine ? 'me' : senderName} ${status.__tpe}${isNew ? ' new' : ''}`).toBe(expected);
+});
+
+test('between the tasks stands when they were closed and begun, and below them what marks all as read', () => {
+  const groups = [first, second, third].map((taskId) => [taskId, [from(id(1), taskId)]] as const);
+  const rows = (changes: Partial<Conversation>) =>
+    conversationRows(conversation([], { groups, ...changes }), shown).map(({ __tpe, ...row }) =>
+      'taskId' in row ? `${__tpe}${row.at === undefined ? '' : ` ${new Date(row.at).getDate()}`}` : __tpe,
+    );
+  const between = ['Message', 'Closed 8', 'Started 8', 'Message', 'Closed 8', 'Started', 'Message'];
+  expect(rows({ tasks: new Map([task(first, m1), task(second)]) })).toEqual([...between, 'MarkAllRead']);
+  expect(rows({ tasks: new Map([task(first, m1), task(second)]), closed: true })).toEqual(between);
+});
+
+test('what a completed task has of the conversation counts as read', () => {
+  const written = (taskId: TaskId) => [taskId, [to(m1, eva, { taskId }), to(m2, eva, { taskId })]] as const;
+  const given = conversation([], { groups: [written(second), written(third)], tasks: new Map([task(second, m1)]) });
+  expect(messages(conversationRows(given, shown)).map(({ isNew = false }) => isNew)).toEqual([false, true, true, true]);
+});
+
+test('days are marked, and a pressed message shows its whole date', () => {
+  const before = id<CommunicationMessageId>(5, 8);
+  const rows = (selected?: CommunicationMessageId) =>
+    messages(conversationRows(conversation([from(before), from(m1)], { userRead: m1 }), { ...shown, selected }));
+  const dayOf = (at: number | undefined) => at && new Date(at).getDate();
+  expect(rows().map(({ time, dayAbove, dayMarker }) => [dayOf(dayAbove), time, dayOf(dayMarker)])).toEqual([
+    [8, '10:05', 9],
+    [undefined, '10:01', undefined],
+  ]);
+  expect(rows(m1)[1]).toMatchObject({ time: '03/09/2026 10:01', status: { __tpe: 'ReceivedStatus' } });
+});
+
+test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly boolean[]]>([
+  ['what did not reach the service', [], { pending: [to(m1, me, { state: notSent })] }, [true]],
+  ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, [true]],
+  [
+    'not what has been sent again',
+    [to(m1, me, { state: notSent })],
+    { pending: [to(m2, me, { state: { __tpe: 'Sending' } })] },
+    [false, false],
+  ],
+  ['nothing once the conversation is completed', [to(m1, me, { state: notSent })], { closed: true }, [false]],
+])('a message can be sent again: %s', (_, held, changes, expected) => {
+  const rows = messages(conversationRows(conversation(held, changes), shown));
+  expect(rows.map(({ status }) => status.__tpe === 'FailedStatus' && !status.final)).toEqual(expected);
+});
+
+test('what is written is shown before the first page has come', () => {
+  const pending: readonly PendingMessage[] = [to(m1, me, { state: { __tpe: 'Sending' } })];
+  expect(messages(conversationRows(conversation([], { groups: [], pending }), shown))).toHaveLength(1);
+});
+
+test('only rows that differ are other objects than before', () => {
+  const groups = (...own: readonly MessengerMessage[]) => [
+    [second, [from(m1, second)]] as const,
+    [third, own] as const,
+  ];
+  const given = conversation([], { groups: groups(to(m2, me)), otherPartyDeliver: m2 });
+  const before = conversationRows(given, shown);
+  const now = conversationRows(
+    { ...given, display: { ...given.display, groups: groups(to(m2, me), from(m3)) } },
+    shown,
+    before,
+  );
+  expect(now.map((row) => before.includes(row))).toEqual([true, true, true, true, false, true]);
+  const read = conversationRows({ ...given, otherPartyRead: m2 }, shown, before);
+  expect(read.map((row, index) => row === before[index])).toEqual([true, true, true, false, true]);
+});
+
+test('the preview has the newest messages, with the date of those of earlier days', () => {
+  const said = Array.from({ length: 20 }, (_, minute) => from(id<CommunicationMessageId>(minute, 8)));
+  const rows = previewRows(conversation([...said, from(m1)]), shown, new Date(2026, 2, 9).getTime());
+  expect(rows.slice(-2).map(({ time }) => time)).toEqual(['03/08/2026', '10:01']);
+  expect(rows.length).toBeLessThan(20);
+});
+
+test('files are called by their names, else by their kinds, and stand in order', () => {
+  const file = (minute: number, mediaType: string, name?: string) => ({
+    fileId: id<FileId>(minute),
+    data: { mediaType, size: 1, ...(name !== undefined && { name }) },
+  });
+  const attachments = new Set([
+    { fileId: id<FileId>(5) },
+    file(4, 'text/plain'),
+    file(3, 'video/mp4'),
+    file(2, 'image/png'),
+    file(1, 'image/png', 'cat.png'),
+  ]);
+  const [row] = messages(conversationRows(conversation([to(m1, me, { attachments })]), shown));
+  expect(row?.files?.map(({ name }) => name)).toEqual(['cat.png', 'Image', 'Video', 'File', undefined]);
+});

@@ -1,0 +1,178 @@
+import { keepSame } from '../../core/change';
+import { compareIds, timestampMillis } from '../../core/Id';
+import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import * as MessengerMessageSourceSyntax from '../../messages/communication/MessengerMessageSourceSyntax';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { MessengerCommunicationState } from '../../services/messenger/MessengerState';
+import type { Message, MessageStatus } from '../../ui/components/Message';
+import { withTimes } from '../../ui/components/messageTimes';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { fileLabel } from './attachmentName';
+
+/** A conversation without what is being typed. */
+export interface Conversation extends Omit<MessengerCommunicationState, 'input'> {
+  readonly closed: boolean;
+}
+export interface Parties {
+  /** The customer, once known. */
+  readonly contact?: Contact | undefined;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly currentUserId: UserId;
+}
+type MessageId = CommunicationMessageId;
+
+const reaches = (mark: MessageId | undefined, messageId: MessageId) =>
+  mark !== undefined && compareIds(mark, messageId) >= 0;
+
+const statusOf = (message: MessengerMessage, marks: Conversation, readMark: MessageId | undefined): MessageStatus => {
+  const { messageId } = message;
+  if (message.__tpe === 'IncomingMessengerMessage') {
+    return { __tpe: reaches(readMark, messageId) ? 'Seen' : 'ReceivedStatus' };
+  }
+  switch (message.state.__tpe) {
+    case 'Sending':
+      return { __tpe: 'SendingStatus' };
+    case 'FailedToSend':
+      return { __tpe: 'FailedStatus', final: true };
+    case 'SentSuccessfully':
+      if (reaches(marks.otherPartyRead, messageId)) return { __tpe: 'SeenBy', names: [] };
+      return { __tpe: reaches(marks.otherPartyDeliver, messageId) ? 'Delivered' : 'OnItsWay' };
+  }
+};
+
+type Untimed = Omit<Message, 'time' | 'id'> & { readonly id: MessageId };
+
+const messageRow = (
+  message: MessengerMessage,
+  conversation: Conversation,
+  { contact, users, currentUserId }: Parties,
+  readMark = conversation.userRead,
+): Untimed => {
+  const { messageId, messageText, attachments } = message;
+  const files = [...attachments]
+    .sort((a, b) => compareIds(a.fileId, b.fileId))
+    .map(({ fileId, data }) => ({ fileId, ...(data && { name: fileLabel(data) }) }));
+  const row = {
+    id: messageId,
+    status: statusOf(message, conversation, readMark),
+    ...(messageText !== undefined && { text: messageText }),
+    ...(files.length > 0 && { files }),
+  };
+  if (message.__tpe === 'IncomingMessengerMessage') {
+    return { ...row, mine: false, senderName: contact ? ContactSyntax.displayName(contact) : '' };
+  }
+  const author = MessengerMessageSourceSyntax.userIdOf(message.from);
+  if (author === currentUserId) return { ...row, mine: true, senderName: '' };
+  const user = author && users.get(author);
+  return {
+    ...row,
+    mine: false,
+    senderName: user ? UserInfoSyntax.fullName(user) : '',
+    backgroundColor: Colors.blueUltraLight,
+    ...(!reaches(readMark, messageId) && { isNew: true }),
+  };
+};
+
+/** More do not fit on any screen. */
+const previewed = 15;
+
+/** The newest messages, only to be seen. */
+export const previewRows = (conversation: Conversation, parties: Parties, today: number): readonly Message[] =>
+  conversation.display.groups
+    .flatMap(([, messages]) => messages)
+    .slice(-previewed)
+    .map((message) => {
+      const at = timestampMillis(message.messageId);
+      const { formatDate, formatTime } = Labels.dateTimeFormat;
+      return {
+        ...messageRow(message, conversation, parties),
+        time: at < today ? formatDate(at) : formatTime(at),
+        touch: 'None',
+      };
+    });
+
+export type ConversationRow =
+  | { readonly __tpe: 'Message'; readonly message: Message }
+  /** Between two tasks of the conversation. Absent is when it was, until the task is known. */
+  | { readonly __tpe: 'Started' | 'Closed'; readonly taskId: TaskId; readonly at?: number }
+  | { readonly __tpe: 'MarkAllRead'; readonly allRead: boolean };
+
+export const keyOf = (row: ConversationRow): string => {
+  if (row.__tpe === 'Message') return row.message.id;
+  return row.__tpe === 'MarkAllRead' ? row.__tpe : `${row.__tpe} ${row.taskId}`;
+};
+
+/** What a completed task has of the conversation counts as read. */
+const readMarkOf = ({ tasks, userRead }: Conversation, taskId: TaskId) => {
+  const [, outcome] = tasks.get(taskId)?.result ?? [];
+  return outcome?.__tpe === 'ChatCompleted' && !reaches(userRead, outcome.lastMessage) ? outcome.lastMessage : userRead;
+};
+
+/** A message that the service could not deliver is offered to be sent again until that has been done. */
+const canSendAgain = (message: MessengerMessage, later: readonly MessengerMessage[]) =>
+  message.messageText !== undefined &&
+  message.attachments.size === 0 &&
+  !later.some(({ __tpe, messageText }) => __tpe === message.__tpe && messageText === message.messageText);
+
+export interface Shown extends Parties {
+  /** The task from which the conversation was opened: what is written here belongs to it. */
+  readonly taskId: TaskId;
+  /** The message whose full date is shown. */
+  readonly selected?: MessageId | undefined;
+}
+
+/** Everything from the oldest message to the newest. What has not changed since `before` stays the very same row. */
+export const conversationRows = (
+  conversation: Conversation,
+  { taskId: own, selected, ...parties }: Shown,
+  before: readonly ConversationRow[] = [],
+): readonly ConversationRow[] => {
+  const { display, pending, tasks, closed, userRead } = conversation;
+  // What was written here is shown also before the first page has come.
+  const isHeld = pending.length === 0 || display.groups.some(([taskId]) => taskId === own);
+  const groups = isHeld ? display.groups : [...display.groups, [own, []] as const];
+
+  const messagesIn = (taskId: TaskId, messages: readonly MessengerMessage[], dayKnown: boolean) => {
+    const readMark = readMarkOf(conversation, taskId);
+    const written = taskId === own ? [...messages, ...pending] : messages;
+    const rows = written.map((message, index) => {
+      const row = messageRow(message, conversation, parties, readMark);
+      if (row.status.__tpe !== 'FailedStatus' || closed || taskId !== own) return row;
+      const isOffered = index >= messages.length || canSendAgain(message, written.slice(index + 1));
+      return isOffered ? { ...row, status: { __tpe: 'FailedStatus' } as const } : row;
+    });
+    return withTimes(rows, dayKnown).map((message): ConversationRow => {
+      const touchable = { ...message, touch: 'All' } as const;
+      if (message.id !== selected) return { __tpe: 'Message', message: touchable };
+      const { status } = message;
+      return {
+        __tpe: 'Message',
+        message: {
+          ...touchable,
+          time: Labels.dateTimeFormat.formatDate(timestampMillis(message.id), true),
+          status: status.__tpe === 'FailedStatus' ? status : { __tpe: 'ReceivedStatus' },
+          backgroundColor: Colors.grayUltraLight,
+        },
+      };
+    });
+  };
+
+  const rows = groups.flatMap(([taskId, messages], index): readonly ConversationRow[] => {
+    const task = tasks.get(taskId);
+    const started = timestampMillis(taskId);
+    const closedAt = task && { at: task.result?.[0] ?? started };
+    return [
+      ...(index > 0 ? [{ __tpe: 'Started', taskId, ...(task && { at: started }) } as const] : []),
+      ...messagesIn(taskId, messages, index > 0 && task !== undefined),
+      ...(index < groups.length - 1 ? [{ __tpe: 'Closed', taskId, ...closedAt } as const] : []),
+    ];
+  });
+  const newest = groups.at(-1)?.[1].at(-1)?.messageId;
+  if (newest && !closed) rows.push({ __tpe: 'MarkAllRead', allRead: reaches(userRead, newest) });
+  return keepSame(before, rows, keyOf);
+};
