@@ -67,7 +67,7 @@ const Messages = ({ conversation, sent, signal, ...shown }: MessagesProps) => {
       rows={rows.current}
       keyOf={keyOf}
       draw={(row) => <Row row={row} signal={signal} />}
-      rowHeight={80}
+      rowHeight={71}
       topFor={sent}
       pages={conversation.display.older}
       empty={{ text: Labels.chat.noMessages }}

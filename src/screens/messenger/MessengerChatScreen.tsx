@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
-import type { CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
+import type { AddressBookId, CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/DownloadFileRequest';
@@ -24,6 +24,7 @@ import type { Shown } from './conversationRows';
 type ChatRoute = Route<'MessengerChat'>;
 
 export interface MessengerChatScreen extends Pick<Shown, 'taskId' | 'users' | 'currentUserId'> {
+  readonly addressBookId: AddressBookId;
   readonly contactId?: ContactId | undefined;
 }
 type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
@@ -36,6 +37,7 @@ export const messengerChatProps = (
   const task = knownTask(state, taskId);
   return {
     ...{ taskId, currentUserId, users: state.userAuxTeam.users },
+    addressBookId: state.addressBook.addressBookId,
     contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
   };
 };
@@ -85,17 +87,17 @@ export const onMessengerChatEvent =
 export const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   initialState: () => ({ sent: 0 }),
-  source: ({ addressBook }, { contactId }) =>
-    map(addressBook.source, (held) => contactId && openedContact(held, contactId)),
-  render: ({ props: { contactId: _, ...props }, state: { sent }, value: contact, modifyState, send }) => (
+  source: ({ addressBook }, { addressBookId, contactId }) =>
+    map(addressBook.source, (held) => contactId && openedContact(held, addressBookId, contactId)?.contact),
+  render: ({ props: { addressBookId: _, contactId: __, ...props }, state, value: contact, modifyState, send }) => (
     <View style={Container.screenGray}>
-      <ConversationMessages {...props} contact={contact} sent={sent} signal={send} />
+      <ConversationMessages {...props} contact={contact} sent={state.sent} signal={send} />
       <ConversationInput
         taskId={props.taskId}
         signal={(event) =>
           event.__tpe === 'Send'
             ? Effect.andThen(
-                modifyState((state) => ({ sent: state.sent + 1 })),
+                modifyState(({ sent }) => ({ sent: sent + 1 })),
                 send(event),
               )
             : send(event)
