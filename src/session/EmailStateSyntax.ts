@@ -1,36 +1,59 @@
-import { change, changeFirst, changeIn, put, without } from '../core/change';
+import { changeIn, put, without } from '../core/change';
+import { Equal } from '../effect';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { CommunicationMessageId, ContactId } from '../messages/shared/Ids';
-import type { ComposerChoice, EmailState, OpenEmail, Recipient } from './EmailState';
+import type { ComposerId } from '../services/navigation/Route';
+import type { Composer, ComposerChoice, EmailState, OpenEmail, Recipient } from './EmailState';
 
 export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
   changeIn(state, 'displayed', (displayed) => put(displayed, mailId, email));
 
-const nothingChosen: ComposerChoice = { recipients: new Map() };
-/** What is chosen for the topmost composer. */
-export const composer = ({ composers }: EmailState): ComposerChoice => composers[0] ?? nothingChosen;
+export const openComposer = (
+  state: EmailState,
+  id: ComposerId,
+  { subject = '', ...choice }: ComposerChoice & { readonly subject?: string | undefined },
+): EmailState => {
+  const composer: Composer = { ...choice, subject, text: '', begun: { subject, recipients: choice.recipients } };
+  return changeIn(state, 'composers', (composers) => put(composers, id, composer));
+};
 
-export const openComposer = (state: EmailState, choice: ComposerChoice): EmailState =>
-  change(state, { composers: [choice, ...state.composers] });
+/** The one whose pickers are open. */
+export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
 
-/** Without an open composer nothing changes. */
-export const changeComposer = (state: EmailState, by: (choice: ComposerChoice) => ComposerChoice): EmailState =>
-  changeIn(state, 'composers', (composers) => changeFirst(composers, by));
+/** Without an id it changes the topmost one. One that has been left stays away. */
+export const changeComposer = (
+  state: EmailState,
+  by: (composer: Composer) => Composer,
+  id = [...state.composers.keys()].at(-1),
+): EmailState => {
+  const composer = id && state.composers.get(id);
+  return composer ? changeIn(state, 'composers', (composers) => put(composers, id, by(composer))) : state;
+};
+
+/** Whether something would be lost with it. */
+export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
+  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !Equal.equals({ subject, recipients }, { ...begun }));
 
 const isOther =
   ([id, email]: Recipient) =>
   ([contactId, address]: Recipient) =>
     contactId !== id || address !== email;
 
+type Recipients = ComposerChoice['recipients'];
+const changeRecipients = <C extends ComposerChoice>(choice: C, by: (all: Recipients) => Recipients): C => {
+  const recipients = by(choice.recipients);
+  return recipients === choice.recipients ? choice : { ...choice, recipients };
+};
+
 /** Nobody gets an e-mail twice for being chosen twice. */
-export const addRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient): ComposerChoice =>
-  changeIn(choice, 'recipients', (all) => {
+export const addRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
+  changeRecipients(choice, (all) => {
     const held = all.get(kind) ?? [];
     return held.every(isOther(recipient)) ? put(all, kind, [...held, recipient]) : all;
   });
 
-export const removeRecipient = (choice: ComposerChoice, kind: DestinationType, recipient: Recipient) =>
-  changeIn(choice, 'recipients', (all) => {
+export const removeRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
+  changeRecipients(choice, (all) => {
     const left = (all.get(kind) ?? []).filter(isOther(recipient));
     return left.length === 0 ? without(all, kind) : put(all, kind, left);
   });
@@ -45,5 +68,5 @@ export const recipients = (selected: readonly SelectedEmail[]): ComposerChoice['
   selected.reduce<ComposerChoice>(
     (choice, { direction, address, contactId }) =>
       contactId ? addRecipient(choice, direction, [contactId, address]) : choice,
-    nothingChosen,
+    { recipients: new Map() },
   ).recipients;

@@ -13,7 +13,7 @@ import type {
   UserId,
 } from '../messages/shared/Ids';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
-import type { NavigationState } from '../services/navigation/Route';
+import type { ComposerId, NavigationState } from '../services/navigation/Route';
 import * as EditableSyntax from './EditableSyntax';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
@@ -63,29 +63,25 @@ test('a form opened above another sets its choice aside until it is left', () =>
   expect(chosen(Syntax.navigated(pressedTwice, [team!, add!]))).toEqual(['1']);
 });
 
-test('so does an e-mail, and those on the stack stay readable', () => {
+test('so does an e-mail; those on the stack stay readable, and what is written stays below another', () => {
   const show = (mailId: string) =>
     ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId, taskId: 't' as TaskId }) as const;
-  const write = { __tpe: 'NewEmail', forward: false } as const;
-  const to = (id: string) => ({
-    recipients: EmailStateSyntax.recipients([{ direction: 'To', address: 'a@b.cz', contactId: id as ContactId }]),
-  });
+  const write = (id: string) => ({ __tpe: 'NewEmail', composerId: id as ComposerId, forward: false }) as const;
+  const open = (state: MainScreenState, id: string) =>
+    Syntax.openComposer(state, '1' as UserId, write(id), { recipients: new Map() });
   const display = (state: MainScreenState, id: string) =>
     changeIn(state, 'email', (email) => EmailStateSyntax.display(email, id as CommunicationMessageId, {}));
+  const type = (state: MainScreenState, text: string) =>
+    changeIn(state, 'email', (email) =>
+      EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, text: composer.text + text })),
+    );
 
-  const first = Syntax.navigated(Syntax.openComposer(display(start, 'm1'), '1' as UserId, to('c1')), [
-    show('m1'),
-    write,
-  ]);
-  const second = Syntax.navigated(Syntax.openComposer(display(first, 'm2'), '1' as UserId, to('c2')), [
-    show('m1'),
-    write,
-    show('m2'),
-    write,
-  ]);
+  const first = type(Syntax.navigated(open(display(start, 'm1'), 'c1'), [show('m1'), write('c1')]), 'Dear');
+  const stack = [show('m1'), write('c1'), show('m2'), write('c2')];
+  const second = type(Syntax.navigated(open(display(first, 'm2'), 'c2'), stack), 'Hi');
   expect([...second.email.displayed.keys()]).toEqual(['m1', 'm2']);
-  const back = Syntax.navigated(second, [show('m1'), write]);
-  expect(EmailStateSyntax.composer(back.email)).toEqual(to('c1'));
+  const back = type(Syntax.navigated(second, [show('m1'), write('c1')]), ' Eva');
+  expect([...back.email.composers].map(([id, { text }]) => [id, text])).toEqual([['c1', 'Dear Eva']]);
   expect([...back.email.displayed.keys()]).toEqual(['m1']);
 });
 
@@ -127,8 +123,14 @@ test('an e-mail is sent from the first account that the user may use, other skil
   const gateway = { __tpe: 'MailGateway', gwId: 'g' as GatewayId, accounts } as unknown as ConfiguredGateway;
   const state = Syntax.gatewayUpdate(start, gateway);
   const sender = (from: MainScreenState, given = {}) =>
-    EmailStateSyntax.composer(Syntax.openComposer(from, '1' as UserId, { recipients: new Map(), ...given }).email)
-      .sender;
+    EmailStateSyntax.topComposer(
+      Syntax.openComposer(
+        from,
+        '1' as UserId,
+        { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false },
+        { recipients: new Map(), ...given },
+      ).email,
+    )?.sender;
   expect(sender(state)).toBeUndefined();
   const overridden = { ...state, overriddenSkills: new Map([['1' as UserId, new Set(['help' as SkillId])]]) };
   expect(sender(overridden)).toEqual(['g', 'help@firm.cz']);

@@ -6,7 +6,7 @@ import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
-import type { NavigationState, RouteName } from '../services/navigation/Route';
+import type { NavigationState, Route, RouteName } from '../services/navigation/Route';
 import type { ComposerChoice } from './EmailState';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
@@ -16,7 +16,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 const count = (routes: NavigationState, names: readonly RouteName[]) =>
   routes.filter(({ __tpe }) => names.includes(__tpe)).length;
 
-/** The stack has changed. What was chosen for a task form or composer goes when that is left, and so does an e-mail. */
+/** The stack has changed. What was chosen for a task form goes when that is left, and so do e-mails and what is written. */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   /** A choice whose screen is still to come stays, until one of the screens is left. */
   const stillOpen = <A>(pile: readonly A[], ...names: readonly RouteName[]) => {
@@ -24,11 +24,12 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
     return open < count(state.navigationState, names) ? pile.slice(Math.max(0, pile.length - open)) : pile;
   };
   const mails = routes.map((route) => route.__tpe === 'EmailDetail' && route.mailId);
+  const composers = routes.map((route) => route.__tpe === 'NewEmail' && route.composerId);
   return change(state, {
     navigationState: routes,
     tasks: changeIn(state.tasks, 'forms', (forms) => stillOpen(forms, 'TaskAdd', 'TaskEdit')),
     email: change(state.email, {
-      composers: stillOpen(state.email.composers, 'NewEmail'),
+      composers: keep(state.email.composers, (_, composerId) => composers.includes(composerId)),
       displayed: keep(state.email.displayed, (_, mailId) => mails.includes(mailId)),
     }),
   });
@@ -48,9 +49,15 @@ export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }
   );
 
 /** Without a sender the first possible account is taken. */
-export const openComposer = (state: MainScreenState, userId: UserId, choice: ComposerChoice): MainScreenState => {
+export const openComposer = (
+  state: MainScreenState,
+  userId: UserId,
+  { composerId, subject }: Route<'NewEmail'>,
+  choice: ComposerChoice,
+): MainScreenState => {
   const sender = choice.sender ?? validAccountsForUser(state, userId)[0];
-  return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, change(choice, { sender })));
+  const composer = { subject, ...choice, ...(sender && { sender }) };
+  return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, composerId, composer));
 };
 
 /** The hashtags with which the user can complete the task. */

@@ -1,26 +1,32 @@
-import { Effect } from '../effect';
+import { Effect, Semaphore } from '../effect';
 import type { ContactId } from '../messages/shared/Ids';
-import type { Route } from '../services/navigation/Route';
+import { getIdNow } from '../platform/IdSource';
+import type { ComposerId, Route } from '../services/navigation/Route';
 import type { ComposerChoice } from './EmailState';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import type { SessionContext } from './SessionContext';
 
-/** Opens a composer. One that is open already keeps all that is written and chosen there. */
+const opening = Semaphore.makeUnsafe(1);
+
+/** Opens a composer above all others, which keep what is written there. A second press opens no second one. */
 export const composeEmail = (
   { state, userId, runtime }: SessionContext,
-  route: Route<'NewEmail'>,
+  about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
   choice: ComposerChoice,
 ) =>
-  Effect.andThen(
-    state.update((held) => MainScreenStateSyntax.openComposer(held, userId, choice)),
-    runtime.navigator.push(route),
+  opening.withPermitsIfAvailable(1)(
+    Effect.gen(function* () {
+      const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
+      yield* state.update((held) => MainScreenStateSyntax.openComposer(held, userId, route, choice));
+      yield* runtime.navigator.push(route);
+    }),
   );
 
 /** Opens a composer for a new e-mail to a contact at one of its addresses. */
 export const openNewEmailTo = (session: SessionContext, contactId: ContactId, address: string) =>
   composeEmail(
     session,
-    { __tpe: 'NewEmail', forward: false },
+    { forward: false },
     { recipients: EmailStateSyntax.recipients([{ direction: 'To', address, contactId }]) },
   );

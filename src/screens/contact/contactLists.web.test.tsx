@@ -13,7 +13,7 @@ import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
 import type { NavigationCommand } from '../../services/navigation/Navigator';
-import type { Route } from '../../services/navigation/Route';
+import type { ComposerId, Route } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { RuntimeContext } from '../../ui/framework/component';
@@ -77,7 +77,7 @@ test('a recipient is found without accents and chosen once', () =>
       const { state, runtime } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
       yield* state.update((held) => ({
         ...held,
-        email: EmailStateSyntax.openComposer(held.email, { recipients: new Map() }),
+        email: EmailStateSyntax.openComposer(held.email, 'c' as ComposerId, { recipients: new Map() }),
       }));
       yield* press(/^Select contact/);
       yield* type('business chat');
@@ -86,7 +86,7 @@ test('a recipient is found without accents and chosen once', () =>
       expect(yield* notice).toEqual({ text: 'Business Chat has no e-mail address.' });
       yield* type('patkova');
       yield* Effect.promise(() => button(/Dana Pátková/).dblClick());
-      const { recipients } = EmailStateSyntax.composer(state.now().email);
+      const recipients = EmailStateSyntax.topComposer(state.now().email)?.recipients ?? [];
       expect([...recipients]).toEqual([['Cc', [[expect.anything(), expect.stringContaining('dana.patkova@')]]]]);
     }),
   ));

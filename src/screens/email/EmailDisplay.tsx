@@ -82,7 +82,7 @@ export const onEmailDisplayEvent =
       case 'SelectFile':
         return openFile(session, emailAttachment(event.file));
       case 'NewEmailFor':
-        return composeEmail(session, event.route, event.choice);
+        return composeEmail(session, event.about, event.choice);
     }
   };
 

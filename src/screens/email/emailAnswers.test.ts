@@ -66,8 +66,8 @@ test.each<[string, object, string, readonly string[]]>([
 });
 
 test('a reply quotes, a forward takes the attachments along', () => {
-  const [reply, , forward] = answersTo(mail({})).map(({ route }) => route);
-  const common = { __tpe: 'NewEmail', taskId: 't' };
+  const [reply, , forward] = answersTo(mail({})).map(({ about }) => about);
+  const common = { taskId: 't' };
   expect(reply).toEqual({
     ...common,
     subject: 'Re: Tea',

@@ -9,7 +9,7 @@ import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 
 /** What a composer begins with. */
 export interface NewEmailFor {
-  readonly route: Route<'NewEmail'>;
+  readonly about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
   readonly choice: ComposerChoice;
 }
 export interface Answer extends NewEmailFor {
@@ -36,8 +36,7 @@ export const answersTo = (email: EmailMessage): readonly Answer[] => {
     const forward = kind === 'forward';
     return {
       kind,
-      route: {
-        __tpe: 'NewEmail',
+      about: {
         taskId,
         subject: `${forward ? 'Fwd' : 'Re'}: ${subject}`,
         previousMail: { mailId, attachments: forward },

@@ -28,8 +28,9 @@ vi.mock('./routeTable', async (original) => {
     ),
     release: (route) => Effect.sync(() => released.push(route)),
   };
+  const { InviteUsers: _, ...others } = routeTable;
   const table: { readonly [N in RouteName]?: unknown } = {
-    ...routeTable,
+    ...others,
     EmailDetail: { ...plain, opens: 'InPlace' },
     GroupSingle: plain,
     TaskDetail: { ...plain, instead: routeTable.TaskDetail?.instead },
@@ -195,8 +196,8 @@ test('screens stand on each other as the table tells', async () => {
   );
   await shows(navigator.popOrExit);
   await shows(navigator.popOrExit);
-  await shows(navigator.push({ __tpe: 'NewEmail', forward: false }));
-  expect(logged()).toContainEqual(['There is no screen for the route', 'NewEmail']);
+  await shows(navigator.push({ __tpe: 'InviteUsers' }));
+  expect(logged()).toContainEqual(['There is no screen for the route', 'InviteUsers']);
 });
 
 test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {

@@ -1,3 +1,4 @@
+import type { Id } from '../../core/Id';
 import { Equal } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ContactTypeQuery } from '../../messages/contact/ContactQuery';
@@ -11,6 +12,9 @@ import type {
   UserId,
   WorkspaceId,
 } from '../../messages/shared/Ids';
+
+/** Tells open composers of e-mails apart. */
+export type ComposerId = Id<'Composer'>;
 
 type Nothing = Record<never, never>;
 type DueTask = { taskId: TaskId; due: number };
@@ -44,6 +48,7 @@ interface Routes {
   MailAccountSelector: Nothing;
   MessengerChat: { taskId: TaskId };
   NewEmail: {
+    composerId: ComposerId;
     taskId?: TaskId;
     subject?: string;
     previousMail?: { mailId: CommunicationMessageId; attachments: boolean };

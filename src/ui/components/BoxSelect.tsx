@@ -3,7 +3,7 @@ import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
-import type { GatewayId, MailAccountName } from '../../messages/shared/Ids';
+import type { ContactId, GatewayId, MailAccountName } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { PropsAndSignal } from '../framework/kinds';
@@ -120,13 +120,15 @@ export const ContactBoxSelect = BoxSelect((contact: Contact) => ({
   text: ContactSyntax.displayName(contact),
 }));
 
-/** To whom an e-mail goes. The contact of an address may be unknown. */
+/** To whom an e-mail goes. */
 export interface ContactWithEmail {
-  readonly contact?: Contact;
+  readonly contactId: ContactId;
+  /** Absent while it is not known. */
+  readonly contact?: Contact | undefined;
   readonly email: string;
 }
-export const ContactEmailBoxSelect = BoxSelect(({ contact, email }: ContactWithEmail) => ({
-  key: `${contact?.id} ${email}`,
+export const ContactEmailBoxSelect = BoxSelect(({ contactId, contact, email }: ContactWithEmail) => ({
+  key: `${contactId} ${email}`,
   text: contact ? ContactSyntax.displayName(contact) : email,
 }));
 /** From which address an e-mail goes. */

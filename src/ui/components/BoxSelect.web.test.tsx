@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
+import type { ContactId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { setLocale } from '../labels/Labels';
 import '../native/focus'; // which passes the focus on
@@ -73,7 +74,7 @@ test.each([
 
 test('an address whose contact is not known can be removed', async () => {
   const signal = vi.fn(note);
-  const item = { email: 'ann@example.com' };
+  const item = { contactId: 'ann' as ContactId, email: 'ann@example.com' };
   mount(<ContactEmailBoxSelect label="To" items={[item]} canAdd expanded signal={signal} />);
   await button('Remove ann@example.com').click();
   expect(signal.mock.lastCall).toEqual([{ __tpe: 'RemoveSelected', item }]);

@@ -281,6 +281,20 @@ export const LabelsCz: Catalogue = {
     attachment: 'S přílohou',
     unread: 'Nepřečtený',
     notSent: 'Neodesláno.',
+    isSent: 'Váš e-mail byl odeslán.',
+    noAccounts: 'Nesmíte odesílat z žádné adresy.',
+    missing: {
+      sender: 'Vyberte adresu odesílatele',
+      recipients: 'Přidejte příjemce',
+      text: 'Nejdřív něco napište',
+    },
+    delivery: {
+      sending: 'Odesílá se',
+      looking: 'Odpověď nepřišla. Zjišťuje se, zda byl odeslán',
+      notFound: 'Odpověď nepřišla a v úkolu e-mail není. Můžete ho odeslat znovu.',
+      unknown: 'Odpověď nepřišla, e-mail tedy už možná byl odeslán.',
+      earlierSent: 'E-mail byl odeslán tak, jak zněl předtím. Znovu ho odešlete, jen pokud má odejít i tento.',
+    },
     refusals: {
       InvalidReplyMessage: 'E-mail, na který odpovídá, už neexistuje.',
       InvalidEmail: 'Toto není e-mailová adresa:',
@@ -385,6 +399,7 @@ export const LabelsCz: Catalogue = {
     offerTask: 'Úkol nebyl nabídnut.',
     subscribe: 'Odběr nebyl změněn.',
     comment: 'Váš komentář nebyl odeslán.',
+    email: 'Váš e-mail nebyl odeslán.',
     call: 'Hovor nebyl zahájen.',
     contact: 'Kontakt nebyl uložen.',
     hangUp: 'Hovor nebyl ukončen.',

@@ -291,6 +291,22 @@ export const LabelsEn = {
     attachment: 'With attachment',
     unread: 'Unread',
     notSent: 'Not sent.',
+    isSent: 'Your e-mail was sent.',
+    noAccounts: 'You may not send from any address.',
+    /** What an e-mail lacks before it can be sent. */
+    missing: {
+      sender: 'Choose the address that it is from',
+      recipients: 'Add a recipient',
+      text: 'Write something first',
+    },
+    /** How far its sending has come, as far as that can be known. */
+    delivery: {
+      sending: 'Sending',
+      looking: 'No answer came. Looking whether it was sent',
+      notFound: 'No answer came, and it is not in the task. You can send it again.',
+      unknown: 'No answer came, so it may have been sent already.',
+      earlierSent: 'The e-mail was sent as it stood before. Send it again only if this one has to go, too.',
+    },
     /** Why an e-mail was refused. */
     refusals: {
       InvalidReplyMessage: 'The e-mail that this answers is gone.',
@@ -405,6 +421,7 @@ export const LabelsEn = {
     offerTask: 'The task was not offered.',
     subscribe: 'Your subscription was not changed.',
     comment: 'Your comment was not sent.',
+    email: 'Your e-mail was not sent.',
     call: 'The call was not started.',
     contact: 'The contact was not saved.',
     hangUp: 'The call was not ended.',

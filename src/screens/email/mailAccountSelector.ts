@@ -1,0 +1,39 @@
+import { changeIn } from '../../core/change';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import type { ComposerChoice } from '../../session/EmailState';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
+import type { Session } from '../../session/Session';
+import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from '../../ui/components/SelectorScreen';
+import { Labels } from '../../ui/labels/Labels';
+
+type Account = NonNullable<ComposerChoice['sender']>;
+
+export const MailAccountSelectorScreen = SelectorScreen<Account, Account>({
+  key: (account) => account,
+  text: ([, address]) => address,
+});
+
+export const mailAccountSelectorProps = (
+  _: Route<'MailAccountSelector'>,
+  state: MainScreenState,
+  userId: UserId,
+): SelectorScreenData<Account, Account> => ({
+  items: MainScreenStateSyntax.validAccountsForUser(state, userId),
+  chosen: EmailStateSyntax.topComposer(state.email)?.sender,
+  empty: { text: Labels.email.noAccounts },
+});
+
+export const onMailAccountSelected =
+  (_: Route<'MailAccountSelector'>, { state }: Session) =>
+  (event: SelectorScreenEvent<Account>) =>
+    event.__tpe === 'SelectedSingle'
+      ? state.update((held) =>
+          changeIn(held, 'email', (email) =>
+            EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
+          ),
+        )
+      : Effect.void;

@@ -1,0 +1,151 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { EmailPreview } from '../../messages/email/EmailPreview';
+import type { MailSendRequest } from '../../messages/email/MailSendRequest';
+import type { CustomerConfigId, UserId } from '../../messages/shared/Ids';
+import type { MessageSendError } from '../../messages/shared/MessageSendError';
+import type { Route } from '../../services/navigation/Route';
+import type { ComposerChoice } from '../../session/EmailState';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import { initialMainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { sendEmail } from './sendEmail';
+
+beforeEach(() => {
+  for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+
+const lost: RequestFailure = { reason: 'Unanswered', message: 'lost' };
+type Answer = Effect.Effect<MessageSendError | undefined, RequestFailure>;
+const sent: Answer = Effect.succeed(undefined);
+const previousMail = { mailId: 'm', attachments: true };
+const inTask = { __tpe: 'NewEmail', composerId: 'c', taskId: 't', forward: false, previousMail } as Route<'NewEmail'>;
+const alone = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'NewEmail'>;
+
+/** A composer with a finished e-mail, and a service that sends as each answer in turn tells. */
+const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
+  const done: string[] = [];
+  const requests: MailSendRequest[] = [];
+  const thread = [{ mailId: 'old', from: { __tpe: 'UserEndPoint', userId: 'me' } }] as unknown as EmailPreview[];
+  const service = { down: false };
+  const choice: ComposerChoice = {
+    sender: ['g', 'care@x.cz'] as never,
+    recipients: new Map([['Cc', [['eva', 'eva@y.cz']]]]) as never,
+  };
+  const initial = initialMainScreenState('company' as CustomerConfigId, 0);
+  const email = EmailStateSyntax.openComposer(initial.email, route.composerId, { subject: 'Tea', ...choice });
+  const state = makeSourceRef({ ...initial, email });
+  const write = (text: string) =>
+    Effect.runSync(
+      state.update((held) => ({
+        ...held,
+        email: EmailStateSyntax.changeComposer(held.email, (composer) => ({ ...composer, text })),
+      })),
+    );
+  write('Hello');
+  const session = {
+    state,
+    userId: 'me' as UserId,
+    runtime: {
+      notices: { tell: (text: string) => Effect.sync(() => void done.push(text)) },
+      navigator: { close: () => Effect.sync(() => done.push('closed')) },
+      routing: {
+        email: {
+          emailConversation: () =>
+            Effect.suspend(() => (service.down ? Effect.fail(lost) : Effect.succeed([...thread]))),
+          sendEmail: (_: unknown, request: MailSendRequest) =>
+            Effect.suspend(() => {
+              requests.push(request);
+              return answers[requests.length - 1] ?? sent;
+            }),
+        },
+      },
+    },
+  } as unknown as Session;
+  return {
+    ...{ done, requests, service, write },
+    arrive: () => thread.push({ ...thread[0]!, mailId: `new${thread.length}` } as EmailPreview),
+    press: () => Effect.runPromise(sendEmail(route, session)),
+    delivery: () => state.now().email.composers.get(route.composerId)?.delivery?.__tpe,
+  };
+};
+
+test('an e-mail is sent once, however often Send is pressed', async () => {
+  const { press, requests, done } = compose(inTask);
+  await Promise.all([press(), press()]);
+  await press();
+  expect(done).toEqual(['Your e-mail was sent.', 'closed']);
+  expect(requests).toEqual([
+    {
+      ...{ from: 'care@x.cz', gw: 'g', plaintextBody: 'Hello', subject: 'Tea', to: [], cc: ['eva@y.cz'], bcc: [] },
+      ...{ attachments: [], mailAttachments: [], locale: 'en_US', addSignature: true },
+      previousMail: { messageId: 'm', blockQuote: true, attachments: false, forward: false },
+    },
+  ]);
+});
+
+test.each<[string, Answer, string]>([
+  ['is refused', Effect.succeed({ __tpe: 'RemoteServerUnavailable' }), 'The mail server does not answer.'],
+  ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You may not do this.'],
+])('an e-mail that %s stays, and can be sent again', async (_, answer, reason) => {
+  const { press, delivery, done } = compose(inTask, answer);
+  await press();
+  expect(done).toEqual([`Your e-mail was not sent. ${reason}`]);
+  expect(delivery()).toBeUndefined();
+  await press();
+  expect(done.at(-1)).toBe('closed');
+});
+
+test('without a connection nothing leaves a task, so nothing is in doubt', async () => {
+  const { press, service, delivery, requests, done } = compose(inTask);
+  service.down = true;
+  await press();
+  expect(requests).toEqual([]);
+  expect(done).toEqual(['Your e-mail was not sent. Check your connection and try again.']);
+  expect(delivery()).toBeUndefined();
+});
+
+test('after a lost answer the task tells whether the e-mail was sent', async () => {
+  const { press, arrive, requests, done } = compose(
+    inTask,
+    Effect.suspend(() => {
+      arrive();
+      return Effect.fail(lost);
+    }),
+  );
+  await press();
+  expect(requests).toHaveLength(1);
+  expect(done.at(-1)).toBe('closed');
+});
+
+test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {
+  const unchanged = compose(inTask, Effect.fail(lost));
+  await unchanged.press();
+  expect(unchanged.delivery()).toBe('Doubtful');
+  unchanged.arrive();
+  await unchanged.press();
+  expect(unchanged.requests).toHaveLength(1);
+  expect(unchanged.done.at(-1)).toBe('closed');
+
+  const changed = compose(inTask, Effect.fail(lost));
+  await changed.press();
+  changed.arrive();
+  changed.write('Hello again');
+  await changed.press();
+  expect(changed.done).toEqual([expect.stringMatching(/^The e-mail was sent as it stood before/)]);
+  await changed.press();
+  expect(changed.requests.map(({ plaintextBody }) => plaintextBody)).toEqual(['Hello', 'Hello again']);
+  expect(changed.done.at(-1)).toBe('closed');
+});
+
+test('without a task it stays in doubt whether it was sent, and the user decides', async () => {
+  const { press, delivery, requests, done } = compose(alone, Effect.fail(lost));
+  await press();
+  expect(delivery()).toBe('Doubtful');
+  expect(done).toEqual([]);
+  await press();
+  expect(requests).toHaveLength(2);
+  expect(done.at(-1)).toBe('closed');
+});

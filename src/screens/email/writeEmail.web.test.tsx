@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { launchOf } from '../main/launchParameters';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).last().click();
+const text = () => page.getByRole('textbox', { name: 'Compose e-mail' }).last();
+const question = page.getByRole('heading', { name: 'Discard your changes?' });
+
+/** Ann looks at the e-mails of a task, on which Jana works too. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const { task, email } = jana.runtime.routing;
+  const find = { query: { ...TaskQuerySyntax.empty, fullText: 'two phones missing' }, count: 9 };
+  const { result } = await runPromise(task.queryTasks(undefined, find));
+  const taskId = result.find(({ tpe }) => tpe.__tpe === 'EmailCommunicationTask')!.id;
+  show(ann, launchOf({ taskId }));
+  await button(/^Received Unread Thomas Finch/).click();
+  return { server, ann, taskId, email, thread: () => runPromise(email.emailConversation(taskId)) };
+};
+
+test('a reply reaches the colleague once, though its answer is lost, and hers appears at once', async () => {
+  const { server, ann, email, taskId, thread } = await setUp();
+  const before = await thread();
+  await press('Reply');
+  await expect.element(button('Send')).toBeDisabled();
+  await text().fill('They are on their way.');
+  await press(/^To: Thomas Finch/);
+  await press('Remove Thomas Finch');
+  await expect.element(page.getByText('Add a recipient')).toBeVisible();
+  await expect.element(button('Send')).toBeDisabled();
+  await press('To: Click to add');
+  await press('Select contact: Search');
+  await page.getByRole('textbox', { name: 'Search' }).fill('finch');
+  await press(/Thomas Finch/);
+
+  await server.fault({ path: '/email/send', fault: 'lost' });
+  await press('Send');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
+  await expect.element(text()).not.toBeInTheDocument();
+  const [reply, ...others] = await thread();
+  expect(others.map(({ mailId }) => mailId)).toEqual(before.map(({ mailId }) => mailId));
+  expect(reply).toMatchObject({ from: { userId: ann.user.userId }, preview: /^They are on their way/ });
+
+  await press('Back');
+  const { source } = reply!.from;
+  if (source.__tpe !== 'EmailGatewaySource') throw new Error('Not from an own account');
+  const answer = { from: source.account, gw: source.gwId, subject: 'From Jana', plaintextBody: 'And two more.' };
+  const to = { to: ['finch@example.com'], cc: [], bcc: [], attachments: [], mailAttachments: [] };
+  await runPromise(email.sendEmail(taskId, { ...answer, ...to, locale: 'en_US', addSignature: false }));
+  await expect.element(button(/^Sent Unread Jana .* From Jana And two more/)).toBeVisible();
+  await expect.element(button(/^Sent Me .* They are on their way/)).toBeVisible();
+  await server.kill();
+});
+
+test('what is written survives going back by mistake, and another e-mail above it', async () => {
+  const { server, ann, taskId, thread } = await setUp();
+  await press('Forward');
+  await text().fill('Do you know more?');
+  await press('Back');
+  await expect.element(question).toBeVisible();
+  await press('Keep editing');
+
+  const oldest = (await thread()).at(-1)!;
+  await runPromise(ann.runtime.navigator.push({ __tpe: 'EmailDetail', taskId, mailId: oldest.mailId }));
+  await press('Reply all');
+  await expect.element(text()).toHaveValue('');
+  await text().fill('Never mind');
+  await press('Back');
+  await press('Discard');
+  await press('Back');
+  await expect.element(text()).toHaveValue('Do you know more?');
+  await expect.element(page.getByText('Add a recipient')).toBeVisible();
+  await server.kill();
+});
