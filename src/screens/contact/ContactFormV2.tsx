@@ -11,7 +11,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { SegmentedControls } from '../../ui/native/SegmentedControls';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { type ContactEdited, contactFormRows, type FormRow, saveProblem } from './contactFormRows';
+import { type ContactEdited, contactFormGroups, type FormRow, saveProblem } from './contactFormRows';
 
 export interface ContactFormV2 {
   readonly editState: EditState;
@@ -37,7 +37,7 @@ const setFocus = ({ modifyState }: Form, id: string | undefined) =>
   modifyState(({ cancelling }) => ({ cancelling, ...(id !== undefined && { focus: id }) }));
 
 const onRowEvent =
-  (form: Form, { id, change, iconPressed, typeOf }: FormRow, next: FormRow | undefined) =>
+  (form: Form, { id, change, iconPressed, typeOf }: FormRow, next: string | undefined) =>
   (event: ContactFormRowEvent): Action => {
     const { props, state, send, navigator } = form;
     switch (event.__tpe) {
@@ -54,7 +54,7 @@ const onRowEvent =
       case 'OnBlur':
         return state.focus === id ? setFocus(form, undefined) : Effect.void;
       case 'FocusNext':
-        return setFocus(form, next?.id);
+        return setFocus(form, next);
     }
   };
 
@@ -66,8 +66,9 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const { props, state, send, modifyState } = form;
     const { editState } = props;
     const { isNew } = editState;
-    const { person, group, address } = Labels.contact;
-    const rows = contactFormRows(editState);
+    const { person, group } = Labels.contact;
+    const groups = contactFormGroups(editState);
+    const rows = groups.flatMap((group) => group.rows);
     const changed = isChanged(editState);
     const cancel = () => send({ __tpe: 'Cancelled' });
     const ask = (cancelling: boolean) => modifyState((held) => ({ ...held, cancelling }));
@@ -89,15 +90,22 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
               onSelection={(index) => send({ __tpe: index === 0 ? 'PersonPressed' : 'GroupPressed' })}
             />
           </View>
-          {rows.map((row, index) => (
-            <View key={row.id}>
-              {row.id === 'street' && <ListHeader title={address} boxStyle={styles.heading} />}
-              <ContactFormRow
-                {...row.row}
-                nextOnLast={index < rows.length - 1}
-                focused={state.focus === row.id}
-                signal={onRowEvent(form, row, rows[index + 1])}
-              />
+          {groups.map(({ id, heading, rows: own }) => (
+            // The focus passes here from a row that is removed.
+            <View key={id} tabIndex={-1} style={Container.unmarked}>
+              {heading !== undefined && <ListHeader title={heading} boxStyle={styles.heading} />}
+              {own.map((row) => {
+                const next = rows[rows.indexOf(row) + 1]?.id;
+                return (
+                  <ContactFormRow
+                    key={row.id}
+                    {...row.row}
+                    nextOnLast={next !== undefined}
+                    focused={state.focus === row.id}
+                    signal={onRowEvent(form, row, next)}
+                  />
+                );
+              })}
             </View>
           ))}
         </ScrollView>

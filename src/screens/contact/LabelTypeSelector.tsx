@@ -37,8 +37,8 @@ export const onLabelTypeChosen =
       if (!isShown) return;
       const { phones, emails } = yield* contactOps(session, route.contactId);
       yield* event.__tpe === 'EmailTypeChosen'
-        ? emails.update(route.index, { tpe: event.tpe })
-        : phones.update(route.index, { tpe: event.tpe });
+        ? emails.put(route.key, { tpe: event.tpe })
+        : phones.put(route.key, { tpe: event.tpe });
     });
 
 const emailTypes: readonly ContactEmailType[] = [{ __tpe: 'Work' }, { __tpe: 'Personal' }];

@@ -2,22 +2,21 @@ import { expect, test } from 'vitest';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import * as EditState from '../../services/addressbook/EditState';
-import { contactFormRows, saveProblem } from './contactFormRows';
+import * as Sequence from '../../services/addressbook/OrderedSequence';
+import { contactFormGroups, saveProblem } from './contactFormRows';
 
 const blank = EditState.fromContact(blankContact('new' as ContactId), true);
 const person = EditState.asPerson(blank);
-const ids = (edit: EditState.EditState) => contactFormRows(edit).map(({ id }) => id);
+const rows = (edit: EditState.EditState) => contactFormGroups(edit).flatMap((group) => group.rows);
+const ids = (edit: EditState.EditState) => rows(edit).map(({ id }) => id);
 const address = ['street', 'city', 'zip', 'region', 'country'];
 
 test('the keyboard leads through the names, all numbers and addresses with an empty row each, and the address', () => {
   expect(ids(blank)).toEqual(['Telephone-0', 'Email-0', ...address]);
   const filled = {
     ...person,
-    contact: {
-      ...person.contact,
-      phoneNumbers: [EditState.newPhone, EditState.newPhone],
-      emails: [EditState.newEmail],
-    },
+    phones: Sequence.fromList([EditState.newPhone, EditState.newPhone]),
+    emails: Sequence.fromList([EditState.newEmail]),
   };
   expect(ids(filled)).toEqual([
     ...['Name', 'Label', 'Telephone-0', 'Telephone-1', 'Telephone-2', 'Email-0', 'Email-1'],
@@ -35,5 +34,5 @@ test.each([
   ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
   [undefined, named],
 ])('a form that cannot be saved, or was not, says "%s"', (text, edit) => {
-  expect(saveProblem(edit, contactFormRows(edit))).toBe(text);
+  expect(saveProblem(edit, rows(edit))).toBe(text);
 });

@@ -9,20 +9,21 @@ import {
   newEmail,
   newPhone,
 } from '../../services/addressbook/EditState';
+import { type Entry, nextKey, type OrderedSequence } from '../../services/addressbook/OrderedSequence';
 import type { Route } from '../../services/navigation/Route';
 import type { ContactFormRow } from '../../ui/components/ContactFormRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { contactIcon } from './contactIcon';
 
-/** What the user does to the contact. The place of a new number or address is that behind the last one. */
+/** What the user does to the contact. Each number and address has a key, also one that is only begun by it. */
 export type ContactEdited =
   | { readonly __tpe: 'TextsChanged'; readonly texts: Partial<Pick<EditState, 'nameText' | 'labelText'>> }
   | { readonly __tpe: 'GenderPressed' }
-  | { readonly __tpe: 'PhoneChanged'; readonly index: number; readonly phone: string }
-  | { readonly __tpe: 'PhoneRemoved'; readonly index: number }
-  | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
-  | { readonly __tpe: 'EmailRemoved'; readonly index: number }
+  | { readonly __tpe: 'PhoneChanged'; readonly key: number; readonly phone: string }
+  | { readonly __tpe: 'PhoneRemoved'; readonly key: number }
+  | { readonly __tpe: 'EmailChanged'; readonly key: number; readonly email: string }
+  | { readonly __tpe: 'EmailRemoved'; readonly key: number }
   | { readonly __tpe: 'AddressChanged'; readonly part: AddressPart; readonly text: string };
 
 /** A row of the form, and what comes of it. */
@@ -76,43 +77,48 @@ const removeIcon = (what: string, enabled: boolean) => ({
   'aria-label': Labels.iconButtons.remove(what),
 });
 
-/** A row for each, and an empty one for the next. */
-const phoneRows = ({ contact: { phoneNumbers }, invalidPhones }: EditState): readonly FormRow[] =>
-  [...phoneNumbers, newPhone].map(({ tpe, phone }, index) => ({
-    id: `Telephone-${index}`,
+/** There is an empty row for the next one. */
+const withNext = <A>(sequence: OrderedSequence<A>, value: A): readonly Entry<A>[] => [
+  ...sequence.entries,
+  { key: nextKey(sequence), value },
+];
+
+const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
+  withNext(phones, newPhone).map(({ key, value: { tpe, phone } }, index) => ({
+    id: `Telephone-${key}`,
     row: {
       items: [
         {
           ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
-          problem: invalidPhones.has(index) ? Labels.contact.notPhone : '',
+          problem: invalidPhones.has(key) ? Labels.contact.notPhone : '',
         },
         { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, editable: false },
       ],
-      trailingIcon: removeIcon(phone || Labels.contact.phone, index < phoneNumbers.length),
+      trailingIcon: removeIcon(phone || Labels.contact.phone, index < phones.entries.length),
       autoCapitalize: 'none',
     },
-    change: (typed) => ({ __tpe: 'PhoneChanged', index, phone: typed }),
-    iconPressed: { __tpe: 'PhoneRemoved', index },
-    typeOf: { emailTypes: false, index, ...chosen(tpe) },
+    change: (typed) => ({ __tpe: 'PhoneChanged', key, phone: typed }),
+    iconPressed: { __tpe: 'PhoneRemoved', key },
+    typeOf: { emailTypes: false, key, ...chosen(tpe) },
   }));
 
-const emailRows = ({ contact: { emails }, invalidEmails }: EditState): readonly FormRow[] =>
-  [...emails, newEmail].map(({ tpe, email }, index) => ({
-    id: `Email-${index}`,
+const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
+  withNext(emails, newEmail).map(({ key, value: { tpe, email } }, index) => ({
+    id: `Email-${key}`,
     row: {
       items: [
         {
           ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 3 },
-          problem: invalidEmails.has(index) ? Labels.contact.notEmail : '',
+          problem: invalidEmails.has(key) ? Labels.contact.notEmail : '',
         },
         { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
       ],
-      trailingIcon: removeIcon(email || Labels.contact.email, index < emails.length),
+      trailingIcon: removeIcon(email || Labels.contact.email, index < emails.entries.length),
       autoCapitalize: 'none',
     },
-    change: (typed) => ({ __tpe: 'EmailChanged', index, email: typed }),
-    iconPressed: { __tpe: 'EmailRemoved', index },
-    typeOf: { emailTypes: true, index, ...chosen(tpe) },
+    change: (typed) => ({ __tpe: 'EmailChanged', key, email: typed }),
+    iconPressed: { __tpe: 'EmailRemoved', key },
+    typeOf: { emailTypes: true, key, ...chosen(tpe) },
   }));
 
 const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] => {
@@ -125,12 +131,18 @@ const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] =>
   }));
 };
 
-/** All rows in the order in which the keyboard leads through them. The address has a heading. */
-export const contactFormRows = (edit: EditState): readonly FormRow[] => [
-  ...nameRows(edit),
-  ...phoneRows(edit),
-  ...emailRows(edit),
-  ...addressRows(edit),
+export interface FormGroup {
+  readonly id: string;
+  readonly heading?: string;
+  readonly rows: readonly FormRow[];
+}
+
+/** In the order in which the keyboard leads through them. */
+export const contactFormGroups = (edit: EditState): readonly FormGroup[] => [
+  { id: 'Names', rows: nameRows(edit) },
+  { id: 'Telephone', rows: phoneRows(edit) },
+  { id: 'Email', rows: emailRows(edit) },
+  { id: 'Address', heading: Labels.contact.address, rows: addressRows(edit) },
 ];
 
 /** Why the contact cannot be saved, or was not. */

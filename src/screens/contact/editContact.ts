@@ -45,13 +45,13 @@ export const onContactFormEvent =
         case 'AddressChanged':
           return ops.modifyEditState((edit) => EditState.withAddressPart(edit, event.part, event.text));
         case 'PhoneChanged':
-          return ops.phones.update(event.index, { phone: event.phone });
+          return ops.phones.put(event.key, { phone: event.phone });
         case 'PhoneRemoved':
-          return ops.phones.remove(event.index);
+          return ops.phones.remove(event.key);
         case 'EmailChanged':
-          return ops.emails.update(event.index, { email: event.email });
+          return ops.emails.put(event.key, { email: event.email });
         case 'EmailRemoved':
-          return ops.emails.remove(event.index);
+          return ops.emails.remove(event.key);
         case 'Cancelled':
           return ops.cancelEdit;
         case 'Submitted':

@@ -288,7 +288,7 @@ check('another user finds nothing, not even what was still being loaded', (given
     expect(yield* service.contactList(abId)).toBe(list);
     const draft = yield* service.newContact(abId);
     const { contactOps } = (yield* service.openContact(abId, draft))!;
-    yield* contactOps.phones.update(9, { tpe: { __tpe: 'Mobile' }, phone: '777123456' });
+    yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '777123456' });
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
     const loading = yield* Effect.forkChild(service.getContact(abId, 'jan' as ContactId));
     yield* held;
@@ -357,7 +357,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
     const draft = yield* service.newContact(abId);
     expect(yield* service.createContact(abId, draft)).toBeUndefined(); // without a number it cannot be saved
     const { contactOps } = (yield* service.openContact(abId, draft))!;
-    yield* contactOps.phones.update(9, typed);
+    yield* contactOps.phones.put(9, typed);
     yield* TestClock.setTime(10 * 60_000);
     yield* Ref.update(loggedUser, (user) => ({ ...user, clockDifference: 10 * 60_000 }));
     const old = madeAt(15, '+420777123456');
@@ -379,7 +379,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
     }
 
     // It was made all the same. What was typed since is saved too.
-    yield* contactOps.phones.update(9, { ...typed, phone: '777 123 457' });
+    yield* contactOps.phones.put(9, { ...typed, phone: '777 123 457' });
     const made = madeAt(20, '+420777123456');
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
     yield* reply('queryContacts', { result: [old, made] });
@@ -398,7 +398,7 @@ check('a number is not added twice when neither the answer nor a look came throu
     const { open, fail, reply, asked, data } = given;
     const { contactOps } = yield* open();
     yield* contactOps.beginEdit;
-    yield* contactOps.phones.update(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
+    yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
     yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
     yield* fail('updateContact');
     yield* fail('getContacts');

@@ -25,6 +25,7 @@ import {
   keyOf,
   noContacts,
   type SelectedTab,
+  withChanged,
   withContact,
   withoutContact,
 } from './ContactData';
@@ -128,7 +129,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   ) =>
     Effect.gen(function* () {
       const before = idNow();
-      yield* contact.update((held) => held && { ...held, contact: by(held.contact) });
+      yield* contact.update((held) => held && withChanged(held, by(held.contact)));
       const list = lists.get(abId);
       if (list) yield* inList(list);
       if (idNow() !== before) yield* watch.update; // it was merged into another
@@ -210,7 +211,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const [sent, { saved, created }] = made;
         const edit = draft.contact.now()?.editState;
         if (edit) {
-          const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created.id)));
+          const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created)));
           yield* opened.close(key);
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit); // changed after a try that did succeed
         }

@@ -79,9 +79,9 @@ test('ten askers share one request, and an edit that is newer than its answer is
 
       const [first] = (yield* stored).phoneNumbers;
       yield* contactOps.beginEdit;
-      yield* contactOps.phones.update(1, first!);
+      yield* contactOps.phones.put(1, first!);
       yield* contactOps.phones.remove(0);
-      yield* contactOps.emails.update(9, { tpe: { __tpe: 'Work' }, email: 'Petr@example.com' });
+      yield* contactOps.emails.put(9, { tpe: { __tpe: 'Work' }, email: 'Petr@example.com' });
       yield* contactOps.saveEdit;
       for (const fiber of asking) yield* Fiber.join(fiber);
 
@@ -134,7 +134,7 @@ test('a contact is made once, even if the server cannot say so', () =>
       const create = Effect.gen(function* () {
         const draft = yield* addressBook.newContact(ccId);
         const ops = (yield* addressBook.contactOps(ccId, draft))!;
-        yield* ops.phones.update(9, { tpe: { __tpe: 'Mobile' }, phone: '601 999 888' });
+        yield* ops.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '601 999 888' });
         yield* ops.modifyEditState((edit) => ({ ...edit, nameText: 'Olga Malá' }));
         yield* ops.togglePerson;
         return yield* addressBook.createContact(ccId, draft);

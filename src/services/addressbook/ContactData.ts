@@ -7,7 +7,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
-import type { EditState } from './EditState';
+import { type EditState, rebase } from './EditState';
 
 /** The tabs of the contact detail, in their order. */
 export const selectedTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
@@ -44,6 +44,13 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
 
 export const withEditState = ({ editState: _, ...data }: ContactData, editState: EditState | undefined): ContactData =>
   editState ? { ...data, editState } : data;
+
+/** With the contact as others have changed it. An edit goes on from there, unless it is just being saved. */
+export const withChanged = (data: ContactData, contact: Contact): ContactData => {
+  const { editState } = data;
+  const isSaving = editState?.progress?.__tpe === 'InProgress';
+  return withEditState({ ...data, contact }, editState && !isSaving ? rebase(editState, contact) : editState);
+};
 
 /** Something written here is still on its way to the server, or was refused. */
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>

@@ -22,7 +22,7 @@ test('a number typed before the rules for numbers are there stands at once, and 
     reread: Effect.void,
   });
   Effect.runSync(ops.beginEdit);
-  const typed = Effect.runPromise(ops.phones.update(9, { tpe: { __tpe: 'Mobile' }, phone: '77712' }));
+  const typed = Effect.runPromise(ops.phones.put(0, { tpe: { __tpe: 'Mobile' }, phone: '77712' }));
   expect(edit()).toMatchObject({ contact: { phoneNumbers: [{ phone: '77712' }] }, invalidPhones: new Set() });
   await typed;
   expect(edit()?.invalidPhones).toEqual(new Set([0]));

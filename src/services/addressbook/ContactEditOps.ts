@@ -45,15 +45,13 @@ const sequenceOps = <A extends object>(
   blank: A,
   modify: (change: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
-  /** A place beyond the end is that of a new one. */
-  update: (index: number, parts: Partial<A>) =>
+  /** Changes parts of an entry, or begins a new one. */
+  put: (key: number, parts: Partial<A>) =>
     modify((sequence) => {
-      const held = sequence.entries[index]?.value;
-      return held
-        ? Sequence.update(sequence, index, { ...held, ...parts })
-        : Sequence.append(sequence, { ...blank, ...parts });
+      const held = sequence.entries.find((entry) => entry.key === key)?.value ?? blank;
+      return Sequence.put(sequence, key, { ...held, ...parts });
     }),
-  remove: (index: number) => modify((sequence) => Sequence.remove(sequence, index)),
+  remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });
 
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
@@ -144,7 +142,11 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const sent = yield* submit(isNew);
       if (!sent) return undefined;
       const answer = yield* Effect.tapError(request(sent), (failure) =>
-        modifyEditState((held) => (held.progress?.__tpe === 'InProgress' ? withFailure(held, failure) : held)),
+        contact.update((held) =>
+          held?.editState?.progress?.__tpe === 'InProgress'
+            ? withEditState(held, EditState.rebase(withFailure(held.editState, failure), held.contact))
+            : held,
+        ),
       );
       return [sent, answer] as const;
     });
@@ -185,9 +187,10 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const [sent] = saved;
       yield* contact.update((held) => {
         if (!held) return held;
-        const done = { ...held, contact: EditState.applyTo(sent, held.contact) };
+        const done = EditState.applyTo(sent, held.contact);
         const { editState } = held;
-        return editState?.progress ? withEditState(done, EditState.remaining(editState, sent, held.contact.id)) : done;
+        const left = editState?.progress ? EditState.remaining(editState, sent, done) : editState;
+        return withEditState({ ...held, contact: done }, left);
       });
     }),
     cancelEdit: edit.update((held) => (held?.isNew ? held : undefined)),

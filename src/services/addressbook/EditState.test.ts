@@ -20,7 +20,7 @@ const jan: Contact = {
 };
 const edit = EditState.fromContact(jan, false);
 const withPhone = (index: number, phone: string) =>
-  EditState.withPhones(edit, Sequence.update(edit.phones, index, mobile(phone)), defaultRegionCode);
+  EditState.withPhones(edit, Sequence.put(edit.phones, index, mobile(phone)), defaultRegionCode);
 const save = (state: EditState.EditState, held = jan) => {
   const ready = EditState.normalized(state, defaultRegionCode);
   return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, held), ready };
@@ -59,7 +59,7 @@ test('a person keeps the date of birth, and the parts of a name that was not edi
 test('others may change the contact during an edit: only what the edit changed is sent and applied', () => {
   const address = { street: 'Dlouhá 1' };
   const group = EditState.asGroup({ ...edit, contact: { ...edit.contact, address } });
-  const appended = EditState.withEmails(group, Sequence.append(group.emails, work('New@Example.com')));
+  const appended = EditState.withEmails(group, Sequence.put(group.emails, 9, work('New@Example.com')));
   const held: Contact = {
     ...jan,
     address, // the same change by somebody else
@@ -90,10 +90,33 @@ test('what is typed is saved without the blanks around it, and an address that w
   expect(EditState.normalized(emptied, defaultRegionCode).contact).not.toHaveProperty('address');
 });
 
+test('an edit goes on from what others have made of the contact, and keeps what the user has typed', () => {
+  const typed = withPhone(1, '777 123');
+  const held: Contact = {
+    ...jan,
+    tpe: { __tpe: 'Group', name: 'Novák & syn' },
+    phoneNumbers: [jan.phoneNumbers[1]!, mobile('112')],
+    address: { street: 'Dlouhá 1' },
+  };
+  const rebased = EditState.rebase(typed, held);
+  expect(rebased).toMatchObject({ nameText: 'Novák & syn', labelText: '', contact: { address: held.address } });
+  expect(rebased.phones.entries).toEqual([
+    { key: 2, value: mobile('112') },
+    { key: 1, value: mobile('777 123') },
+  ]);
+  expect(rebased.invalidPhones).toEqual(new Set([1]));
+  const renamed = EditState.rebase(EditState.withTexts(edit, { nameText: 'Jan Nový' }), {
+    ...jan,
+    tpe: { ...jan.tpe, firstName: 'Jana' } as Contact['tpe'],
+  });
+  expect(renamed).toMatchObject({ nameText: 'Jan Nový', contact: { tpe: { firstName: 'Jan', lastName: 'Nový' } } });
+  expect(EditState.isChanged(EditState.rebase(edit, held))).toBe(false);
+});
+
 const blank = EditState.fromContact(blankContact(jan.id), true);
 
 test('a contact without a name is known by what there is', () => {
-  const byEmail = EditState.withEmails(blank, Sequence.append(blank.emails, work('nobody@example.com ')));
+  const byEmail = EditState.withEmails(blank, Sequence.put(blank.emails, 9, work('nobody@example.com ')));
   expect(save(byEmail)).toMatchObject({
     canSave: true,
     ready: { contact: { tpe: { __tpe: 'Anonymous', phone: false }, emails: [{ email: 'nobody@example.com' }] } },
@@ -107,7 +130,7 @@ test.each([
   { title: 'a group with a name', state: EditState.asGroup(edit), canSave: true },
   {
     title: 'a contact with a bad address',
-    state: EditState.withEmails(edit, Sequence.append(edit.emails, work('nobody'))),
+    state: EditState.withEmails(edit, Sequence.put(edit.emails, 9, work('nobody'))),
     canSave: false,
   },
 ])('$title can be saved: $canSave', ({ state, canSave }) => expect(EditState.canSave(state)).toBe(canSave));

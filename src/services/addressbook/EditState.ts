@@ -10,7 +10,6 @@ import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumb
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactGender, ContactType } from '../../messages/contact/ContactType';
 import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
-import type { ContactId } from '../../messages/shared/Ids';
 import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
@@ -30,7 +29,7 @@ export interface EditState {
   readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
   readonly phones: OrderedSequence<ContactPhoneNumber>;
   readonly emails: OrderedSequence<ContactEmail>;
-  /** The places of the numbers and addresses that cannot be saved. */
+  /** The keys of the numbers and addresses that cannot be saved. */
   readonly invalidPhones: ReadonlySet<number>;
   readonly invalidEmails: ReadonlySet<number>;
 }
@@ -39,15 +38,16 @@ export interface EditState {
 export const newPhone: ContactPhoneNumber = { tpe: { __tpe: 'Mobile' }, phone: '' };
 export const newEmail: ContactEmail = { tpe: { __tpe: 'Work' }, email: '' };
 
-const nameOf = (contact: Contact) =>
-  ContactTypeSyntax.isPersonOrGroup(contact.tpe) ? ContactSyntax.displayName(contact) : '';
+const textsOf = (contact: Contact) => ({
+  nameText: ContactTypeSyntax.isPersonOrGroup(contact.tpe) ? ContactSyntax.displayName(contact) : '',
+  labelText: ContactSyntax.label(contact) ?? '',
+});
 
 export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
   before: contact,
   contact,
   isNew,
-  nameText: nameOf(contact),
-  labelText: ContactSyntax.label(contact) ?? '',
+  ...textsOf(contact),
   phones: Sequence.fromList(contact.phoneNumbers),
   emails: Sequence.fromList(contact.emails),
   invalidPhones: new Set(),
@@ -61,8 +61,8 @@ const isTouched = <A>(sequence: OrderedSequence<A>, entry: Sequence.Entry<A>, te
 };
 const invalid = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, isValid: (text: string) => boolean) =>
   new Set(
-    sequence.entries.flatMap((entry, at) =>
-      isTouched(sequence, entry, text) && !isValid(text(entry.value)) ? [at] : [],
+    sequence.entries.flatMap((entry) =>
+      isTouched(sequence, entry, text) && !isValid(text(entry.value)) ? [entry.key] : [],
     ),
   );
 
@@ -92,7 +92,8 @@ export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail
 const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, contact: { ...edit.contact, tpe } });
 const labelOf = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
 /** Without the blanks around it, unless it is as stored. */
-const typedName = ({ before, nameText }: EditState) => (nameText === nameOf(before) ? nameText : nameText.trim());
+const typedName = ({ before, nameText }: EditState) =>
+  nameText === textsOf(before).nameText ? nameText : nameText.trim();
 
 export const asPerson = (edit: EditState, gender?: ContactGender): EditState => {
   const { tpe } = edit.before;
@@ -194,10 +195,30 @@ export const applyTo = ({ before, contact, phones, emails }: EditState, held: Co
   return {
     ...others,
     tpe: rebased(before.tpe, contact.tpe, held.tpe) ?? contact.tpe,
-    phoneNumbers: Sequence.merge(phones, held.phoneNumbers),
-    emails: Sequence.merge(emails, held.emails, sameEmail),
+    phoneNumbers: Sequence.toList(Sequence.rebase(phones, held.phoneNumbers)),
+    emails: Sequence.toList(Sequence.rebase(emails, held.emails, sameEmail)),
     ...(address && { address }),
   };
+};
+
+/** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
+export const rebase = (edit: EditState, held: Contact): EditState => {
+  const { before, invalidPhones, invalidEmails } = edit;
+  if (Equal.equals(before, held)) return edit;
+  const phones = Sequence.rebase(edit.phones, held.phoneNumbers);
+  const emails = Sequence.rebase(edit.emails, held.emails, sameEmail);
+  const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
+    new Set(entries.flatMap(({ key }) => (keys.has(key) ? [key] : [])));
+  const rebased = {
+    ...{ ...edit, before: held, contact: applyTo(edit, held), phones, emails },
+    invalidPhones: left(invalidPhones, phones),
+    invalidEmails: left(invalidEmails, emails),
+  };
+  const [from, to] = [textsOf(before), textsOf(held)];
+  return withTexts(rebased, {
+    ...(edit.nameText === from.nameText && { nameText: to.nameText }),
+    ...(edit.labelText === from.labelText && { labelText: to.labelText }),
+  });
 };
 
 /** The request that saves the edit of a contact which the app now holds like this. */
@@ -224,16 +245,17 @@ export const diffUpdates = (edit: EditState, held: Contact): readonly ClientCont
   return updates;
 };
 
-/** What the user went on to change while the edit was being saved, as an edit of the contact that was saved. */
-export const remaining = (edit: EditState, sent: EditState, id: ContactId): EditState | undefined => {
+/** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
+export const remaining = (edit: EditState, sent: EditState, held: Contact): EditState | undefined => {
   if (Equal.equals(edit, sent)) return undefined;
   const { progress: _, ...others } = edit;
-  return {
+  const left: EditState = {
     ...others,
     isNew: false,
-    before: { ...sent.contact, id },
-    contact: { ...edit.contact, id },
+    before: { ...sent.contact, id: held.id },
+    contact: { ...edit.contact, id: held.id },
     phones: { ...edit.phones, before: sent.phones.entries },
     emails: { ...edit.emails, before: sent.emails.entries },
   };
+  return rebase(left, held);
 };

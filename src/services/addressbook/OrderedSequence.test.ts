@@ -6,15 +6,15 @@ type Edit = (sequence: OrderedSequence<string>) => OrderedSequence<string>;
 const append =
   (value: string): Edit =>
   (sequence) =>
-    Sequence.append(sequence, value);
+    Sequence.put(sequence, Sequence.nextKey(sequence), value);
 const update =
-  (index: number, value: string): Edit =>
+  (key: number, value: string): Edit =>
   (sequence) =>
-    Sequence.update(sequence, index, value);
+    Sequence.put(sequence, key, value);
 const remove =
-  (index: number): Edit =>
+  (key: number): Edit =>
   (sequence) =>
-    Sequence.remove(sequence, index);
+    Sequence.remove(sequence, key);
 
 test.each<{
   title: string;
@@ -34,7 +34,7 @@ test.each<{
   {
     title: 'a changed entry is sent with its place, also behind a removed one',
     before: 'ABC',
-    edits: [remove(0), update(1, 'Z')],
+    edits: [remove(0), update(2, 'Z')],
     changes: [{ current: 'A' }, { current: 'C', update: 'Z', idx: 1 }],
     merged: ['ABCD', 'BZD'],
   },
@@ -49,7 +49,6 @@ test.each<{
     merged: ['AX', 'AXY'],
   },
   { title: 'an entry put back is no change', before: 'A', edits: [remove(0), append('A')], changes: [] },
-  { title: 'nothing happens beyond the end', before: 'A', edits: [remove(1), update(1, 'B')], changes: [] },
   {
     title: 'two entries may take on each other’s values',
     before: 'AB',
@@ -77,5 +76,8 @@ test.each<{
 ])('$title', ({ before, edits, changes, merged }) => {
   const sequence = edits.reduce((held, edit) => edit(held), Sequence.fromList([...before]));
   expect(Sequence.changes(sequence)).toEqual(changes);
-  if (merged) expect(Sequence.merge(sequence, [...merged[0]]).join('')).toBe(merged[1]);
+  if (!merged) return;
+  const rebased = Sequence.rebase(sequence, [...merged[0]]);
+  expect(Sequence.toList(rebased).join('')).toBe(merged[1]);
+  expect(new Set(rebased.entries.map(({ key }) => key)).size).toBe(rebased.entries.length);
 });

@@ -28,21 +28,21 @@ export const toList = <A>({ entries }: OrderedSequence<A>): readonly A[] => entr
 
 const listBefore = <A>({ before }: OrderedSequence<A>) => toList({ before, entries: before });
 
-export const append = <A>(sequence: OrderedSequence<A>, value: A): OrderedSequence<A> => {
-  const { before, entries } = sequence;
-  const key = 1 + Math.max(-1, ...[...before, ...entries].map((entry) => entry.key));
-  return { before, entries: [...entries, { key, value }] };
-};
+/** Under which the next entry is added. */
+export const nextKey = <A>({ before, entries }: OrderedSequence<A>): number =>
+  1 + Math.max(-1, ...[...before, ...entries].map(({ key }) => key));
 
-/** A place beyond the end changes nothing, here and in `remove`. */
-export const update = <A>({ before, entries }: OrderedSequence<A>, index: number, value: A): OrderedSequence<A> => ({
+/** Changes an entry. One that is not known yet comes last. */
+export const put = <A>({ before, entries }: OrderedSequence<A>, key: number, value: A): OrderedSequence<A> => ({
   before,
-  entries: entries.map((entry, at) => (at === index ? { ...entry, value } : entry)),
+  entries: entries.some((entry) => entry.key === key)
+    ? entries.map((entry) => (entry.key === key ? { key, value } : entry))
+    : [...entries, { key, value }],
 });
 
-export const remove = <A>({ before, entries }: OrderedSequence<A>, index: number): OrderedSequence<A> => ({
+export const remove = <A>({ before, entries }: OrderedSequence<A>, key: number): OrderedSequence<A> => ({
   before,
-  entries: entries.filter((_, at) => at !== index),
+  entries: entries.filter((entry) => entry.key !== key),
 });
 
 /** The entry's value before the edit. */
@@ -87,10 +87,23 @@ export const changes = <A>(
   return [...removed, ...added, ...changed];
 };
 
-/** Their list with all of the edit in it. */
-export const merge = <A>(sequence: OrderedSequence<A>, theirs: readonly A[], same: Same<A> = Equal.equals) =>
-  changes(sequence, theirs, same).reduce((list, { current, update, idx }) => {
-    const gone = current === undefined ? -1 : list.findIndex((value) => same(value, current));
+/** Goes on from what others have made of the list. What is still there keeps its key. */
+export const rebase = <A>(
+  sequence: OrderedSequence<A>,
+  theirs: readonly A[],
+  same: Same<A> = Equal.equals,
+): OrderedSequence<A> => {
+  let next = nextKey(sequence);
+  let known = [...sequence.before, ...sequence.entries];
+  const before = theirs.map((value) => {
+    const key = known.find((entry) => same(entry.value, value))?.key ?? next++;
+    known = known.filter((entry) => entry.key !== key);
+    return { key, value };
+  });
+  const entries = changes(sequence, theirs, same).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
+    const gone = current === undefined ? -1 : list.findIndex(({ value }) => same(value, current));
     const others = list.filter((_, at) => at !== gone);
-    return update === undefined ? others : [...others.slice(0, idx), update, ...others.slice(idx)];
-  }, theirs);
+    return idx === undefined ? others : [...others.slice(0, idx), sequence.entries[idx]!, ...others.slice(idx)];
+  }, before);
+  return { before, entries };
+};

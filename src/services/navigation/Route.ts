@@ -44,7 +44,7 @@ interface Routes {
   Groups: Nothing;
   InviteUsers: Nothing;
   /** For a phone number or e-mail address of a contact that is being edited. */
-  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; index: number; chosen: string; customText?: string };
+  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; key: number; chosen: string; customText?: string };
   MailAccountSelector: Nothing;
   MessengerChat: { taskId: TaskId };
   NewEmail: {

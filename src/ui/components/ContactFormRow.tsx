@@ -7,7 +7,6 @@ import { StateAndSignal } from '../framework/kinds';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { TouchableIcon } from './TouchableIcon';
@@ -97,8 +96,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
   render: ({ props: { items, trailingIcon, ...row }, state: { focus, visited }, send, modifyState }) => {
     const problems = items.map(({ value, problem }) => (value !== '' || visited ? problem : ''));
     return (
-      // The focus passes here from an icon that has gone.
-      <View tabIndex={-1} style={Container.unmarked}>
+      <View>
         <View style={styles.row}>
           {items.map(({ weight = 1, ...item }, index) =>
             item.editable === false ? (
