@@ -13,6 +13,8 @@ export interface StandinServer extends HttpServer {
   readonly cutSockets: () => Promise<void>;
   /** Sends a text to all push connections, just as it is. */
   readonly sendFrame: (frame: string) => Promise<void>;
+  /** Lets a customer write on the messenger. */
+  readonly customerWrites: (chatRoom: string, text: string) => Promise<void>;
   /** The requests so far, in order, without those of this client and preflights. */
   readonly requests: () => Promise<readonly LoggedRequest[]>;
 }
@@ -40,6 +42,7 @@ export const serverAt = (address: string = location.origin): StandinServer => {
     fault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
     cutSockets: () => ask('DELETE', `${origin}/switches/sockets`),
     sendFrame: (frame) => ask('POST', `${origin}/switches/frames`, frame),
+    customerWrites: (chatRoom, text) => ask('POST', `${origin}/switches/customers/${chatRoom}`, text),
     requests: () => ask('GET', `${origin}/switches/requests`),
   };
 };

@@ -69,6 +69,24 @@ export const markMessengerRead = (
   tell(company, task, byUser(userId), { __tpe: 'MessageRead', messageId });
 };
 
+const customerOf = ({ conversations }: Company, chatRoom: FacebookPsid): TaskRequestOwner => ({
+  ...{ __tpe: 'ContactRequestOwner', abId: ccId, contactId: conversations.get(chatRoom)!.contactId },
+});
+
+/** Once the task is closed, the customer has no more to say. */
+export const writeAsCustomer = (company: Company, chatRoom: FacebookPsid, messageText: string) => {
+  const task = currentTask(company, chatRoom);
+  if (!task || task.result) return;
+  append(company, chatRoom, task, customerOf(company, chatRoom), {
+    __tpe: 'IncomingMessengerMessage',
+    messageId: newId(),
+    taskId: task.id,
+    sent: Date.now(),
+    messageText,
+    attachments: new Set(),
+  });
+};
+
 /** Sends a message on its way to the customer, who reads it soon and often answers. */
 export const sendToCustomer = (
   company: Company,
@@ -87,8 +105,8 @@ export const sendToCustomer = (
     from: { __tpe: 'UserSource', userId },
     state: { __tpe: 'Sending' },
   };
-  const { contactId, messages } = company.conversations.get(chatRoom)!;
-  const customer = { __tpe: 'ContactRequestOwner', abId: ccId, contactId } as const;
+  const { messages } = company.conversations.get(chatRoom)!;
+  const customer = customerOf(company, chatRoom);
   append(company, chatRoom, task, byUser(userId), message, localId);
   change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
 
@@ -109,17 +127,8 @@ export const sendToCustomer = (
     tell(company, task, customer, { __tpe: 'MessageRead', messageId });
   });
   // Every second time the customer has something to say.
-  if (messages.length % 2 === 1) return messageId;
-  later(8000, () => {
-    if (company.tasks.get(task.id)?.result) return;
-    append(company, chatRoom, task, customer, {
-      __tpe: 'IncomingMessengerMessage',
-      messageId: newId(),
-      taskId: task.id,
-      sent: Date.now(),
-      messageText: replies[messages.length % replies.length]!,
-      attachments: new Set(),
-    });
-  });
+  if (messages.length % 2 === 0) {
+    later(8000, () => writeAsCustomer(company, chatRoom, replies[messages.length % replies.length]!));
+  }
   return messageId;
 };

@@ -1,4 +1,6 @@
 import { boolean, int32, int64, type Json, rawObject, record, text } from '../../src/core/Codec';
+import { FacebookPsid } from '../../src/messages/shared/Ids';
+import { writeAsCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
 import { createCompany } from '../company/sample';
 import { Fault } from '../faults';
@@ -35,6 +37,16 @@ export const switches = (servers: Servers) => [
     body: Fault,
     answer: ({ server, body }) => {
       server.faults.add(body);
+      return done;
+    },
+  }),
+  route({
+    method: 'POST',
+    path: path`/switches/customers/${FacebookPsid}`,
+    access: 'open',
+    body: text,
+    answer: ({ company, at: [chatRoom], body }) => {
+      writeAsCustomer(company, chatRoom, body);
       return done;
     },
   }),

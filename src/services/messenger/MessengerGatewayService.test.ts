@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect, Ref } from '../../effect';
-import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeLoggedUser } from '../LoggedUser';
@@ -255,6 +255,25 @@ test('a text that could not be sent stays as failed and is sent again on demand,
   await begin(ops.sendAgain(id(500)));
   await begin(ops.sendAgain(id(500)));
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello', localId: id(500) }]]);
+});
+
+test('a message that the messenger refused is written anew; others are not sent twice', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  const written = (n: number, state: MessengerMessageState): MessengerMessage => ({
+    ...{ __tpe: 'OutgoingMessengerMessage', messageId: id(n), taskId, messageText: `Text ${n}`, state },
+    ...{ attachments: new Set(), from: { __tpe: 'UserSource', userId: me } },
+  });
+  await begin(ops.load);
+  await app.answer('queryMessages', {
+    result: [
+      written(3, { __tpe: 'FailedToSend', error: 'OutOfWindow' }),
+      written(4, { __tpe: 'SentSuccessfully', at: 4 }),
+    ],
+  });
+  for (const n of [3, 4]) await begin(ops.sendAgain(id(n)));
+  expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Text 3', localId: id(500) }]]);
+  expect((await app.state())?.pending).toMatchObject([{ messageText: 'Text 3', state: { __tpe: 'Sending' } }]);
 });
 
 test('a failed "mark read" restores the earlier mark', async () => {

@@ -1,0 +1,147 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { messengerTask } from '../../services/messenger/messengerTask';
+import { openSession } from '../../session/Session';
+import { launchOf } from '../main/launchParameters';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const input = page.getByRole('textbox', { name: 'Write a message' });
+const preview = button(/^Open the conversation/);
+/** On the screen that is shown. */
+const seen = (text: string) =>
+  page
+    .getByText(text, { exact: true })
+    .elements()
+    .filter((element) => element.checkVisibility()).length;
+const once = (text: string) => expect.poll(() => seen(text)).toBe(1);
+const markAllRead = async () => {
+  await button('More options').click();
+  await page.getByRole('menuitem', { name: 'Mark all read' }).click();
+};
+
+/** Ann looks at the task of a customer, in which Jana works too. Only Ann can lose the connection. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const beside = await openServer({ beside: server, greets: true });
+  const [ann, { runtime, user }] = [await userOf('ann', server), await userOf('jana', beside)];
+  const jana = await runPromise(openSession(runtime, user));
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  const [task] = (await runPromise(runtime.routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  const chat = messengerTask(task!)!;
+  await expect.poll(() => jana.state.now().connectionId).toBeDefined();
+  await runPromise(jana.openTasks.open(chat.taskId, task!.workspaceId));
+  const conversation = await runPromise(runtime.messenger.openConversation(chat));
+  await runPromise(conversation.load);
+  show(ann, launchOf({ taskId: chat.taskId }));
+  await expect.element(preview).toBeVisible();
+  return {
+    server,
+    customerWrites: (text: string) => beside.customerWrites(chat.messengerChat.chatRoom, text),
+    janaWrites: (text: string) => runPromise(Effect.andThen(conversation.setInput(text), conversation.send)),
+    /** What has been said since the test began, as Jana sees it. */
+    janaSees: async () => {
+      const { next } = await runPromise(runtime.messenger.source.subscribe);
+      const { display, pending } = (await runPromise(next)).communications.get(chat.taskId)!;
+      const said = [...display.groups.flatMap(([, messages]) => messages), ...pending];
+      return said.slice(2).map(({ messageText }) => messageText);
+    },
+    complete: () =>
+      runPromise(runtime.routing.task.completeTask(task!.workspaceId, chat.taskId, { hashTags: new Set() })),
+    end: async () => {
+      await runPromise(jana.end);
+      await beside.kill();
+      await server.kill();
+    },
+  };
+};
+
+test('two agents and a customer see at once what the others write, each thing once', async () => {
+  const { customerWrites, janaWrites, janaSees, end } = await setUp();
+  await customerWrites('Hello?');
+  await once('Hello?');
+  await preview.click();
+  await once('Hello?');
+  await janaWrites('I am looking for it.');
+  await once('I am looking for it.');
+  await once('(New)');
+  await input.fill('It comes today.');
+  await button('Reply').click();
+  await once('It comes today.');
+  await expect.element(input).toHaveValue('');
+  await customerWrites('Thank you!');
+  await once('Thank you!');
+  await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);
+  await end();
+});
+
+test('what was marked as read still is after coming back, wherever that was done', async () => {
+  const { server, janaWrites, end } = await setUp();
+  const nothingNew = () => expect.poll(() => seen('(New)')).toBe(0);
+  await janaWrites('One');
+  await preview.click();
+  await once('(New)');
+  await server.fault({ path: '/read/', fault: { status: 500 } });
+  await button('Mark all read').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Nothing was marked as read/);
+  await button('Mark all read').click();
+  await nothingNew();
+  await expect.element(button('Mark all read')).toBeDisabled();
+
+  await button('Back').click();
+  await janaWrites('Two');
+  await once('(New)');
+  await markAllRead();
+  await nothingNew();
+  await button('Back').click();
+  await button('Menu').click();
+  await button('Tasks').click();
+  await button(/Karel Novák/).click();
+  await once('Two');
+  await nothingNew();
+  await end();
+});
+
+test('nothing typed is lost: by going back, a failure, or a text that is too long', async () => {
+  const { server, janaSees, end } = await setUp();
+  await preview.click();
+  await input.fill('It com');
+  await button('Back').click();
+  await preview.click();
+  await expect.element(input).toHaveValue('It com');
+
+  await input.fill('x'.repeat(2000));
+  await expect.element(page.getByText(/2000 characters/)).toBeVisible();
+  await input.fill('It comes today.');
+  await expect.element(page.getByText(/2000 characters/)).not.toBeInTheDocument();
+  await server.fault({ path: '/send$', fault: { status: 500 } });
+  await button('Reply').click();
+  await expect.element(page.getByText('Not sent')).toBeVisible();
+  await button('Send again').click();
+  await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
+  await once('It comes today.');
+  await expect.poll(janaSees).toEqual(['It comes today.']);
+  await end();
+});
+
+test('a completed conversation can only be read, and keeps what was not sent', async () => {
+  const { complete, end } = await setUp();
+  await preview.click();
+  await input.fill('It comes today.');
+  await complete();
+  await expect.element(page.getByText('This conversation is completed.')).toBeVisible();
+  await once('It comes today.');
+  expect(input.elements()).toEqual([]);
+  expect(button('Mark all read').elements()).toEqual([]);
+  await end();
+});
