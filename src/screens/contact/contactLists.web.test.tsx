@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { type Phone, startPhone } from '../../../standin/testPhone';
 import { mountInSession } from '../../../test/inSession';
@@ -165,7 +165,10 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       yield* press('Call');
       expect(done.splice(0)).toEqual(['112']);
 
-      yield* type('601 999 113');
+      const field = page.getByRole('textbox');
+      yield* type('');
+      yield* Effect.promise(() => userEvent.type(field, '601 999 113'));
+      yield* Effect.promise(() => expect.element(field).toHaveValue('601 999 113'));
       yield* press('Call');
       const detail = { __tpe: 'ContactSingle', contactId: two.id };
       expect(done.splice(0)).toEqual([detail, ['Zzz', '+420601999113']]);

@@ -11,7 +11,7 @@ import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
-import { contentOf, makeContactListOps, searchFor, withPushed } from './ContactListOps';
+import { contentOf, makeContactListOps, withPushed } from './ContactListOps';
 
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
@@ -33,10 +33,30 @@ test.each([
   { typed: '+420 777\u00a0123 ', fullText: '+420777123 ' },
   { typed: '777 12', fullText: '77712' },
   { typed: 'Jan  Nov ', fullText: 'Jan  Nov ' },
-])('"$typed" is searched as "$fullText"', ({ typed, fullText }) => {
-  const before: ContactQuery = { ...empty, contactType: new Set(['People']), hasQuelvan: true, isCallable: true };
-  expect(searchFor(before, typed)).toEqual({ ...empty, fullText, isCallable: true });
-  expect(searchFor(before)).toEqual({ ...empty, contactType: new Set(['Groups', 'People']), isCallable: true });
+])('"$typed" is searched as "$fullText", and stays as it was typed', async ({ typed, fullText }) => {
+  const asked: unknown[] = [];
+  const list = makeContactListOps({
+    abId: 'ab' as AddressBookId,
+    loggedUser: makeLoggedUser(),
+    routing: {
+      queryContacts: (_, query) =>
+        Effect.as(
+          Effect.sync(() => asked.push(query)),
+          { result: [] },
+        ),
+    },
+  });
+  const { next } = await Effect.runPromise(list.contactListData.subscribe);
+  const queryNow = async () => (await Effect.runPromise(next)).query;
+  await Effect.runPromise(list.setPeopleFilter(false));
+  await Effect.runPromise(list.setPlatformUsersOnly(true));
+  await Effect.runPromise(list.setCallableOnly(true));
+  await Effect.runPromise(list.setSearchText(typed));
+  await Effect.runPromise(list.loadMore);
+  expect(asked).toEqual([{ query: { ...empty, fullText, isCallable: true }, count: 30 }]);
+  expect((await queryNow()).fullText).toBe(typed);
+  await Effect.runPromise(list.setSearchText());
+  expect(await queryNow()).toEqual({ ...empty, contactType: new Set(['Groups', 'People']), isCallable: true });
 });
 
 test.each([

@@ -39,16 +39,19 @@ const pageSize = 30;
 const contactOrder: ItemOrder<Contact> = { compare: orderBySortName, key: ({ id }) => id };
 const baseQuery: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
 
-/** The texts as they are searched: a phone number without its spaces, but for one at the end, so that typing can go on. */
+/** The text as it is searched for: a phone number without its spaces, but for one at the end. */
 const searchable = (typed: string) => {
   const text = typed.replace(/\u00a0/g, ' ');
   const packed = text.replace(/ /g, '');
   if (!/^\+?\d+$/.test(packed)) return text;
   return text.endsWith(' ') ? `${packed} ` : packed;
 };
+/** The list keeps the text as it was typed, since a field shows it. */
+const asAsked = (query: ContactQuery): ContactQuery =>
+  query.fullText === undefined ? query : { ...query, fullText: searchable(query.fullText) };
 
-export const searchFor = ({ isCallable, includeDeactivated }: ContactQuery, typed?: string): ContactQuery => ({
-  ...(typed === undefined ? baseQuery : { ...ContactQuerySyntax.empty, fullText: searchable(typed) }),
+const searchFor = ({ isCallable, includeDeactivated }: ContactQuery, typed?: string): ContactQuery => ({
+  ...(typed === undefined ? baseQuery : { ...ContactQuerySyntax.empty, fullText: typed }),
   ...(isCallable !== undefined && { isCallable }),
   includeDeactivated,
 });
@@ -72,7 +75,7 @@ export const contentOf = ({ items: contacts, pages, query }: List, region: Regio
 
 /** Keeps the list in step with a changed or new contact. */
 export const withPushed = (list: List, contact: Contact): List => {
-  const { fullText, ...filters } = list.query;
+  const { fullText, ...filters } = asAsked(list.query);
   const isListed = list.items.some(({ id }) => id === contact.id);
   // The server searches in more ways than the app can: what it has found stays.
   const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
@@ -93,9 +96,9 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     list,
     count: pageSize,
     ...contactOrder,
-    ask: (query) =>
+    ask: (page) =>
       Effect.tap(
-        routing.queryContacts(abId, query),
+        routing.queryContacts(abId, 'query' in page ? { ...page, query: asAsked(page.query) } : page),
         ({ result }) => (result.length === 0 ? Effect.ignore(phoneRules.load) : Effect.void), // what was searched for may be a number
       ),
   });
