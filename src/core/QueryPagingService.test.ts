@@ -140,9 +140,15 @@ test('a new query keeps the old items until its first page, and takes no page of
   await server.answer([[2, 'b']]);
   await late;
   expect(held()).toMatchObject({ items: [[1, 'a']], pages: loading });
-  await server.answer([]);
+  await server.answer([[3, 'c']]);
   await next;
-  expect(held()).toEqual({ items: [], query: 'ab', pages: complete });
+  expect(held()).toMatchObject({ items: [[3, 'c']], pages: complete });
+
+  await search('abc');
+  const failing = load();
+  await server.fail('no network');
+  await failing;
+  expect(held()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // what stood there answers something else
 });
 
 test('a reversed list grows at its head, and is read again as long as it is', async () => {

@@ -56,6 +56,8 @@ export const makePagingService = <Q, A>(
 export interface PagedList<Q, A> {
   readonly items: readonly A[];
   readonly query: Q;
+  /** What the items answer: the query before, until its own first page is there. */
+  readonly answers?: Q;
   readonly pages: Pages;
   /** How far the pages have come: their last item, as it was then. */
   readonly end?: A;
@@ -72,6 +74,10 @@ export interface ItemOrder<A> {
 interface Items<A> {
   readonly items: readonly A[];
 }
+
+/** Whether the items were found for something else. */
+export const isOutdated = <Q>({ query, answers }: PagedList<Q, unknown>): boolean =>
+  answers !== undefined && !Equal.equals(query, answers);
 
 /** Puts an item at its place, or moves it there. */
 export const withItem = <A, L extends Items<A>>(list: L, item: A, { compare, key }: ItemOrder<A>): L => ({
@@ -161,12 +167,19 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         const items = join(held.items, page.items);
         const end = page.items.at(-1) ?? (first ? undefined : held.end);
         first = false;
-        const joined = change<AnyList>(held, { items, pages: page.last ? complete : more, end }) as L;
+        const joined = change<AnyList>(held, {
+          items,
+          answers: held.query,
+          pages: page.last ? complete : more,
+          end,
+        }) as L;
         return changes.reduce((changed: L, step) => step(changed), joined);
       });
     return asked.nextPage.pipe(
       Effect.flatMap((page) => (page ? take(page) : Effect.void)),
-      Effect.catch((failure) => settle((held) => ({ ...held, pages: failed(failure) }))),
+      Effect.catch((failure) =>
+        settle((held) => ({ ...held, ...(isOutdated(held) && { items: [] }), pages: failed(failure) })),
+      ),
       Effect.onError(() => settle((held) => ({ ...held, pages: more }))),
     );
   };

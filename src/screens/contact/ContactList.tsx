@@ -1,4 +1,5 @@
-import { useContext, useEffect, useRef } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
+import { complete } from '../../core/Pages';
 import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
 import { ListHeader } from '../../ui/components/ListHeader';
@@ -21,8 +22,30 @@ interface Props {
 const isInitial = (row: ContactRow) => typeof row === 'string';
 const keyOf = (row: ContactRow) => (typeof row === 'string' ? row : row.id);
 
+/** Quicker answers need no loader, which would only flash. */
+const patience = 500;
+
+/** Turns true when something has been so for a while. */
+const useLasting = (is: boolean) => {
+  const [lasting, setLasting] = useState(false);
+  useEffect(() => {
+    if (!is) return;
+    const timer = setTimeout(() => setLasting(true), patience);
+    return () => {
+      clearTimeout(timer);
+      setLasting(false);
+    };
+  }, [is]);
+  return lasting;
+};
+
 /** Contacts under their initials. */
-export const ContactList = ({ data: { query, pages, rows }, empty, onPress, signal }: Props) => {
+export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, onPress, signal }: Props) => {
+  const isLate = useLasting(isOutdated);
+  // All stays until the next answer, also that nobody was found: else it would flash with each digit of a number.
+  const stays = isOutdated && !isLate && pages.__tpe !== 'Failed';
+  const lastEmpty = useRef(empty);
+  if (!isOutdated) lastEmpty.current = empty;
   const shown = useContext(Shown);
   const wasShown = useRef(shown);
   const latest = useRef(signal);
@@ -34,7 +57,7 @@ export const ContactList = ({ data: { query, pages, rows }, empty, onPress, sign
   return (
     <List
       label={Labels.navigation.addressBook}
-      rows={rows}
+      rows={isLate ? [] : rows}
       keyOf={keyOf}
       draw={(row) =>
         typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem contact={row} signal={onPress} />
@@ -42,8 +65,8 @@ export const ContactList = ({ data: { query, pages, rows }, empty, onPress, sign
       isHeading={isInitial}
       recycle
       topFor={query}
-      pages={pages}
-      empty={empty}
+      pages={stays ? complete : pages}
+      empty={lastEmpty.current}
       onMore={() => signal({ __tpe: 'MoreWanted' })}
     />
   );

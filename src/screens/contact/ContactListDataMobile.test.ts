@@ -20,6 +20,7 @@ const person = (lastName: string, ...phones: readonly string[]): Contact => ({
 const listOf = (...contacts: readonly Contact[]): ContactListData => ({
   query: empty,
   pages: complete,
+  isOutdated: false,
   content: { __tpe: 'ContactResults', contacts },
 });
 

@@ -9,7 +9,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { type AddressBookEvent, addressBookProps } from './AddressBookScreen';
 import { contactWith, typedNumber } from './ContactListDataMobile';
 import { callContact } from './callContact';
-import { listOf, onContactListEvent } from './contactLists';
+import { dataOf, listOf, onContactListEvent } from './contactLists';
 
 const dial = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
@@ -23,8 +23,7 @@ const dial = (session: Session, contact: Contact, number?: string) =>
 
 const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
   Effect.gen(function* () {
-    const { contactListData } = yield* listOf(session, 'contactList');
-    const data = yield* Effect.flatMap(contactListData.subscribe, ({ next }) => next);
+    const data = yield* Effect.flatMap(listOf(session, 'contactList'), dataOf);
     const number = typedNumber(data.query.fullText, addressBookProps(route, session.state.now()).regionCode);
     if (number === undefined) return;
     const contact = contactWith(data, number);

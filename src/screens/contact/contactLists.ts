@@ -1,7 +1,7 @@
 import type { Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
-import type { ContactListData } from '../../services/addressbook/ContactListOps';
+import type { ContactListData, ContactListOps } from '../../services/addressbook/ContactListOps';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
@@ -29,6 +29,9 @@ export const listRows = (runtime: MobileRuntime, shown: ShownList): Source<Conta
 export const listOf = ({ runtime, state }: Session, list: ListName) =>
   runtime.addressBook[list](state.now().addressBook.addressBookId);
 
+export const dataOf = ({ contactListData }: ContactListOps): Effect.Effect<ContactListData> =>
+  Effect.flatMap(contactListData.subscribe, ({ next }) => next);
+
 /** Every visit begins with all contacts. */
 export const openList = (session: Session, name: ListName) =>
   Effect.gen(function* () {
@@ -51,6 +54,6 @@ export const onContactListEvent = (session: Session, name: ListName, event: Cont
       case 'MoreWanted':
         return list.loadMore;
       case 'ShownAgain':
-        return list.refresh;
+        return Effect.flatMap(dataOf(list), ({ pages }) => (pages.__tpe === 'Loading' ? Effect.void : list.refresh));
     }
   });

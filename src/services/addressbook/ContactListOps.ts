@@ -3,6 +3,7 @@ import type { Pages } from '../../core/Pages';
 import {
   emptyList,
   type ItemOrder,
+  isOutdated,
   isReached,
   makeQueryPagingService,
   type PagedList,
@@ -29,6 +30,8 @@ type List = PagedList<ContactQuery, Contact>;
 export interface ContactListData {
   readonly query: ContactQuery;
   readonly pages: Pages;
+  /** What is shown was found for another query. */
+  readonly isOutdated: boolean;
   readonly content:
     | { readonly __tpe: 'ContactResults'; readonly contacts: readonly Contact[] }
     /** Nobody was found, but the search text itself can make a new contact. */
@@ -109,6 +112,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
       (held): ContactListData => ({
         query: held.query,
         pages: held.pages,
+        isOutdated: isOutdated(held),
         content: contentOf(held, Ref.getUnsafe(loggedUser).regionCode),
       }),
     ),
