@@ -121,13 +121,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
 });
 
 const styles = StyleSheet.create({
-  content: {
-    width: '100%',
-    maxWidth: Dimensions.widest,
-    alignSelf: 'center',
-    padding: Dimensions.standard,
-    paddingBottom: 0,
-  },
+  content: { padding: Dimensions.standard, paddingBottom: 0 },
   switch: { marginBottom: Dimensions.space8 },
   heading: { paddingHorizontal: 0, marginTop: Dimensions.space16 },
 });

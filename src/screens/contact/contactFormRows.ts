@@ -89,10 +89,10 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
     row: {
       items: [
         {
-          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
+          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad', weight: 3 },
           problem: invalidPhones.has(key) ? Labels.contact.notPhone : '',
         },
-        { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, editable: false },
+        { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
       ],
       trailingIcon: removeIcon(phone || Labels.contact.phone, index < phones.entries.length),
       autoCapitalize: 'none',

@@ -1,10 +1,9 @@
 import { createRef } from 'react';
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type TextInput as HostInput, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
-import { isAndroid } from '../../platform/Platform';
 import type { ComposerId, Route } from '../../services/navigation/Route';
 import type { Composer, Recipient } from '../../session/EmailState';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
@@ -12,6 +11,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { ActionBar, ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ContactEmailBoxSelect, MailGatewayBoxSelect } from '../../ui/components/BoxSelect';
+import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import { TouchableText } from '../../ui/components/TouchableText';
 import type { Action, Self } from '../../ui/framework/component';
@@ -153,11 +153,25 @@ interface NewEmailState {
   /** Whose recipients are all shown. */
   readonly expanded?: Kind;
   readonly scroller: React.RefObject<ScrollView | null>;
+  readonly text: React.RefObject<HostInput | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 
 const expand = ({ modifyState }: Screen, expanded?: Kind) =>
-  modifyState(({ scroller }) => ({ scroller, ...(expanded && { expanded }) }));
+  modifyState(({ expanded: _, ...state }) => ({ ...state, ...(expanded && { expanded }) }));
+
+const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
+  switch (event.__tpe) {
+    case 'ItemChanged':
+      return self.send({ __tpe: 'Written', changes: { subject: event.changedText } });
+    case 'OnFocus':
+      return expand(self);
+    case 'FocusNext':
+      return Effect.sync(() => self.state.text.current?.focus());
+    default:
+      return Effect.void;
+  }
+};
 
 /** Who writes at the end sees what they write. */
 const writeText = ({ send, state }: Screen, before: string, text: string) =>
@@ -171,7 +185,7 @@ const writeText = ({ send, state }: Screen, before: string, text: string) =>
 /** An e-mail that is being written. */
 export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
-  initialState: (): NewEmailState => ({ scroller: createRef() }),
+  initialState: (): NewEmailState => ({ scroller: createRef(), text: createRef() }),
   render: (self) => {
     const { props, state, send, navigator } = self;
     const { composer, composerId, addressBookId, inTask } = props;
@@ -179,12 +193,6 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
     const { sender, recipients, subject, text } = composer;
     const labels = Labels.email;
     const onItsWay = isOnItsWay(composer);
-    const input = {
-      placeholderTextColor: Colors.grayDark,
-      autoCapitalize: 'sentences',
-      readOnly: onItsWay,
-      onFocus: () => expand(self),
-    } as const;
     return (
       <View style={Container.screen}>
         <Shown value={true}>
@@ -229,24 +237,26 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             }
             remove={(direction, recipient) => send({ __tpe: 'RemoveContactEmail', direction, recipient })}
           />
-          <TextInput
-            {...input}
-            aria-label={labels.subject}
-            placeholder={labels.subject}
-            underlineColorAndroid={Colors.gray}
-            value={subject}
-            onChangeText={(typed) => send({ __tpe: 'Written', changes: { subject: typed } })}
-            style={[styles.input, !isAndroid && styles.subject]}
+          <ContactFormRow
+            items={[{ value: subject, placeholder: labels.subject }]}
+            autoCapitalize="sentences"
+            readOnly={onItsWay}
+            nextOnLast
+            signal={(event) => onSubjectEvent(self, event)}
           />
           <TextInput
-            {...input}
+            ref={state.text}
             aria-label={labels.composeEmail}
             placeholder={labels.composeEmail}
+            placeholderTextColor={Colors.grayDark}
             underlineColorAndroid={Colors.white}
+            autoCapitalize="sentences"
+            readOnly={onItsWay}
             multiline
             value={text}
+            onFocus={() => expand(self)}
             onChangeText={(typed) => writeText(self, text, typed)}
-            style={[styles.input, styles.text]}
+            style={styles.text}
           />
         </ScrollView>
         <Status composer={composer} inTask={inTask} />
@@ -269,9 +279,14 @@ const styles = StyleSheet.create({
   content: { flexGrow: 1 },
   more: { color: Colors.black, fontSize: FontSize.size14 },
   addKind: { alignItems: 'flex-start', marginTop: Dimensions.space16, paddingHorizontal: 0 },
-  input: { minHeight: Dimensions.space48, color: Colors.grayBlack, fontSize: FontSize.size14 },
-  subject: { marginTop: Dimensions.space16, borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayDark },
-  text: { flexGrow: 1, marginTop: Dimensions.space16, textAlignVertical: 'top' },
+  text: {
+    flexGrow: 1,
+    minHeight: Dimensions.space48,
+    marginTop: Dimensions.space16,
+    textAlignVertical: 'top',
+    color: Colors.grayBlack,
+    fontSize: FontSize.size14,
+  },
   status: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -32,6 +32,8 @@ export interface ContactFormRow {
   /** Once this is set, the row takes the keyboard. */
   readonly focused?: boolean;
   readonly autoCapitalize?: 'none' | 'words' | 'sentences';
+  /** For while its texts are being sent. */
+  readonly readOnly?: boolean;
 }
 
 export type ContactFormRowEvent =
@@ -42,7 +44,7 @@ export type ContactFormRowEvent =
   | { readonly __tpe: 'ItemPressed' }
   | { readonly __tpe: 'IconPressed' };
 
-interface Field extends ContactFormRowItem, Pick<ContactFormRow, 'autoCapitalize' | 'focused' | 'nextOnLast'> {
+interface Field extends ContactFormRowItem, Omit<ContactFormRow, 'items' | 'trailingIcon'> {
   readonly hasFocus: boolean;
   readonly onFocus: () => Action;
   readonly onBlur: () => Action;
@@ -62,6 +64,7 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
       placeholder={placeholder}
       placeholderTextColor={Colors.grayDark}
       value={value}
+      readOnly={props.readOnly}
       multiline={multiline}
       keyboardType={props.keyboardType}
       autoCapitalize={autoCapitalize}
@@ -159,14 +162,14 @@ const styles = StyleSheet.create({
     borderBottomWidth: Dimensions.space1,
     borderColor: isAndroid ? Colors.grayBlack : Colors.grayLight,
     color: Colors.grayBlack,
-    fontSize: FontSize.size16,
+    fontSize: FontSize.size14,
   },
   multiline: {
     paddingVertical: 13,
     ...(!isAndroid && { paddingHorizontal: Dimensions.space8, borderWidth: 1, borderRadius: Dimensions.space4 }),
   },
   choice: { justifyContent: 'center' },
-  text: { color: Colors.grayBlack, fontSize: FontSize.size16 },
+  text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   focused: { borderColor: Colors.green },
   wrong: { borderColor: Colors.red, color: Colors.red },
   icon: { color: Colors.gray },

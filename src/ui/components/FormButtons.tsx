@@ -36,14 +36,7 @@ export const FormButtons = ({ problem, canSubmit, onCancel, onSubmit }: Props) =
 );
 
 const styles = StyleSheet.create({
-  footer: {
-    width: '100%',
-    maxWidth: Dimensions.widest,
-    alignSelf: 'center',
-    padding: Dimensions.standard,
-    paddingTop: Dimensions.space8,
-    gap: Dimensions.space8,
-  },
+  footer: { padding: Dimensions.standard, paddingTop: Dimensions.space8, gap: Dimensions.space8 },
   line: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.gray },
   buttons: { flexDirection: 'row', gap: Dimensions.space16 },
   // Keeps its room, so that the buttons stay where they are.
