@@ -1,4 +1,5 @@
 import { change } from '../core/change';
+import { compareIds } from '../core/Id';
 import { Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import type { CallLegId } from '../messages/call/CallLegId';
@@ -22,6 +23,12 @@ export const hasCallWith = ({ calls }: CallingState, party: CallEndPoint): boole
 
 export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
   calls.find((call) => Equal.equals(call.leg, leg));
+
+/** What is shown of calls: the latest first. Each keeps its place, lest another one comes under the finger. */
+export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
+  calls
+    .filter(({ leg }) => leg.sessionId !== placeholderLeg.sessionId)
+    .sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
 
 /** When the call began to ring, was answered or was put on hold, whichever came last. */
 export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>

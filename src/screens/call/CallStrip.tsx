@@ -1,7 +1,8 @@
 import type { ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { Equal } from '../../effect';
-import { type ActiveCall, placeholderLeg } from '../../session/CallingState';
+import type { ActiveCall } from '../../session/CallingState';
+import { shownCalls } from '../../session/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { ActiveCallItem } from '../../ui/components/ActiveCallItem';
@@ -14,7 +15,7 @@ export const callsInStrip = ({ calling, navigationState }: MainScreenState): rea
   const shown = navigationState.at(-1);
   if (shown?.__tpe === 'CallTransfer') return [];
   const isShown = ({ leg }: ActiveCall) => shown?.__tpe === 'Call' && Equal.equals(shown.leg, leg);
-  return calling.calls.filter((call) => !Equal.equals(call.leg, placeholderLeg) && !isShown(call));
+  return shownCalls(calling).filter((call) => !isShown(call));
 };
 
 interface Props {

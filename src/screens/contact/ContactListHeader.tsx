@@ -14,10 +14,13 @@ export interface ContactListHeader extends ShownList {
 export const ContactListHeader = SourcedComponent<ContactListHeader, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
-    map(listData(runtime, props), ({ query: { fullText, isCallable } }) => ({ fullText, isCallable })),
+    map(listData(runtime, props), ({ query: { fullText, isCallable } }) => ({
+      fullText,
+      inDialMode: isCallable === true && props.list === 'contactList',
+    })),
   render: ({ props: { leading, title }, value, send }) => (
     <MainScreenNavBar leading={leading}>
-      {value?.isCallable ? (
+      {value?.inDialMode ? (
         <NavBarTitle>{title}</NavBarTitle>
       ) : (
         <NavBarSearchV2

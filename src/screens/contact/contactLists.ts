@@ -7,8 +7,8 @@ import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import { type ContactListDataMobile, fromListData } from './ContactListDataMobile';
 
-/** The address book's own list, or that of the contact picker: a search in one leaves the other as it is. */
-export type ListName = 'contactList' | 'searchList';
+/** The address book's own list, or one in which a contact is chosen: a search in one leaves the others as they are. */
+export type ListName = 'contactList' | 'searchList' | 'transferList';
 export interface ShownList {
   readonly list: ListName;
   readonly addressBookId: AddressBookId;

@@ -80,6 +80,47 @@ test('a colleague is called once from the chat with them, and either side ends t
   await server.kill();
 });
 
+const choose = (name: RegExp | string) => page.getByRole('radio', { name }).click();
+const transfer = () => page.getByRole('button', { name: 'Transfer', exact: true }).click();
+
+test('a call is let go only after it was handed over', async () => {
+  const { server, ann, janaCalls } = await annAndJana();
+  const asked = async (what: string) => (await server.requests()).filter(({ path }) => path.endsWith(what)).length;
+  await janaCalls(ann.user.userId);
+  await press('Hold');
+  await transfer();
+  await choose(/Petr Dvořák/);
+  await server.fault({ path: '/transfer', fault: { status: 500 } });
+  await transfer();
+  await press(/^The call was not transferred and stays on hold/);
+  await expect.element(page.getByRole('radio', { name: /Petr Dvořák/ })).toBeChecked();
+  expect(await asked('/release')).toBe(0);
+
+  await server.fault({ path: '/transfer', fault: 'lost' });
+  await transfer();
+  await expect.element(heading('Jana Malá, on hold')).toBeVisible();
+  await expect.element(heading('Jana Malá, on hold')).not.toBeInTheDocument();
+  expect([await asked('/transfer'), await asked('/release')]).toEqual([2, 1]);
+  await server.kill();
+});
+
+test('two callers are brought together', async () => {
+  const { server, ann, janaCalls } = await annAndJana();
+  const petr = await userOf('petr', server);
+  await janaCalls(ann.user.userId);
+  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  const party = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
+  await run(petr.runtime.routing.call.dial({ target: party, skills: new Set(), hashTags: [] }));
+  await expect.element(heading('Petr Dvořák, ringing')).toBeVisible();
+  await press(/^Hold$/);
+  await transfer();
+  await page.getByRole('radiogroup', { name: 'ACTIVE CALLS' }).getByRole('radio', { name: 'Jana Malá' }).click();
+  await transfer();
+  await expect.element(button('Team: Search')).toBeVisible();
+  await expect.element(button(/^Hang up/)).not.toBeInTheDocument();
+  await server.kill();
+});
+
 test('a press on a notification of the phone leads to what it is about', async () => {
   const { server, jana } = await annAndJana();
   raise('user', { userId: 'Jana' });

@@ -47,7 +47,22 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const opened = makeOpened<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
-  let searchList: ContactListOps | undefined;
+  /** A list in which somebody is chosen. It begins anew after each reset. */
+  const makeChoice = () => {
+    let list: ContactListOps | undefined;
+    return {
+      now: () => list,
+      open: (abId: AddressBookId) =>
+        Effect.sync(() => {
+          list ??= makeList(abId);
+          return list;
+        }),
+      reset: Effect.sync(() => {
+        list = undefined;
+      }),
+    };
+  };
+  const [search, transfer] = [makeChoice(), makeChoice()];
 
   const watch = makeContactWatch({
     routing,
@@ -79,7 +94,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
 
   /** What a list knows of a contact, lest the user waits for it. */
   const listed = (abId: AddressBookId, contactId: ContactId) => {
-    const known = (lists.get(abId)?.find ?? searchList?.find)?.(contactId);
+    const known = (lists.get(abId)?.find ?? search.now()?.find)?.(contactId);
     return known?.deactivated?.__tpe === 'Merged' ? undefined : known;
   };
   /** The answer for a merged contact is the one that it became part of. */
@@ -243,14 +258,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         return list;
       }),
     /** The list of the contact picker, until `resetSearchList`. */
-    searchList: (abId: AddressBookId) =>
-      Effect.sync(() => {
-        searchList ??= makeList(abId);
-        return searchList;
-      }),
-    resetSearchList: Effect.sync(() => {
-      searchList = undefined;
-    }),
+    searchList: search.open,
+    resetSearchList: search.reset,
+    /** The list of those to whom a call can go, until `resetTransferList`. */
+    transferList: transfer.open,
+    resetTransferList: transfer.reset,
 
     applyContentUpdate,
     refreshTaskHistory: (task: ClientUserTask, abId: AddressBookId, contactId: ContactId) =>
@@ -262,7 +274,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** For the moment at which somebody else signs in. */
     reset: Effect.gen(function* () {
       lists.clear();
-      searchList = undefined;
+      yield* search.reset;
+      yield* transfer.reset;
       yield* watch.reset;
       yield* opened.reset;
     }),

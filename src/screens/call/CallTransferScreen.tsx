@@ -1,0 +1,198 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { loading } from '../../core/Pages';
+import { Effect, Equal } from '../../effect';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import { displayName } from '../../messages/contact/ContactSyntax';
+import type { CallSessionId, UserId } from '../../messages/shared/Ids';
+import { fullName } from '../../messages/user/UserInfoSyntax';
+import { isAndroid } from '../../platform/Platform';
+import type { Route } from '../../services/navigation/Route';
+import type { ActiveCall } from '../../session/CallingState';
+import { shownCalls } from '../../session/CallingStateSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { callParty } from '../../ui/components/callParty';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { Icon } from '../../ui/components/Icon';
+import { ListHeader } from '../../ui/components/ListHeader';
+import { orTell } from '../../ui/components/orTell';
+import type { Action } from '../../ui/framework/component';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Button } from '../../ui/native/Button';
+import { List } from '../../ui/native/List';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
+import type { ContactListDataMobile } from '../contact/ContactListDataMobile';
+import { ContactUserListItem, withSelection } from '../contact/ContactUserListItem';
+import { type ContactListEvent, listRows, onContactListEvent, type ShownList } from '../contact/contactLists';
+import { type Colleagues, freeColleagues } from './transferTargets';
+
+export interface CallTransferScreen extends Colleagues, ShownList {
+  /** The user's calls beside the one that is handed over. */
+  readonly otherCalls: readonly ActiveCall[];
+}
+type CallLegAction =
+  | { readonly __tpe: 'TransferSession'; readonly targetSessionId: CallSessionId }
+  | { readonly __tpe: 'TransferParty'; readonly party: CallEndPoint };
+
+export const callTransferProps = (
+  { sessionId }: Route<'CallTransfer'>,
+  { userAuxTeam, addressBook, calling }: MainScreenState,
+  currentUserId: UserId,
+): CallTransferScreen => ({
+  ...{ list: 'transferList', addressBookId: addressBook.addressBookId, currentUserId },
+  users: userAuxTeam.users,
+  localAvatarIds: userAuxTeam.downloadedAvatars,
+  offHookUserIds: userAuxTeam.mobileOffHook,
+  otherCalls: shownCalls(calling).filter(({ leg }) => leg.sessionId !== sessionId),
+});
+
+/** The screens of the call stay until it is handed over: before that, the other party is still on hold. */
+export const handleCallLegAction =
+  ({ sessionId }: Route<'CallTransfer'>, session: Session) =>
+  (event: CallLegAction | ContactListEvent): Action => {
+    const { calls, runtime } = session;
+    const orStay = (work: Effect.Effect<unknown, unknown>, isOfCall: (route: Route) => boolean) =>
+      Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
+        isDone ? runtime.navigator.close(isOfCall) : Effect.void,
+      );
+    const isTransfer = (route: Route) => route.__tpe === 'CallTransfer' && route.sessionId === sessionId;
+    switch (event.__tpe) {
+      case 'TransferSession':
+        return orStay(
+          calls.join(sessionId, event.targetSessionId),
+          (route) => isTransfer(route) || (route.__tpe === 'Call' && route.leg.sessionId === sessionId),
+        );
+      case 'TransferParty':
+        return orStay(calls.transfer(sessionId, event.party), isTransfer);
+      default:
+        return onContactListEvent(session, 'transferList', event);
+    }
+  };
+
+interface Choice {
+  readonly name: string;
+  readonly action: CallLegAction;
+}
+type Row = string | ContactUserListItem;
+const isHeading = (row: Row) => typeof row === 'string';
+const keyOf = (row: Row) => (typeof row === 'string' ? row : row.party.id);
+
+interface Targets extends CallTransferScreen {
+  /** Absent until they are being loaded. */
+  readonly contacts: ContactListDataMobile | undefined;
+}
+
+const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
+  displayName: 'Targets',
+  initialState: (): { readonly choice?: Choice } => ({}),
+  source: ({ userStates }) => userStates.userStates,
+  render: ({ props: { contacts, otherCalls, ...team }, state, value = [], send, modifyState }) => {
+    const isGone = ({ action }: Choice) =>
+      action.__tpe === 'TransferSession' && otherCalls.every(({ leg }) => leg.sessionId !== action.targetSessionId);
+    const choice = state.choice && !isGone(state.choice) ? state.choice : undefined;
+    const choose = (name: string, action: CallLegAction) => modifyState(() => ({ choice: { name, action } }));
+    const party = choice?.action.__tpe === 'TransferParty' ? choice.action.party : undefined;
+
+    const searchText = contacts?.query.fullText;
+    const colleagues = freeColleagues(team, value, searchText);
+    const rows: readonly Row[] = [
+      ...(colleagues.length > 0 ? [Labels.call.users, ...colleagues] : []),
+      ...(contacts?.rows ?? []).map((row) => (typeof row === 'string' ? row : { party: row, hasAvatar: false })),
+    ].map((row) => (typeof row === 'string' ? row : withSelection({ ...row, selected: false }, party)));
+
+    return (
+      <View style={Container.screen}>
+        {otherCalls.length > 0 && (
+          <View role="radiogroup" aria-label={Labels.call.activeCalls} style={styles.calls}>
+            <ListHeader title={Labels.call.activeCalls} />
+            {otherCalls.map(({ info, leg: { sessionId, tag } }) => {
+              const action = { __tpe: 'TransferSession', targetSessionId: sessionId } as const;
+              return (
+                <FixedHeightContainer
+                  key={`${sessionId} ${tag}`}
+                  role="radio"
+                  checked={Equal.equals(choice?.action, action)}
+                  text={callParty(info)}
+                  signal={() => choose(callParty(info), action)}
+                >
+                  <Icon glyph={Icons.call} style={styles.call} />
+                </FixedHeightContainer>
+              );
+            })}
+          </View>
+        )}
+        <List
+          label={Labels.navigation.selectContact}
+          rows={rows}
+          keyOf={keyOf}
+          isHeading={isHeading}
+          draw={(row) =>
+            typeof row === 'string' ? (
+              <ListHeader title={row} />
+            ) : (
+              <ContactUserListItem
+                {...row}
+                signal={(party) =>
+                  choose('tpe' in row.party ? displayName(row.party) : fullName(row.party), {
+                    __tpe: 'TransferParty',
+                    party,
+                  })
+                }
+              />
+            )
+          }
+          topFor={searchText}
+          pages={contacts?.pages ?? loading}
+          empty={{
+            text: Labels.call.noContactsOrUsersFound,
+            next:
+              searchText === undefined
+                ? undefined
+                : { title: Labels.list.clearSearch, press: () => send({ __tpe: 'Searched' }) },
+          }}
+          onMore={() => send({ __tpe: 'MoreWanted' })}
+        />
+        {(choice || rows.length > 0) && (
+          <View style={styles.bar}>
+            {/* Whoever is chosen may have left the list with a new search. */}
+            <Text numberOfLines={2} style={styles.choice}>
+              {choice?.name}
+            </Text>
+            <Button
+              title={Labels.call.transfer}
+              disabled={!choice}
+              onPress={() => (choice ? send(choice.action) : Effect.void)}
+            />
+          </View>
+        )}
+      </View>
+    );
+  },
+});
+
+/** Where a call goes: to another of the user's calls, to a colleague, or to a contact. */
+export const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | ContactListEvent>()({
+  displayName: 'CallTransferScreen',
+  source: listRows,
+  render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
+});
+
+const styles = StyleSheet.create({
+  calls: { margin: Dimensions.space16 },
+  call: { marginRight: Dimensions.space16, color: Colors.green, fontSize: FontSize.size24 },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space16,
+    padding: Dimensions.space8,
+    paddingLeft: Dimensions.standard,
+    borderTopWidth: isAndroid ? 0 : Dimensions.space1,
+    borderTopColor: Colors.gray,
+  },
+  choice: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size15 },
+});

@@ -1,0 +1,44 @@
+import { searchWords, stripDiacritics } from '../../core/LangUtil';
+import type { AvatarId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { UserStateInfo } from '../../services/UserStateInfo';
+import { hasLimit } from '../../services/UserStateInfoSyntax';
+import type { ContactUserListItem } from '../contact/ContactUserListItem';
+
+export interface Colleagues {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly currentUserId: UserId;
+  /** The pictures that lie on this phone. */
+  readonly localAvatarIds: ReadonlySet<AvatarId>;
+  /** Who is in a call on their mobile phone. */
+  readonly offHookUserIds: ReadonlySet<UserId>;
+}
+type Row = Omit<ContactUserListItem, 'selected'>;
+
+/** Who is at work and not on the phone, those first whose state has no limit. Each word must be in one of the names. */
+export const freeColleagues = (
+  { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
+  states: Iterable<readonly [UserId, UserStateInfo]>,
+  searchText = '',
+): readonly Row[] => {
+  const words = searchWords(searchText);
+  const isFound = ({ firstName, lastName }: UserInfo) => {
+    const names = [firstName, lastName].map((name) => stripDiacritics(name.toLowerCase()));
+    return words.every((word) => names.some((name) => name.includes(word)));
+  };
+  const free = [...states].flatMap(([userId, userState]) => {
+    const party = users.get(userId);
+    const isBusy = userState.marked || offHookUserIds.has(userId) || userId === currentUserId;
+    return party && !isBusy && isFound(party) ? [{ party, userState }] : [];
+  });
+  return free
+    .sort(
+      (a, b) =>
+        Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) ||
+        (a.party.lastName === b.party.lastName ? 0 : a.party.lastName < b.party.lastName ? -1 : 1),
+    )
+    .map(({ party, userState }) => ({
+      ...{ party, userState },
+      hasAvatar: party.avatar !== undefined && localAvatarIds.has(party.avatar),
+    }));
+};
