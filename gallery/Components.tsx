@@ -21,6 +21,7 @@ import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/co
 import { ContactFormRow } from '../src/ui/components/ContactFormRow';
 import { DateSelect } from '../src/ui/components/DateSelect';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
+import { FileLinks } from '../src/ui/components/FileLinks';
 import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
 import { FileUploadProgress } from '../src/ui/components/FileUploadProgress';
 import { FixedHeightContainer } from '../src/ui/components/FixedHeightContainer';
@@ -77,6 +78,7 @@ const statuses: readonly MessageStatus[] = [
 
 const value = { __tpe: 'StringValue', string: 'rozbitý headset' } as const;
 
+const files = ['Smlouva.pdf', ''].map((fileName) => ({ fileName, fileId: fileName }) as ClientFileContent);
 const uploads = (
   [
     { __tpe: 'Uploading', percent: 40 },
@@ -177,6 +179,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
+    FileLinks: <FileLinks files={files} signal={({ fileName }) => say(fileName)} />,
     FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" totalBytes={5000} sentBytes={2499} />,
     FileUploadProgress: (
       <FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={({ __tpe }) => say(__tpe)} />

@@ -43,7 +43,10 @@ const addThread = (company: Company, cast: Cast, chance: Chance, thread: Thread)
     const state: ClientSendState = failed
       ? { __tpe: 'SendFailed', err: { __tpe: 'RemoteServerUnavailable' }, at: sent + 60_000 }
       : { __tpe: 'SendOk', at: sent + 2000 };
-    const readBy = new Set(handler && index < letters.length - 1 ? [handler] : []);
+    const readBy = new Set([
+      ...(by ? [cast.user(by)] : []),
+      ...(handler && index < letters.length - 1 ? [handler] : []),
+    ]);
     const message = {
       mailId,
       taskId,

@@ -144,7 +144,11 @@ export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   render: ({ props: { message, failure, ...known }, navigator, send }) => {
     if (failure) {
       const next = { title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) };
-      return <ListFace text={Labels.list.failed} next={next} />;
+      return (
+        <View style={Container.screen}>
+          <ListFace text={Labels.list.failed} next={next} />
+        </View>
+      );
     }
     if (!message) {
       return (

@@ -85,3 +85,17 @@ test('what is written survives going back by mistake, and another e-mail above i
   await expect.element(page.getByText('Add a recipient')).toBeVisible();
   await server.kill();
 });
+
+test('an e-mail that is sent below another screen goes without a question', async () => {
+  const { server, ann } = await setUp();
+  await press('Reply');
+  await text().fill('Thank you.');
+  await server.fault({ path: '/email/send', fault: 'slow', ms: 1000 });
+  await press('Send');
+  await expect.element(page.getByText('Sending')).toBeVisible();
+  await runPromise(ann.runtime.navigator.push({ __tpe: 'Settings' }));
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
+  await expect.element(text()).not.toBeInTheDocument();
+  await expect.element(question).not.toBeInTheDocument();
+  await server.kill();
+});

@@ -83,6 +83,7 @@ const styles = StyleSheet.create({
     minHeight: Dimensions.space48,
     alignSelf: 'stretch',
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: Colors.grayUltraLight,
@@ -90,7 +91,7 @@ const styles = StyleSheet.create({
     borderTopWidth: Dimensions.space1,
   },
   spread: { justifyContent: 'space-between' },
-  button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: 12 },
+  button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: Dimensions.space8 },
   // Takes the same room, so that the others stay where they are.
   on: {
     minHeight: 40,
