@@ -2,6 +2,7 @@ import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
 import * as EditState from '../../services/addressbook/EditState';
+import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import type { ContactFormEvent } from './ContactFormV2';
@@ -18,15 +19,14 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
   );
 };
 
-/** The contact takes the place of the form in which it was made. */
+/** The contact takes the place of the form in which it was made, unless something has come above that. */
 const create = ({ runtime, state }: Session, newId: ContactId) =>
   Effect.gen(function* () {
-    const contactId = yield* runtime.addressBook.createContact(state.now().addressBook.addressBookId, newId);
+    const { addressBook, navigator } = runtime;
+    const contactId = yield* addressBook.createContact(state.now().addressBook.addressBookId, newId);
     if (!contactId) return;
-    yield* runtime.navigator.replace((shown) => shown.__tpe === 'ContactAdd' && shown.contactId === newId, {
-      __tpe: 'ContactSingle',
-      contactId,
-    });
+    const isForm = (shown: Route) => shown.__tpe === 'ContactAdd' && shown.contactId === newId;
+    if (!(yield* navigator.replace(isForm, { __tpe: 'ContactSingle', contactId }))) yield* navigator.close(isForm);
   });
 
 export const onContactFormEvent =

@@ -389,6 +389,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
       updates: [{ __tpe: 'ContactPhoneNumberUpdate', update: [typed.tpe, '+420777123457'] }],
     });
     expect(yield* Fiber.join(creating)).toBe(made.id);
+    yield* service.discardNewContact(abId, draft);
     expect([...(yield* held).contacts.keys()]).toEqual([contactKey(abId, made.id)]);
   }),
 );

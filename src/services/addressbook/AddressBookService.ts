@@ -214,20 +214,18 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* open(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
-    /** For a form that was left: nothing of it is kept. */
+    /** For a form that has gone, whether its contact was made or not. */
     discardNewContact: (abId: AddressBookId, newId: ContactId) => opened.close(contactKey(abId, newId)),
-    /** Puts the contact that the server made in the place of the new one. After a failure that stays, with the reason. */
+    /** Opens the contact that the server made of the new one, which stays as it is. A failure stands in its edit. */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {
-        const key = contactKey(abId, newId);
-        const draft = opened.get(key);
+        const draft = opened.get(contactKey(abId, newId));
         const made = draft && (yield* draft.contactOps.create);
         if (!made) return undefined;
         const [sent, { saved, created }] = made;
         const edit = draft.contact.now()?.editState;
         if (edit) {
           const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created)));
-          yield* opened.close(key);
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit); // changed after a try that did succeed
         }
         return created.id;

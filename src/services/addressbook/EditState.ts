@@ -93,7 +93,7 @@ const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, c
 const labelOf = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
 /** Without the blanks around it, unless it is as stored. */
 const typedName = ({ before, nameText }: EditState) =>
-  nameText === textsOf(before).nameText ? nameText : nameText.trim();
+  nameText === textsOf(before).nameText ? nameText : nameText.trim().replace(/\s+/g, ' ');
 
 export const asPerson = (edit: EditState, gender?: ContactGender): EditState => {
   const { tpe } = edit.before;

@@ -42,9 +42,14 @@ export const DiscardQuestion = ({ visible, onKeep, onDiscard }: Question) => {
   );
 };
 
+/** How the app itself takes away a form that has ended. There is nothing to lose any more. */
+const byApp: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
+
 const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
   const [leaving, setLeaving] = useState<NavigationAction>();
-  usePreventRemove(changed, ({ data }) => setLeaving(data.action));
+  usePreventRemove(changed, ({ data: { action } }) =>
+    byApp.has(action.type) ? navigation.dispatch(action) : setLeaving(action),
+  );
   const stay = Effect.sync(() => setLeaving(undefined));
   const leave = Effect.gen(function* () {
     yield* stay;
