@@ -24,6 +24,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
     return (
       <TouchableOpacity
         {...(isUser && { 'aria-label': `${displayName(contact)}, ${Labels.contactList.usesApp}` })}
+        oneAtATime // a press may call somebody
         onPress={() => send(contact)}
         style={[Container.row, styles.row]}
       >
