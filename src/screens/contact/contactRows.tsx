@@ -1,3 +1,4 @@
+import { leaveContact } from '../../session/leaveContact';
 import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
@@ -6,6 +7,14 @@ import { AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed } fr
 import { AddressBookScreen, addressBookProps } from './AddressBookScreen';
 import { onAddressBookEvent } from './addressBookActions';
 import { ContactAddScreen, contactAddProps } from './ContactAddScreen';
+import {
+  ContactDetailScreen,
+  contactDetailProps,
+  onContactDetailEvent,
+  onContactHeaderEvent,
+  prepareContactDetail,
+} from './ContactDetailScreen';
+import { ContactHeader } from './ContactHeader';
 import { ContactListHeader } from './ContactListHeader';
 import { onContactListEvent, openList } from './contactLists';
 import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelection';
@@ -56,6 +65,18 @@ export const contactRows: ScreenRows = {
         <CounterDrawerButton />
       </MainScreenNavBar>
     ),
+  },
+  ContactSingle: {
+    prepare: prepareContactDetail,
+    screen: screen(ContactDetailScreen, contactDetailProps, onContactDetailEvent),
+    header: (route, session) => (
+      <ContactHeader
+        contactId={route.contactId}
+        addressBookId={session.state.now().addressBook.addressBookId}
+        signal={onContactHeaderEvent(route, session)}
+      />
+    ),
+    release: ({ contactId }, session) => leaveContact(session, contactId),
   },
   ContactSelector: contactPicker(undefined, chooseCustomer),
   ContactEmailSelector: contactPicker('Email', chooseRecipient),

@@ -17,6 +17,7 @@ import type { Session } from '../../session/Session';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { openFile } from '../../ui/components/openFile';
+import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -32,7 +33,6 @@ import { EmailHeader } from './EmailHeader';
 import { answersTo, type NewEmailFor } from './emailAnswers';
 import type { Known } from './partyName';
 import { refusalText } from './refusalText';
-import { useContacts } from './useContacts';
 import { useInlineImages } from './useInlineImages';
 
 type MailRoute = Route<'EmailDetail'>;

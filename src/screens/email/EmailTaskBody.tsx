@@ -8,6 +8,7 @@ import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { useContacts } from '../../ui/components/useContacts';
 import type { Props } from '../../ui/framework/component';
 import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -17,7 +18,6 @@ import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { EmailPreviewDisplay } from './EmailPreviewDisplay';
 import { partyName } from './partyName';
-import { useContacts } from './useContacts';
 
 export interface EmailTaskBody {
   readonly users: ReadonlyMap<UserId, UserInfo>;

@@ -14,6 +14,7 @@ import { ContactEmailBoxSelect, MailGatewayBoxSelect } from '../../ui/components
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import { TouchableText } from '../../ui/components/TouchableText';
+import { useContacts } from '../../ui/components/useContacts';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Shown, useSessionState } from '../../ui/framework/useSessionState';
@@ -25,7 +26,6 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { isOnItsWay, missingIn, sendEmail } from './sendEmail';
-import { useContacts } from './useContacts';
 
 type Kind = Exclude<DestinationType, 'ReplyTo'>;
 

@@ -4,8 +4,8 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { Contacts } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
-import type { Contacts } from './useContacts';
 
 /** Who is who in an e-mail. */
 export interface Known {

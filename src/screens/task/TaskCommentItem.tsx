@@ -5,10 +5,10 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { AuthorLine } from '../../ui/components/AuthorLine';
 import { Avatar } from '../../ui/components/Avatar';
+import { userName } from '../../ui/components/userName';
 import { PropsAndSignal } from '../../ui/framework/kinds';
-import { Labels } from '../../ui/labels/Labels';
 import { Hyperlink } from '../../ui/native/Hyperlink';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
@@ -38,25 +38,11 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemSe
   displayName: 'TaskCommentItem',
   render: ({ props: { commentId, by, content, userId, users, hasAvatar, sending }, send }) => {
     const author = TaskRequestOwnerSyntax.userId(by);
-    const user = author && users.get(author);
-    const name = author === userId ? Labels.task.me : user && UserInfoSyntax.fullName(user);
     return (
       <View style={[Container.userCreated.container, styles.comment]}>
-        <View style={[Container.userCreated.header, styles.header]}>
-          <View style={styles.author}>
-            {author && <Avatar userId={author} hasImage={hasAvatar} />}
-            <Text numberOfLines={1} style={styles.name}>
-              {name}
-            </Text>
-          </View>
-          {sending ? (
-            <QvLoader {...QvLoader.small} aria-label={Labels.chat.sending} />
-          ) : (
-            <Text numberOfLines={1} style={styles.time}>
-              {Labels.dateTimeFormat.formatDate(timestampMillis(commentId), true)}
-            </Text>
-          )}
-        </View>
+        <AuthorLine name={userName(users, userId, author)} at={timestampMillis(commentId)} sending={sending}>
+          {author && <Avatar userId={author} hasImage={hasAvatar} />}
+        </AuthorLine>
         <View style={Container.userCreated.box}>
           {content.__tpe === 'ClientTextContent' ? (
             <Hyperlink selectable style={styles.text}>
@@ -80,11 +66,6 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemSe
 
 const styles = StyleSheet.create({
   comment: { paddingHorizontal: Dimensions.standard },
-  /** Large texts stand below each other. */
-  header: { flexWrap: 'wrap', columnGap: Dimensions.space8 },
-  author: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
-  name: { color: Colors.grayBlack, flexShrink: 1 },
-  time: { color: Colors.grayDark, fontSize: FontSize.size13 },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
   file: {
     flexDirection: 'row',

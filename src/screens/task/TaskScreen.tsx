@@ -7,12 +7,12 @@ import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ActionBar } from '../../ui/components/ActionBar';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { searchIn } from '../../ui/components/searchIn';
+import { TaskList } from '../../ui/components/TaskList';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
-import { TaskList } from './TaskList';
 
 export interface TaskScreen extends TaskList {
   readonly searchText?: string | undefined;

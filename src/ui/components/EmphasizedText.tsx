@@ -36,7 +36,7 @@ export const EmphasizedText = Pure<EmphasizedText>()({
   render: ({ props: { text, emphasis, style } }) => {
     const parts = split(text, emphasis);
     return (
-      <Hyperlink style={style} draw={draw(parts)}>
+      <Hyperlink selectable style={style} draw={draw(parts)}>
         {parts.join('')}
       </Hyperlink>
     );

@@ -14,6 +14,8 @@ export interface FixedHeightContainer {
   readonly subtitle?: string | undefined;
   readonly extraStyle?: StyleProp<ViewStyle>;
   readonly pressable?: boolean;
+  /** A press sends a request. */
+  readonly oneAtATime?: boolean;
   /** For what can be switched or chosen: a row that is on has a check mark. */
   readonly checked?: boolean;
   /** Of the rows of which only one can be on. */
@@ -34,7 +36,16 @@ const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
 export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
   displayName: 'FixedHeightContainer',
   render: ({ props, send }) => {
-    const { text, subtitle, extraStyle, pressable = true, checked, rightIconColour = Colors.gray, children } = props;
+    const {
+      text,
+      subtitle,
+      extraStyle,
+      pressable = true,
+      oneAtATime = false,
+      checked,
+      rightIconColour = Colors.gray,
+      children,
+    } = props;
     const rightIcon = props.rightIcon ?? (checked ? Icons.check : undefined);
     const style = [Container.row, styles.row, extraStyle];
     const choice = checked !== undefined && {
@@ -68,7 +79,7 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
       );
     }
     return (
-      <TouchableOpacity {...choice} onPress={() => send({ __tpe: 'FHCPressed' })} style={style}>
+      <TouchableOpacity {...choice} oneAtATime={oneAtATime} onPress={() => send({ __tpe: 'FHCPressed' })} style={style}>
         {content}
       </TouchableOpacity>
     );

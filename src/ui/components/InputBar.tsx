@@ -29,6 +29,7 @@ interface Props {
   readonly sendLabel?: string | undefined;
   readonly attachEnabled: boolean;
   readonly maxLength?: number | undefined;
+  readonly autoFocus?: boolean | undefined;
   readonly onChange: (text: string) => Action;
   readonly onSend: () => Action;
   readonly onAttach: () => Action;
@@ -37,7 +38,15 @@ interface Props {
 }
 
 /** Where people write: an input that grows with its text, and the buttons that attach a file and send. */
-export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, maxLength, ...props }: Props) => {
+export const InputBar = ({
+  value = '',
+  placeholder,
+  sendLabel,
+  attachEnabled,
+  maxLength,
+  autoFocus,
+  ...props
+}: Props) => {
   const { onChange, onSend, onAttach, above } = props;
   const input = useRef<HostInput>(null);
   const { text, selection, type, select } = useTyping<string>(value);
@@ -65,6 +74,7 @@ export const InputBar = ({ value = '', placeholder, sendLabel, attachEnabled, ma
           placeholderTextColor={Colors.grayLight}
           multiline
           maxLength={maxLength}
+          autoFocus={autoFocus}
           value={text}
           onChangeText={(typed) => {
             type(typed);

@@ -21,6 +21,8 @@ export interface TextInputWithHashTags {
   readonly style?: StyleProp<ViewStyle>;
   /** On Android, where files can be attached. */
   readonly attachEnabled: boolean;
+  /** It stands where the user has just chosen to write. */
+  readonly autoFocus?: boolean;
 }
 
 export type TextInputWithHashTagsEvent =
@@ -65,7 +67,7 @@ const Suggestions = ({ configs, onPick }: Suggestions) => {
 export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextInputWithHashTagsEvent>()({
   displayName: 'TextInputWithHashTags',
   render: ({ props, send }) => {
-    const { value, placeholder, sendLabel, hashTags, style, attachEnabled } = props;
+    const { value, placeholder, sendLabel, hashTags, style, attachEnabled, autoFocus } = props;
     return (
       <View style={style}>
         <InputBar
@@ -73,6 +75,7 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
           placeholder={placeholder || Labels.notes.writeNote}
           sendLabel={sendLabel}
           attachEnabled={attachEnabled}
+          autoFocus={autoFocus}
           onChange={(text) =>
             send({
               __tpe: 'InputChanged',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
-import { completeHashTag, hashTagsIn, suggestedHashTags } from './hashTagText';
+import { completeHashTag, hashTagsAfter, hashTagsIn, suggestedHashTags } from './hashTagText';
 
 const configs = ['Urgent', 'Return', 'purchase', 'Čeština', '$&'].map(
   (hashTag) => ({ id: hashTag as string, hashTag }) as HashTagConfig,
@@ -17,6 +17,12 @@ test.each<[string, string, readonly string[]]>([
   ['only whole ones', '#Urgently', []],
 ])('a text tells its configured hashtags: %s', (_, text, expected) => {
   expect([...hashTagsIn(text, configs)]).toEqual(expected.map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId })));
+});
+
+test('an edited text keeps the hashtags that it never spelled', () => {
+  const before = { text: '#Urgent #Return', hashTags: hashTagsIn('#Urgent #Return #purchase', configs) };
+  const after = hashTagsAfter(before, hashTagsIn('#Return #Čeština', configs), configs);
+  expect([...after].map(({ hashTagId }) => hashTagId)).toEqual(['purchase', 'Return', 'Čeština']);
 });
 
 test.each<[string, string, readonly string[]]>([

@@ -16,6 +16,16 @@ export const hashTagsIn = (text: string, configs: Configs): ReadonlySet<HashTag>
   return new Set([...found].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const));
 };
 
+/** The hashtags of a changed text: those that the text before did not spell stay. */
+export const hashTagsAfter = (
+  before: { readonly text: string; readonly hashTags: ReadonlySet<HashTag> },
+  spelled: ReadonlySet<HashTag>,
+  configs: Configs,
+): ReadonlySet<HashTag> => {
+  const changed = new Set([...hashTagsIn(before.text, configs), ...spelled].map(({ hashTagId }) => hashTagId));
+  return new Set([...[...before.hashTags].filter(({ hashTagId }) => !changed.has(hashTagId)), ...spelled]);
+};
+
 /** A caret that stands before everything counts as standing behind it. */
 const textBeforeCursor = (text: string, cursor: number) => text.slice(0, cursor || text.length);
 

@@ -135,6 +135,10 @@ export const LabelsCz: Catalogue = {
     members: 'Členové',
     noGroups: 'Žádné skupiny',
     noMembers: 'Žádní členové',
+    deactivated: 'Tento kontakt byl deaktivován.',
+    gone: 'Tento kontakt už neexistuje.',
+    noTasks: 'Zatím žádné úkoly',
+    noChanges: 'Zatím žádné změny',
     phoneMobile: 'Mobil',
     phoneLandline: 'Pevná',
     phoneAlternate: 'Alternativní',
@@ -227,6 +231,8 @@ export const LabelsCz: Catalogue = {
     sendAgain: 'Odeslat znovu',
     uploadFailed: 'Nahrání se nezdařilo',
     writeNote: 'Napište poznámku',
+    noNotes: 'Zatím žádné poznámky',
+    notSent: 'Neodesláno',
   },
 
   task: {
@@ -400,6 +406,7 @@ export const LabelsCz: Catalogue = {
     subscribe: 'Odběr nebyl změněn.',
     comment: 'Váš komentář nebyl odeslán.',
     email: 'Váš e-mail nebyl odeslán.',
+    note: 'Vaše poznámka nebyla uložena.',
     call: 'Hovor nebyl zahájen.',
     contact: 'Kontakt nebyl uložen.',
     hangUp: 'Hovor nebyl ukončen.',

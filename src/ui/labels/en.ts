@@ -141,6 +141,10 @@ export const LabelsEn = {
     members: 'Members',
     noGroups: 'No groups',
     noMembers: 'No members',
+    deactivated: 'This contact was deactivated.',
+    gone: 'This contact is gone.',
+    noTasks: 'No tasks yet',
+    noChanges: 'No changes yet',
     phoneMobile: 'Mobile',
     phoneLandline: 'Landline',
     phoneAlternate: 'Alternate',
@@ -236,6 +240,8 @@ export const LabelsEn = {
     sendAgain: 'Send again',
     uploadFailed: 'Upload failed',
     writeNote: 'Write a note',
+    noNotes: 'No notes yet',
+    notSent: 'Not sent',
   },
 
   // A task with its comments, its form, and the task list
@@ -422,6 +428,7 @@ export const LabelsEn = {
     subscribe: 'Your subscription was not changed.',
     comment: 'Your comment was not sent.',
     email: 'Your e-mail was not sent.',
+    note: 'Your note was not saved.',
     call: 'The call was not started.',
     contact: 'The contact was not saved.',
     hangUp: 'The call was not ended.',

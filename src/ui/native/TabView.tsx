@@ -29,6 +29,8 @@ interface Props {
 const Host = ({ navigationState: { index, routes }, renderScene, swipeEnabled = true, children, ...props }: Props) => (
   <HostTabs
     {...props}
+    // In a browser the movement lasts two seconds, and who writes meanwhile would see half of each tab.
+    animationEnabled={false}
     swipeEnabled={swipeEnabled && withFingers}
     navigationState={{ index, routes: routes.map((key) => ({ key })) }}
     renderTabBar={() => children}

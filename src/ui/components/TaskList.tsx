@@ -4,17 +4,18 @@ import type { Pages } from '../../core/Pages';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
-import { dueMillis } from '../../messages/task/ClientUserTaskSyntax';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { callParty, dueMillis } from '../../messages/task/ClientUserTaskSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { ActivityItem } from '../../ui/components/ActivityItem';
-import { ListHeader } from '../../ui/components/ListHeader';
-import { listedTaskIcon } from '../../ui/components/taskIcon';
-import { Labels } from '../../ui/labels/Labels';
-import { List } from '../../ui/native/List';
-import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
-import { useContacts } from '../email/useContacts';
+import { Labels } from '../labels/Labels';
+import { List } from '../native/List';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { ActivityItem } from './ActivityItem';
+import { ListHeader } from './ListHeader';
 import { type ListedTasks, type TaskEntry, type TaskRow, taskEntries } from './taskEntries';
+import { listedTaskIcon } from './taskIcon';
+import { useContacts } from './useContacts';
 
 export interface TaskList extends Omit<ListedTasks, 'contacts'> {
   readonly addressBookId: AddressBookId;
@@ -49,7 +50,13 @@ const stateOf = ({ task, overdue }: TaskRow) => {
   return overdue ? { color: Colors.red, state: Labels.task.overdue } : { color: Colors.green, state: Labels.task.open };
 };
 
-const draw = (entry: TaskEntry) => {
+/** "Incoming call (+420601234567)" */
+const titleWithNumber = (task: ClientUserTask, title: string) => {
+  const party = callParty(task);
+  return party ? `${title} (${party.e164})` : title;
+};
+
+const drawing = (withNumbers: boolean) => (entry: TaskEntry) => {
   if (typeof entry === 'number') {
     const { container, text } = Container.listHeader;
     return <ListHeader title={Labels.dateTimeFormat.formatDate(entry)} boxStyle={container} titleStyle={text} />;
@@ -57,13 +64,14 @@ const draw = (entry: TaskEntry) => {
   const { task, skills } = entry;
   const { color, state } = stateOf(entry);
   const kind = Labels.taskKind(task);
+  const title = Labels.taskTitle(task) || (kind ?? '');
   const due = dueMillis(task);
   return (
     <ActivityItem
       icon={listedTaskIcon(task)}
       color={color}
       state={kind ? `${state}, ${kind}` : state}
-      title={Labels.taskTitle(task) || (kind ?? '')}
+      title={withNumbers ? titleWithNumber(task, title) : title}
       subtitle={whose(entry)}
       trailing={isEndOfDay(due) ? '' : Labels.dateTimeFormat.formatTime(due)}
       task={task}
@@ -72,10 +80,20 @@ const draw = (entry: TaskEntry) => {
   );
 };
 
-type Props = TaskList & Required<Pick<List<TaskEntry>, 'empty' | 'topFor' | 'onMore'>>;
+const [draw, drawWithNumbers] = [drawing(false), drawing(true)];
+
+interface Props
+  extends TaskList,
+    Pick<List<TaskEntry>, 'newestLast'>,
+    Required<Pick<List<TaskEntry>, 'empty' | 'onMore'>> {
+  readonly topFor: unknown;
+  /** Also tells which number was called, or called. */
+  readonly withNumbers?: boolean;
+}
 
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
-export const TaskList = ({ pages, addressBookId, empty, topFor, onMore, ...tasks }: Props) => {
+export const TaskList = ({ pages, addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
+  const { empty, topFor, onMore, ...tasks } = props;
   const owners = tasks.tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
@@ -85,12 +103,11 @@ export const TaskList = ({ pages, addressBookId, empty, topFor, onMore, ...tasks
       label={Labels.navigation.tasks}
       rows={taskEntries({ ...tasks, contacts }, now)}
       keyOf={keyOf}
-      draw={draw}
+      draw={withNumbers ? drawWithNumbers : draw}
       isHeading={isDay}
       recycle
       rowHeight={64}
-      pages={pages}
-      {...{ topFor, empty, onMore }}
+      {...{ newestLast, pages, topFor, empty, onMore }}
     />
   );
 };

@@ -1,30 +1,39 @@
-import { useContext, useEffect, useState } from 'react';
+import { useContext, useEffect, useRef, useState } from 'react';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
-import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
+import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
+import { CurrentSession, Shown, useSessionState } from '../framework/useSessionState';
 
 export type Contacts = ReadonlyMap<ContactId, Contact>;
 
 /**
  * Looks up who is meant by these ids: a merged contact too stands under the id that was asked for. Yields nothing before
- * the first answer. Those that were not found are looked up again on a new connection.
+ * the first answer. All are looked up again on a new connection, and when the user comes back from where they may have
+ * changed them.
  */
 export const useContacts = (abId: AddressBookId | undefined, ids: readonly ContactId[]): Contacts | undefined => {
   const { runtime } = useContext(CurrentSession);
   const connectionId = useSessionState((state) => state.connectionId);
+  const shown = useContext(Shown);
   const [contacts, setContacts] = useState<Contacts>();
   const wanted = [...new Set(ids)].join();
+  const asked = useRef<CxId>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was not found is not asked for again at once
   useEffect(() => {
-    const missing = (wanted === '' ? [] : (wanted.split(',') as ContactId[])).filter((id) => !contacts?.has(id));
+    if (!shown) {
+      asked.current = undefined;
+      return;
+    }
+    const all = wanted === '' ? [] : (wanted.split(',') as ContactId[]);
+    const missing = asked.current === connectionId ? all.filter((id) => !contacts?.has(id)) : all;
     if (!abId || missing.length === 0) return;
+    asked.current = connectionId;
     const search = Effect.map(runtime.addressBook.getContacts(abId, missing), (found) =>
       setContacts((held = new Map()) => new Map([...held, ...found.map((contact) => [contact.id, contact] as const)])),
     );
     const searching = run(search, 'Failed to look up contacts');
     return () => searching.interruptUnsafe();
-  }, [runtime, abId, wanted, connectionId]);
+  }, [runtime, abId, wanted, connectionId, shown]);
   return contacts;
 };

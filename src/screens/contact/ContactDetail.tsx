@@ -1,0 +1,141 @@
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import type { ContactAddress } from '../../messages/contact/ContactAddress';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { AddressBookId } from '../../messages/shared/Ids';
+import { isAndroid } from '../../platform/Platform';
+import type { Navigator } from '../../services/navigation/Navigator';
+import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { ListHeader } from '../../ui/components/ListHeader';
+import { useContacts } from '../../ui/components/useContacts';
+import type { Action } from '../../ui/framework/component';
+import { PropsAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Button } from '../../ui/native/Button';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { Icons } from '../../ui/style/Icons';
+import { contactIcon } from './contactIcon';
+
+export interface ContactDetail {
+  readonly contact: Contact;
+  readonly addressBookId: AddressBookId;
+}
+export type ContactDetailEvent =
+  | { readonly __tpe: 'PhonePressed'; readonly number: string }
+  | { readonly __tpe: 'EmailPressed'; readonly address: string }
+  | { readonly __tpe: 'EditPressed' };
+
+const never = () => Effect.void;
+
+interface RowProps {
+  readonly text: string;
+  readonly subtitle?: string;
+  readonly icon?: Icons;
+  readonly press?: (() => Action) | false;
+}
+const Row = ({ text, subtitle, icon, press = false }: RowProps) => (
+  <FixedHeightContainer
+    {...{ text, subtitle }}
+    {...(press && { rightIcon: icon, rightIconColour: Colors.green })}
+    pressable={press !== false}
+    oneAtATime
+    signal={press || never}
+  />
+);
+
+interface SectionProps {
+  readonly title: string;
+  /** Stands there when there are no rows. */
+  readonly none: string;
+  readonly rows: readonly RowProps[];
+}
+const Section = ({ title, none, rows }: SectionProps) => (
+  <View>
+    <ListHeader title={title} />
+    {rows.length > 0 ? rows.map((row) => <Row key={`${row.text} ${row.subtitle}`} {...row} />) : <Row text={none} />}
+  </View>
+);
+
+const addressRows = ({ street, city, zip, region, country }: ContactAddress): readonly RowProps[] =>
+  [street, city, zip, region, country].flatMap((text) => (text ? [{ text }] : []));
+
+/** The members of a group, or the groups of anybody else. */
+const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
+  const found = useContacts(addressBookId, [...contact.relation]);
+  const { members, noMembers, groups, noGroups } = Labels.contact;
+  const [title, none] = ContactSyntax.isGroup(contact) ? [members, noMembers] : [groups, noGroups];
+  const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderBySortName);
+  if (contact.relation.size > 0 && related.length === 0) return <ListHeader title={title} />;
+  return (
+    <Section
+      title={title}
+      none={none}
+      rows={related.map((one) => ({
+        text: ContactSyntax.displayName(one),
+        press: () => navigator.push({ __tpe: 'ContactSingle', contactId: one.id }),
+      }))}
+    />
+  );
+};
+
+/** Who a contact is, and how to reach them. */
+export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()({
+  displayName: 'ContactDetail',
+  render: ({ props: { contact, addressBookId }, navigator, send }) => {
+    const { telephone, noTelephoneNumbers, email, noEmails, address, noAddress, deactivated } = Labels.contact;
+    const canWrite = navigator.leadsTo('NewEmail');
+    return (
+      <View style={Container.screen}>
+        <ScrollView style={Container.fill}>
+          {contact.deactivated && (
+            <Text role="status" style={styles.deactivated}>
+              {[deactivated, 'reason' in contact.deactivated && contact.deactivated.reason].filter(Boolean).join(' ')}
+            </Text>
+          )}
+          <FixedHeightContainer
+            text={ContactSyntax.label(contact) ?? ''}
+            rightIcon={contactIcon(contact.tpe)}
+            pressable={false}
+            extraStyle={styles.label}
+            signal={never}
+          />
+          <Section
+            title={telephone}
+            none={noTelephoneNumbers}
+            rows={contact.phoneNumbers.map(({ phone, tpe }) => ({
+              text: phone,
+              subtitle: Labels.phoneTypeName(tpe),
+              icon: Icons.call,
+              press: () => send({ __tpe: 'PhonePressed', number: phone }),
+            }))}
+          />
+          <Section
+            title={email}
+            none={noEmails}
+            rows={contact.emails.map(({ email: text, tpe }) => ({
+              text,
+              subtitle: Labels.emailTypeName(tpe),
+              icon: Icons.email,
+              press: canWrite && (() => send({ __tpe: 'EmailPressed', address: text })),
+            }))}
+          />
+          <Section title={address} none={noAddress} rows={contact.address ? addressRows(contact.address) : []} />
+          <Related {...{ contact, addressBookId, navigator }} />
+        </ScrollView>
+        <View style={[styles.footer, !isAndroid && styles.line]}>
+          <Button title={Labels.contact.edit} onPress={() => send({ __tpe: 'EditPressed' })} />
+        </View>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  deactivated: { padding: Dimensions.standard, color: Colors.grayBlack, backgroundColor: Colors.yellowUltraLight },
+  footer: { padding: Dimensions.standard },
+  line: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.gray },
+  label: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayUltraLight },
+});

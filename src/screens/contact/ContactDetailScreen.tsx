@@ -1,0 +1,248 @@
+import { View } from 'react-native';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { map } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { AddressBookId, ContactId, CxId, HashTagId, SkillId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import {
+  type ContactData,
+  contactKey,
+  openedContact,
+  type SelectedTab,
+  selectedTabs,
+} from '../../services/addressbook/ContactData';
+import type { ContactService } from '../../services/addressbook/ContactService';
+import type { Route } from '../../services/navigation/Route';
+import { openNewEmailTo } from '../../session/composeEmail';
+import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
+import { IconTabBar } from '../../ui/components/IconTabBar';
+import { TaskList } from '../../ui/components/TaskList';
+import type { Action, Self } from '../../ui/framework/component';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { TabView } from '../../ui/native/TabView';
+import { Container } from '../../ui/style/Container';
+import { Icons } from '../../ui/style/Icons';
+import { ContactDetail, type ContactDetailEvent } from './ContactDetail';
+import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
+import type { ContactHeaderEvent } from './ContactHeader';
+import { ContactHistoryTab } from './ContactHistoryTab';
+import { callContact } from './callContact';
+import { onContactFormEvent } from './editContact';
+import { NoteTab, type NoteTabEvent, onNoteTabEvent } from './NoteTab';
+
+type DetailRoute = Route<'ContactSingle'>;
+
+export interface ContactDetailScreen {
+  readonly contactId: ContactId;
+  readonly addressBookId: AddressBookId;
+  readonly connectionId: CxId | undefined;
+  readonly currentUserId: UserId;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+}
+export type ContactDetailScreenEvent =
+  | ContactDetailEvent
+  | { readonly __tpe: 'TryAgain' }
+  | { readonly __tpe: 'TabSelected'; readonly tab: SelectedTab }
+  | { readonly __tpe: 'OfForm'; readonly event: ContactFormEvent }
+  | { readonly __tpe: 'OfNotes'; readonly event: NoteTabEvent }
+  | { readonly __tpe: 'HistoryWanted' }
+  | { readonly __tpe: 'TasksWanted' }
+  | { readonly __tpe: 'TaskSearchCleared' };
+
+export const contactDetailProps = (
+  { contactId }: DetailRoute,
+  { addressBook, connectionId, userAuxTeam, configuration }: MainScreenState,
+  currentUserId: UserId,
+): ContactDetailScreen => ({
+  ...{ contactId, connectionId, currentUserId },
+  addressBookId: addressBook.addressBookId,
+  users: userAuxTeam.users,
+  hashTagConfigs: configuration.hashTags,
+  skills: configuration.skills,
+});
+
+const open = ({ runtime, state }: Session, { contactId }: DetailRoute) =>
+  runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
+/** Does not wait for it: the screen shows what is known, or that nothing is. */
+export const prepareContactDetail = (route: DetailRoute, session: Session) =>
+  session.run(open(session, route), 'Failed to open a contact');
+
+const searchTasks = ({ taskHistory }: ContactService, text?: string) =>
+  Effect.andThen(taskHistory.setSearchText(text), taskHistory.loadMore);
+
+export const onContactDetailEvent =
+  (route: DetailRoute, session: Session) =>
+  (event: ContactDetailScreenEvent): Action =>
+    Effect.flatMap(open(session, route), (service): Action => {
+      const contact = service?.contact.now()?.contact;
+      if (!service || !contact) return Effect.void;
+      switch (event.__tpe) {
+        case 'TryAgain':
+          return Effect.void;
+        case 'TabSelected':
+          return service.contact.update((held) => held && { ...held, selectedTab: event.tab });
+        case 'PhonePressed':
+          return callContact(session, contact, event.number);
+        case 'EmailPressed':
+          return openNewEmailTo(session, contact.id, event.address);
+        case 'EditPressed':
+          return service.contactOps.beginEdit;
+        case 'OfForm':
+          return onContactFormEvent(session, route.contactId)(event.event);
+        case 'OfNotes':
+          return onNoteTabEvent(session, contact.id, service.notes, event.event);
+        case 'HistoryWanted':
+          return service.history.loadMore;
+        case 'TasksWanted':
+          return service.taskHistory.loadMore;
+        case 'TaskSearchCleared':
+          return searchTasks(service);
+      }
+    });
+
+export const onContactHeaderEvent =
+  (route: DetailRoute, session: Session) =>
+  (event: ContactHeaderEvent): Action =>
+    Effect.flatMap(open(session, route), (service): Action => {
+      if (!service) return Effect.void;
+      const { notes, taskHistory, contact } = service;
+      const list = contact.now()?.selectedTab === 'Note' ? notes : taskHistory;
+      return event.__tpe === 'Searched' ? Effect.andThen(list.setSearchText(event.text), list.loadMore) : list.loadMore;
+    });
+
+interface Shown {
+  readonly data: ContactData | undefined;
+  /** Why it could not be opened. */
+  readonly failure: RequestFailure | undefined;
+}
+type Screen = Self<ContactDetailScreen, ContactDetailScreenEvent, undefined, Shown>;
+
+const tabIcons: Readonly<Record<SelectedTab, Icons>> = {
+  Info: Icons.info,
+  Note: Icons.notes,
+  History: Icons.history,
+  TaskHistory: Icons.tasks,
+};
+const tabLabels = (): Readonly<Record<SelectedTab, string>> => ({
+  Info: Labels.contact.details,
+  Note: Labels.navigation.notes,
+  History: Labels.iconButtons.history,
+  TaskHistory: Labels.navigation.tasks,
+});
+
+const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => {
+  const { addressBookId, currentUserId, users, hashTagConfigs, skills } = props;
+  const { contact, editState, notesData, historyData, taskHistoryData } = data;
+  switch (tab) {
+    case 'Info':
+      return editState ? (
+        <ContactFormV2 editState={editState} signal={(event) => send({ __tpe: 'OfForm', event })} />
+      ) : (
+        <ContactDetail contact={contact} addressBookId={addressBookId} signal={send} />
+      );
+    case 'Note':
+      return (
+        <NoteTab
+          notes={notesData}
+          {...{ currentUserId, users, hashTagConfigs }}
+          signal={(event) => send({ __tpe: 'OfNotes', event })}
+        />
+      );
+    case 'History':
+      return (
+        <ContactHistoryTab
+          history={historyData}
+          contactId={contact.id}
+          {...{ currentUserId, users, hashTagConfigs, skills }}
+          signal={({ __tpe }) => (__tpe === 'SLEndReached' ? send({ __tpe: 'HistoryWanted' }) : Effect.void)}
+        />
+      );
+    case 'TaskHistory': {
+      const { items, pages, query } = taskHistoryData;
+      return (
+        <TaskList
+          newestLast
+          withNumbers
+          tasks={items}
+          pages={pages}
+          {...{ addressBookId, currentUserId, users, skills }}
+          topFor={query.fullText}
+          empty={
+            query.fullText === undefined
+              ? { text: Labels.contact.noTasks }
+              : {
+                  text: Labels.list.nothingFound,
+                  next: { title: Labels.list.clearSearch, press: () => send({ __tpe: 'TaskSearchCleared' }) },
+                }
+          }
+          onMore={() => send({ __tpe: 'TasksWanted' })}
+        />
+      );
+    }
+  }
+};
+
+/** A contact with its notes, its past and its tasks. */
+export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailScreenEvent>()({
+  displayName: 'ContactDetailScreen',
+  source: ({ addressBook }, { addressBookId, contactId }) =>
+    map(
+      addressBook.source,
+      (held): Shown => ({
+        data: openedContact(held, addressBookId, contactId),
+        failure: held.failures.get(contactKey(addressBookId, contactId)),
+      }),
+    ),
+  onReceiveProps: ({ props, value, send }, { connectionId }) =>
+    value?.failure && props.connectionId !== connectionId ? send({ __tpe: 'TryAgain' }) : Effect.void,
+  render: (screen) => {
+    const { value, send } = screen;
+    if (value?.failure) {
+      const isGone = value.failure.reason === 'Overtaken';
+      return (
+        <ListFace
+          text={isGone ? Labels.contact.gone : Labels.list.failed}
+          next={{ title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) }}
+        />
+      );
+    }
+    const data = value?.data;
+    if (!data) {
+      return (
+        <View style={[Container.screen, Container.centered]}>
+          <QvLoader {...QvLoader.blue} />
+        </View>
+      );
+    }
+    const index = selectedTabs.indexOf(data.selectedTab);
+    const select = (selected: number) => send({ __tpe: 'TabSelected', tab: selectedTabs[selected]! });
+    const labels = tabLabels();
+    return (
+      <View style={Container.screen}>
+        <TabView
+          lazy
+          navigationState={{ index, routes: selectedTabs }}
+          onIndexChange={select}
+          renderScene={(tab) => scene(screen, data, tab as SelectedTab)}
+        >
+          <IconTabBar
+            tabs={[
+              { icon: Icons.chat, label: Labels.taskKinds.messengerChat, disabled: true },
+              ...selectedTabs.map((tab) => ({ icon: tabIcons[tab], label: labels[tab] })),
+            ]}
+            selectedIndex={index}
+            signal={select}
+          />
+        </TabView>
+      </View>
+    );
+  },
+});

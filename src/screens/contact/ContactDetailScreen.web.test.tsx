@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { ccId } from '../../../standin/company/configuration';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect, Ref } from '../../effect';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import type { ContactId, UserId } from '../../messages/shared/Ids';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
+const tab = (name: string) => page.getByRole('tab', { name }).click();
+const text = (what: string | RegExp) => page.getByText(what).last();
+const input = page.getByRole('textbox', { name: 'Write a note' });
+
+const find = async ({ routing }: MobileRuntime, fullText: string) => {
+  const query = { query: { ...ContactQuerySyntax.empty, fullText }, count: 9 };
+  return (await runPromise(routing.addressBook.queryContacts(ccId, query))).result[0]!;
+};
+
+/** Ann looks at a contact. Jana has it open too, at a server of her own, so that only Ann can lose something. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const beside = await openServer({ beside: server, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', beside)];
+  await runPromise(Ref.update(jana.runtime.loggedUser, (held) => ({ ...held, user: jana.user.userId })));
+  const contact = await find(jana.runtime, 'whitfield');
+  show(ann);
+  await expect.element(button('Menu')).toBeVisible();
+  const open = (contactId: ContactId) => runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId }));
+  return {
+    ...{ server, ann, contact, open },
+    janas: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
+    /** Tells Ann of a change that no app can make. */
+    push: (field: object) => {
+      const update = { __tpe: 'Field', field };
+      const data = { __tpe: 'ContactContentUpdate', abId: ccId, contactId: contact.id, update };
+      return server.sendFrame(JSON.stringify({ __tpe: 'ContactContentUpdate', data }));
+    },
+    end: async () => {
+      await beside.kill();
+      await server.kill();
+    },
+  };
+};
+
+test('what a colleague changes in a contact is there at once, in its past too', async () => {
+  const { contact, open, janas, push, end } = await setUp();
+  await open(contact.id);
+  await expect.element(text('Blackwood Interiors')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Sarah Whitfield' })).toBeVisible();
+  await tab('History');
+  await expect.element(text('Contact created')).toBeVisible();
+
+  await runPromise(janas.contactOps.beginEdit);
+  await runPromise(janas.contactOps.phones.put(9, { tpe: { __tpe: 'Fax' }, phone: '+420601999888' }));
+  await runPromise(janas.contactOps.saveEdit);
+  await expect.element(text('+420601999888 (Fax)')).toBeVisible();
+  await tab('Details');
+  await expect.element(button(/^\+420601999888/)).toBeVisible();
+
+  const by = (await runPromise(janas.contact.get))!.contact.id as unknown as UserId;
+  await push({ __tpe: 'DeactivatedUpdated', rsn: { __tpe: 'Deactivated', by, at: 0, reason: 'Left the firm' } });
+  await expect.element(page.getByText('This contact was deactivated. Left the firm')).toBeVisible();
+  await end();
+});
+
+test('two agents write notes to one contact, and nothing that was typed is lost', async () => {
+  const { server, contact, open, janas, end } = await setUp();
+  const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
+  await open(contact.id);
+  await tab('Notes');
+  await runPromise(janas.notes.write({ text: 'She asked for a quote', hashTags: new Set() }));
+  await runPromise(janas.notes.sendDraft);
+  await expect.element(text('She asked for a quote')).toBeVisible();
+
+  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await input.fill('Call back on Monday #vip');
+  await press('Add');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Not sent');
+  await expect.element(input).toHaveValue('');
+  await press('Send again');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(text('#vip')).toBeVisible();
+
+  await press('Edit');
+  await expect.element(input.first()).toHaveFocus();
+  await input.first().fill('Call back on Tuesday');
+  await input.last().fill('And tomor');
+  await tab('Details');
+  await press('Blackwood Interiors');
+  await expect.element(page.getByRole('heading', { name: 'Members' })).toBeVisible();
+  await press('Back');
+  await press('Back');
+  await open(contact.id);
+  await tab('Notes');
+  await expect.element(input.last()).toHaveValue('And tomor');
+  await expect.element(input.first()).toHaveValue('Call back on Tuesday');
+  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await press(/^Save$/);
+  await expect.element(text(/^Your note was not saved/)).toBeVisible();
+  await press(/^Save$/);
+  await expect.element(text('Call back on Tuesday')).toBeVisible();
+  await expect.element(button('Edit')).toBeVisible();
+  expect(['She asked for a quote', 'Call back on Tuesday'].map(seen)).toEqual([1, 1]);
+  await end();
+});
+
+test('a contact that cannot be loaded can be asked for again; the number that is shown is called', async () => {
+  const { server, ann, contact, open, end } = await setUp();
+  await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
+  await open(contact.id);
+  await expect.element(text(/^This could not be loaded/)).toBeVisible();
+  await press('Try again');
+  const call = vi.spyOn(ann.runtime.callService, 'callContact').mockReturnValue(Effect.void);
+  const number = contact.phoneNumbers[1]!.phone;
+  await press(new RegExp(`^\\${number}`));
+  await press(/^Call/);
+  const called = call.mock.calls.map(([, { id }, target]) => [id, target && 'number' in target && target.number]);
+  expect(called).toEqual([
+    [contact.id, number],
+    [contact.id, undefined],
+  ]);
+  await end();
+});

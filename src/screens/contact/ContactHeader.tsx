@@ -1,0 +1,84 @@
+import { useContext } from 'react';
+import { map } from '../../core/SourceRef';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import { isAndroid } from '../../platform/Platform';
+import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
+import * as CallingStateSyntax from '../../session/CallingStateSyntax';
+import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
+import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
+import { TouchableIcon } from '../../ui/components/TouchableIcon';
+import { SourcedComponent } from '../../ui/framework/kinds';
+import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { Icons } from '../../ui/style/Icons';
+import { callContact } from './callContact';
+
+export interface ContactHeader {
+  readonly contactId: ContactId;
+  readonly addressBookId: AddressBookId;
+}
+export type ContactHeaderEvent =
+  | { readonly __tpe: 'Searched'; readonly text?: string }
+  /** Also the next page is wanted. */
+  | { readonly __tpe: 'SearchSubmitted' };
+
+/** Calls the contact. An iPhone has only one call with somebody. */
+const CallButton = ({ contact }: { readonly contact: Contact }) => {
+  const session = useContext(CurrentSession);
+  const isCalled = useSessionState(({ calling }) =>
+    CallingStateSyntax.hasCallWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }),
+  );
+  return (
+    <TouchableIcon
+      aria-label={`${Labels.navigation.call}: ${ContactSyntax.displayName(contact)}`}
+      glyph={Icons.call}
+      iconStyle={useBarColor()}
+      boxStyle={NavBarStyle.iconBox}
+      enabled={ContactSyntax.isCallable(contact) && (isAndroid || !isCalled)}
+      oneAtATime
+      signal={() => callContact(session, contact)}
+    />
+  );
+};
+
+/** Where the shown tab can be searched, its title, and what is searched for. */
+const searchOf = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
+  switch (selectedTab) {
+    case 'Note':
+      return { title: Labels.navigation.notes, searchText: notesData.query.search?.text };
+    case 'TaskHistory':
+      return { title: Labels.navigation.tasks, searchText: taskHistoryData.query.fullText };
+    default:
+      return undefined;
+  }
+};
+
+/** The bar above a contact: its name, or the search of the shown tab. */
+export const ContactHeader = SourcedComponent<ContactHeader, ContactHeaderEvent>()({
+  displayName: 'ContactHeader',
+  source: ({ addressBook }, { addressBookId, contactId }) =>
+    map(addressBook.source, (held) => {
+      const data = openedContact(held, addressBookId, contactId);
+      return data && { contact: data.contact, search: searchOf(data) };
+    }),
+  render: ({ value, send }) => (
+    <MainScreenNavBar leading="back">
+      {value?.search ? (
+        <NavBarSearchV2
+          key={value.search.title}
+          {...value.search}
+          signal={(event) =>
+            event.__tpe === 'NavBarV2Changed'
+              ? send({ ...event, __tpe: 'Searched' })
+              : send({ __tpe: 'SearchSubmitted' })
+          }
+        />
+      ) : (
+        <NavBarTitle>{value ? ContactSyntax.displayName(value.contact) : Labels.navigation.contactDetail}</NavBarTitle>
+      )}
+      {value && <CallButton contact={value.contact} />}
+    </MainScreenNavBar>
+  ),
+});

@@ -1,0 +1,115 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { timestampMillis } from '../../core/Id';
+import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
+import type { UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { HistoryData } from '../../services/addressbook/ContactData';
+import { AuthorLine } from '../../ui/components/AuthorLine';
+import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
+import { SkillDot } from '../../ui/components/SkillDot';
+import { SList, type SListEvent } from '../../ui/components/SList';
+import { userName } from '../../ui/components/userName';
+import { PropsAndSignal, Pure } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { type HistoryContext, type HistoryLine, historyLines } from './historyLines';
+
+interface Known extends HistoryContext {
+  readonly currentUserId: UserId;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+}
+interface ContactUpdatedItem extends Known {
+  readonly entry: ContactHistoryEntry;
+}
+export interface ContactHistoryTab extends Known {
+  readonly history: HistoryData;
+}
+
+/** A change of a contact, and who made it. */
+const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
+  displayName: 'ContactUpdatedItem',
+  render: ({ props: { entry, currentUserId, users, ...context }, navigator }) => {
+    const [entryId, , author] = entry;
+    const draw = (line: HistoryLine) => {
+      switch (line.__tpe) {
+        case 'Label':
+          return <Text style={styles.label}>{line.text}</Text>;
+        case 'Value':
+          return <Text style={styles.value}>{line.text}</Text>;
+        case 'ContactLink':
+          return (
+            <TouchableOpacity
+              role="link"
+              onPress={() => navigator.push({ __tpe: 'ContactSingle', contactId: line.contactId })}
+              style={styles.touch}
+            >
+              <Text style={[styles.value, Container.link]}>{line.text}</Text>
+            </TouchableOpacity>
+          );
+        case 'Skills':
+          return (
+            <View style={styles.skills}>
+              {line.skills.map((skill) => (
+                <View key={skill.id} style={styles.skill}>
+                  <SkillDot skill={skill} size={16} />
+                  <Text style={styles.label}>{skill.label}</Text>
+                </View>
+              ))}
+            </View>
+          );
+        case 'HashTag':
+          return <HashTagDisplay hashTag={line.hashTag} configs={context.hashTagConfigs} />;
+      }
+    };
+    return (
+      <View style={[Container.userCreated.container, styles.item]}>
+        <AuthorLine name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} />
+        <View style={[Container.userCreated.box, styles.box]}>
+          {historyLines(entry, context).map((line, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
+            <View key={index} style={styles.line}>
+              {draw(line)}
+            </View>
+          ))}
+        </View>
+      </View>
+    );
+  },
+});
+
+const HistoryList = SList<ContactUpdatedItem>({
+  row: ContactUpdatedItem,
+  key: ({ entry: [entryId] }) => entryId,
+  rowHeight: 100,
+  newestLast: true,
+});
+
+/** What was changed in a contact, with the latest at the bottom. */
+export const ContactHistoryTab = PropsAndSignal<ContactHistoryTab, SListEvent>()({
+  displayName: 'ContactHistoryTab',
+  render: ({ props: { history, ...known }, send }) => (
+    <View style={Container.screenGray}>
+      <HistoryList
+        items={history.items.map((entry) => ({ entry, ...known }))}
+        pages={history.pages}
+        empty={{ text: Labels.contact.noChanges }}
+        signal={send}
+      />
+    </View>
+  ),
+});
+
+const styles = StyleSheet.create({
+  item: { paddingHorizontal: Dimensions.standard },
+  box: { alignItems: 'center', gap: Dimensions.space4 },
+  line: { maxWidth: '100%' },
+  label: { color: Colors.grayBlack, fontSize: FontSize.size15, fontWeight: 'bold', textAlign: 'center' },
+  value: { color: Colors.grayDark, fontSize: FontSize.size15, textAlign: 'center' },
+  touch: { minHeight: 44, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
+  skills: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: Dimensions.space16 },
+  skill: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8 },
+});

@@ -1,0 +1,198 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { timestampMillis } from '../../core/Id';
+import { Effect } from '../../effect';
+import type { ClientNote } from '../../messages/addressbook/ClientNote';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import type { HashTagId, NoteId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { NoteDraft } from '../../services/addressbook/ClientNotes';
+import { AuthorLine } from '../../ui/components/AuthorLine';
+import { EmphasizedText } from '../../ui/components/EmphasizedText';
+import { FileLinks } from '../../ui/components/FileLinks';
+import { HashTagList } from '../../ui/components/HashTagList';
+import { hashTagsAfter } from '../../ui/components/hashTagText';
+import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
+import { userName } from '../../ui/components/userName';
+import type { Action, Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { useFocusBack } from '../../ui/native/useFocusBack';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+
+export interface NoteItem {
+  readonly note: ClientNote;
+  readonly editable: boolean;
+  /** The new text, while the note is being changed. */
+  readonly edit?: NoteDraft;
+  /** For one that the server does not have yet. */
+  readonly progress?: 'Sending' | 'Failed';
+  /** Stands in the text in bold. */
+  readonly searchText?: string | undefined;
+  readonly currentUserId: UserId;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
+}
+export type NoteItemEvent =
+  /** Without a new text the note stays as it is. */
+  | { readonly __tpe: 'NoteEdited'; readonly noteId: NoteId; readonly edit?: NoteDraft }
+  | { readonly __tpe: 'NoteSaved'; readonly noteId: NoteId }
+  | { readonly __tpe: 'NoteSentAgain'; readonly noteId: NoteId }
+  | { readonly __tpe: 'NoteDiscarded'; readonly noteId: NoteId }
+  | { readonly __tpe: 'NoteFileOpened'; readonly file: ClientFileContent };
+
+interface State {
+  /** The user has pressed "Edit" here, and goes on to write. */
+  readonly entered: boolean;
+}
+type Item = Self<NoteItem, NoteItemEvent, State, never>;
+
+interface ButtonProps {
+  readonly text: string;
+  readonly press: () => Action;
+}
+/** The last one takes the focus back from the input when that goes. */
+const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; readonly open: boolean }) => {
+  const last = useFocusBack(open);
+  return (
+    buttons.length > 0 && (
+      <View style={styles.buttons}>
+        {buttons.map((button, index) => {
+          const isLast = index === buttons.length - 1;
+          return (
+            <TouchableOpacity
+              key={String(isLast)}
+              ref={isLast ? last : undefined}
+              oneAtATime
+              onPress={button.press}
+              style={[styles.button, !isLast && styles.first]}
+            >
+              <Text style={styles.buttonText}>{button.text}</Text>
+            </TouchableOpacity>
+          );
+        })}
+      </View>
+    )
+  );
+};
+
+const buttonsOf = ({ props, send, modifyState }: Item): readonly ButtonProps[] => {
+  const { note, editable, edit, progress } = props;
+  const { noteId, content } = note;
+  const { cancel, save, edit: change, sendAgain } = Labels.notes;
+  if (progress) {
+    return progress === 'Sending'
+      ? []
+      : [
+          { text: Labels.leaving.discard, press: () => send({ __tpe: 'NoteDiscarded', noteId }) },
+          { text: sendAgain, press: () => send({ __tpe: 'NoteSentAgain', noteId }) },
+        ];
+  }
+  if (content.__tpe === 'FileNote') return [];
+  if (edit) {
+    return [
+      { text: cancel, press: () => send({ __tpe: 'NoteEdited', noteId }) },
+      ...(editable ? [{ text: save, press: () => send({ __tpe: 'NoteSaved', noteId }) }] : []),
+    ];
+  }
+  const { textContent, hashTags } = content;
+  const begin = Effect.andThen(
+    modifyState(() => ({ entered: true })),
+    send({ __tpe: 'NoteEdited', noteId, edit: { text: textContent.content, hashTags } }),
+  );
+  return editable ? [{ text: change, press: () => begin }] : [];
+};
+
+const content = ({ props, state, send }: Item) => {
+  const { note, edit, progress, searchText, hashTagConfigs } = props;
+  const { noteId, content: written } = note;
+  if (written.__tpe === 'FileNote') {
+    const { fileContent } = written;
+    return progress ? (
+      <Text style={styles.text}>{fileContent.fileName}</Text>
+    ) : (
+      <FileLinks files={[fileContent]} signal={(file) => send({ __tpe: 'NoteFileOpened', file })} />
+    );
+  }
+  const { textContent, hashTags } = written;
+  if (!edit) {
+    return (
+      <>
+        <EmphasizedText text={textContent.content} emphasis={searchText} style={styles.text} />
+        {hashTags.size > 0 && (
+          <HashTagList hashTags={hashTags} configs={hashTagConfigs} color={Colors.grayDark} style={styles.hashTags} />
+        )}
+      </>
+    );
+  }
+  const onInput = (event: TextInputWithHashTagsEvent) =>
+    event.__tpe === 'InputChanged'
+      ? send({
+          __tpe: 'NoteEdited',
+          noteId,
+          edit: {
+            text: event.text ?? '',
+            hashTags: hashTagsAfter({ text: textContent.content, hashTags }, event.hashTags, hashTagConfigs.values()),
+          },
+        })
+      : Effect.void;
+  return (
+    <TextInputWithHashTags
+      value={edit.text}
+      hashTags={hashTagConfigs}
+      attachEnabled={false}
+      autoFocus={state.entered}
+      style={styles.input}
+      signal={onInput}
+    />
+  );
+};
+
+/** What somebody wrote about a contact, or a file that they added. Its author can change a text for some time. */
+export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
+  displayName: 'NoteItem',
+  initialState: (): State => ({ entered: false }),
+  render: (item) => {
+    const { note, edit, progress, currentUserId, users } = item.props;
+    return (
+      <View style={[Container.userCreated.container, styles.item]}>
+        <AuthorLine
+          name={userName(users, currentUserId, note.by)}
+          at={timestampMillis(note.updateId)}
+          sending={progress === 'Sending'}
+        />
+        <View style={[Container.userCreated.box, styles.box]}>
+          <View style={styles.content}>
+            <Text style={styles.heading}>{Labels.notes.noteHeading}</Text>
+            {content(item)}
+            {progress === 'Failed' && (
+              <Text role="alert" style={styles.failed}>
+                {Labels.notes.notSent}
+              </Text>
+            )}
+          </View>
+          <Buttons buttons={buttonsOf(item)} open={edit !== undefined} />
+        </View>
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  item: { paddingHorizontal: Dimensions.standard },
+  box: { padding: 0, backgroundColor: Colors.yellowUltraLight, overflow: 'hidden' },
+  content: { padding: Dimensions.space8, gap: Dimensions.space4 },
+  heading: { color: Colors.yellow, fontWeight: 'bold' },
+  text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
+  hashTags: { marginTop: Dimensions.space4 },
+  input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },
+  failed: { color: Colors.red, fontSize: FontSize.size13 },
+  buttons: { flexDirection: 'row', borderTopColor: Colors.gray, borderTopWidth: Dimensions.space1 },
+  button: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  first: { borderRightColor: Colors.gray, borderRightWidth: Dimensions.space1 },
+  buttonText: { color: Colors.grayBlack, fontSize: FontSize.size15, textAlign: 'center' },
+});

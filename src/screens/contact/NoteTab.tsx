@@ -1,0 +1,159 @@
+import { View } from 'react-native';
+import { Effect } from '../../effect';
+import type { ContactId } from '../../messages/shared/Ids';
+import { pickDocument } from '../../platform/DocumentPicker';
+import type { ClientNotes, NoteDraft } from '../../services/addressbook/ClientNotes';
+import type { NoteOps } from '../../services/addressbook/NoteOps';
+import { contactNoteAttachment } from '../../services/DownloadFileRequest';
+import type { Session } from '../../session/Session';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
+import { openFile } from '../../ui/components/openFile';
+import { orTell } from '../../ui/components/orTell';
+import { SList, type SListEvent } from '../../ui/components/SList';
+import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
+import type { Action } from '../../ui/framework/component';
+import { PropsAndSignal, StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Container } from '../../ui/style/Container';
+import { NoteItem, type NoteItemEvent } from './NoteItem';
+
+type Known = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
+export interface NoteTab extends Known {
+  readonly notes: ClientNotes;
+}
+interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pendingNotes' | 'edits'> {
+  readonly searchText: string | undefined;
+  /** Each note that is sent from here leads to the end, where it stands. */
+  readonly sent: number;
+}
+type NoteListEvent = SListEvent<NoteItemEvent> | { readonly __tpe: 'NoteSearchCleared' };
+export type NoteTabEvent =
+  | NoteListEvent
+  | FileUploadProgressEvent
+  | { readonly __tpe: 'DraftChanged'; readonly draft?: NoteDraft }
+  | Extract<TextInputWithHashTagsEvent, { readonly __tpe: 'SendPressed' | 'AttachFilePressed' }>;
+
+const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps, event: NoteItemEvent): Action => {
+  switch (event.__tpe) {
+    case 'NoteEdited':
+      return notes.edit(event.noteId, event.edit);
+    case 'NoteSaved':
+      return orTell(session, notes.saveEdit(event.noteId), Labels.notDone.note, 'Unable to save a note');
+    case 'NoteSentAgain':
+      return notes.resendNote(event.noteId);
+    case 'NoteDiscarded':
+      return notes.discardNote(event.noteId);
+    case 'NoteFileOpened': {
+      const { addressBookId } = session.state.now().addressBook;
+      return openFile(session, contactNoteAttachment(contactId, addressBookId, event.file));
+    }
+  }
+};
+
+export const onNoteTabEvent = (session: Session, contactId: ContactId, notes: NoteOps, event: NoteTabEvent): Action => {
+  switch (event.__tpe) {
+    case 'SLEndReached':
+      return notes.loadMore;
+    case 'SLEventSeen':
+      return onNoteItemEvent(session, contactId, notes, event.event);
+    case 'NoteSearchCleared':
+      return Effect.andThen(notes.setSearchText(), notes.loadMore);
+    case 'DraftChanged':
+      return notes.write(event.draft);
+    case 'SendPressed':
+      return notes.sendDraft;
+    case 'AttachFilePressed': {
+      const send = Effect.flatMap(pickDocument, (file) => (file ? notes.addFileNote(file) : Effect.void));
+      return orTell(session, send, Labels.notDone.fileSent, 'Unable to send a file');
+    }
+    case 'CancelFileUpload':
+      return notes.cancelUpload(event.uploadId);
+    case 'SendFileAgain':
+      return notes.resendFile(event.uploadId);
+    case 'RemoveUploadedFile':
+      return Effect.void; // it is a note by now
+  }
+};
+
+const Notes = SList<NoteItem, NoteItemEvent>({
+  row: NoteItem,
+  key: ({ note }) => note.noteId,
+  rowHeight: 120,
+  newestLast: true,
+});
+
+const itemsOf = ({ items, pendingNotes, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
+  const known = { searchText, currentUserId, users, hashTagConfigs };
+  return [
+    ...items.map(({ note, editable }): NoteItem => {
+      const edit = edits.get(note.noteId);
+      return { note, editable, ...known, ...(edit && { edit }) };
+    }),
+    ...pendingNotes.map(
+      ({ note, error }): NoteItem => ({
+        ...{ note, editable: false, ...known },
+        progress: error === undefined ? 'Sending' : 'Failed',
+      }),
+    ),
+  ];
+};
+
+/** Does not see what is being typed below it. */
+const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
+  displayName: 'NoteList',
+  render: ({ props, send }) => (
+    <Notes
+      items={itemsOf(props)}
+      pages={props.pages}
+      topFor={`${props.sent} ${props.searchText}`}
+      empty={
+        props.searchText === undefined
+          ? { text: Labels.notes.noNotes }
+          : {
+              text: Labels.list.nothingFound,
+              next: { title: Labels.list.clearSearch, press: () => send({ __tpe: 'NoteSearchCleared' }) },
+            }
+      }
+      signal={send}
+    />
+  ),
+});
+
+/** What was written about a contact, with the newest at the bottom, and where to write more. */
+export const NoteTab = StateAndSignal<NoteTab, NoteTabEvent>()({
+  displayName: 'NoteTab',
+  initialState: () => ({ sent: 0 }),
+  render: ({ props: { notes, ...known }, state: { sent }, send, modifyState }) => {
+    const { items, pages, pendingNotes, edits, query, uploads, draft } = notes;
+    const onInput = (event: TextInputWithHashTagsEvent) => {
+      if (event.__tpe === 'SendPressed') {
+        return Effect.andThen(
+          send(event),
+          modifyState((before) => ({ sent: before.sent + 1 })),
+        );
+      }
+      if (event.__tpe === 'AttachFilePressed') return send(event);
+      const { text, hashTags } = event;
+      return send({ __tpe: 'DraftChanged', ...(text !== undefined && { draft: { text, hashTags } }) });
+    };
+    return (
+      <View style={Container.screenGray}>
+        <NoteList
+          {...{ items, pages, pendingNotes, edits, sent, ...known }}
+          searchText={query.search?.text}
+          signal={send}
+        />
+        {uploads.length > 0 && (
+          <FileUploadProgress uploads={uploads} showCancel showRemove={false} showSendAgain signal={send} />
+        )}
+        <TextInputWithHashTags
+          value={draft?.text}
+          sendLabel={Labels.notes.add}
+          hashTags={known.hashTagConfigs}
+          attachEnabled={uploads.length === 0}
+          signal={onInput}
+        />
+      </View>
+    );
+  },
+});

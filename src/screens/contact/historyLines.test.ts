@@ -1,0 +1,149 @@
+import { afterEach, expect, test } from 'vitest';
+import type { Member } from '../../core/Codec';
+import type { Id } from '../../core/Id';
+import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
+import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { Person } from '../../messages/contact/ContactType';
+import type { ContactId, HashTagId, SkillId } from '../../messages/shared/Ids';
+import type { Language } from '../../messages/shared/Language';
+import { setLocale } from '../../ui/labels/Labels';
+import { type HistoryLine, historyLines } from './historyLines';
+
+afterEach(() => setLocale('en_US'));
+
+const [me, jan, gone] = ['me', 'jan', 'gone'] as [ContactId, ContactId, ContactId];
+const [vip, sales] = ['vip' as HashTagId, 'sales' as SkillId];
+const context = {
+  contactId: me,
+  hashTagConfigs: new Map([[vip, { id: vip, hashTag: 'VIP' } as HashTagConfig]]),
+  skills: new Map([[sales, { id: sales, label: 'Sales' } as SkillInfo]]),
+};
+
+/** Links in brackets, hashtags and skills by their ids. */
+const written = (line: HistoryLine) => {
+  switch (line.__tpe) {
+    case 'Label':
+      return `${line.text}:`;
+    case 'Value':
+      return line.text;
+    case 'ContactLink':
+      return `[${line.text}](${line.contactId})`;
+    case 'Skills':
+      return line.skills.map(({ id }) => id).join();
+    case 'HashTag':
+      return line.hashTag.hashTagId;
+  }
+};
+const told = (what: ContactHistoryEntry[1], entryId = 'change') =>
+  historyLines([entryId as Id, what, undefined], context).map(written);
+
+const eva: Person = { __tpe: 'Person', lastName: 'Malá' };
+const full: Person = { ...eva, firstName: 'Eva', salutation: 'Ing.', gender: 'Female', label: 'VIP' };
+const anonymous = { __tpe: 'Anonymous', phone: true } as const;
+const phone = (number: string, tag?: string): ContactPhoneNumber => ({
+  phone: number,
+  tpe: tag === undefined ? { __tpe: 'Mobile' } : { __tpe: 'Custom', tag },
+});
+const email = { email: 'eva@example.com', tpe: { __tpe: 'Work' } } as const;
+const brno = { street: 'Dlouhá 1', city: 'Brno', region: 'JM', zip: '602 00' };
+
+type Change<K extends ContactUpdate['__tpe']> = Omit<Member<typeof ContactUpdate, K>, '__tpe'>;
+const each = <K extends ContactUpdate['__tpe']>(__tpe: K, ...cases: readonly (readonly [Change<K>, ...string[]])[]) =>
+  cases.map(([change, ...lines]) => [{ __tpe, ...change } as unknown as ContactUpdate, lines] as const);
+
+test.each([
+  ...each(
+    'UpdateContactType',
+    [{ next: full }],
+    [
+      { current: eva, next: full },
+      'Contact renamed from:',
+      'Person: Malá',
+      'to:',
+      'Person (female): Eva Malá, Ing. (VIP)',
+    ],
+    [{ current: { __tpe: 'Group', name: 'Tea', label: '' }, next: anonymous }, 'Contact name deleted:', 'Group: Tea'],
+    [{ current: anonymous, next: eva }, 'Contact renamed to:', 'Person: Malá'],
+    [{ current: eva, next: { __tpe: 'AnonymousBusinessChat' } }],
+  ),
+  ...each(
+    'UpdateContactPhoneNumber',
+    [{}],
+    [{ update: phone('112') }, 'Phone added:', '112 (Mobile)'],
+    [{ current: phone('112', ' ') }, 'Phone removed:', '112'],
+    [{ current: phone('112'), update: phone('112') }, 'Changed order of phone number:', '112 (Mobile)'],
+    [{ current: phone('112'), update: phone('112', 'Car') }, 'Phone updated:', '112 (Mobile)', 'to:', '112 (Car)'],
+  ),
+  ...each('UpdateContactEmail', [
+    { current: email, update: email },
+    'Changed order of email:',
+    'eva@example.com (Work)',
+  ]),
+  ...each(
+    'UpdateContactAddress',
+    [{ next: brno }, 'Address added:', 'Dlouhá 1', 'Brno', 'JM 602 00'],
+    [{ current: { street: 'A' }, next: { street: 'A' } }, 'Address updated:', 'A', 'to:', 'A'],
+  ),
+  ...each('UpdateContactRelation', [
+    { add: new Set(), remove: new Set(), addLabels: [['Jan', jan]], removeLabels: [['Tea', me]] },
+    ...['Added members/groups:', '[Jan](jan)', 'Removed members/groups:', '[Tea](me)'],
+  ]),
+  ...each('UpdateContactSkill', [
+    { add: new Set([sales, 'unknown' as SkillId]), remove: new Set(['unknown' as SkillId]) },
+    ...['Skill added:', 'sales'],
+  ]),
+  ...each('UpdateContactHashTag', [
+    { add: new Map([[vip, { __tpe: 'SimpleHashTag', hashTagId: vip }]]), remove: new Set([vip, 'old' as HashTagId]) },
+    ...['Updated Hashtags:', 'vip', 'Removed Hashtags:', '#VIP'],
+  ]),
+  ...each(
+    'UpdateContactLanguage',
+    [{}, 'Language removed:'],
+    [{ update: 'cs_CZ' as Language }, 'Language updated:', 'cs_CZ'],
+  ),
+  ...each('UpdateDeactivated', [{}, 'Contact reactivated:'], [{ reason: 'Moved' }, 'Contact deactivated:', 'Moved']),
+  ...each(
+    'Merge',
+    [
+      {
+        target: me,
+        contacts: new Set([jan, gone]),
+        displayContacts: [
+          ['Jan', jan],
+          ['Gone', undefined],
+        ],
+      },
+      ...['Contacts merged into:', '[Jan](jan)', 'Gone'],
+    ],
+    [
+      { target: jan, contacts: new Set([me]), displayContacts: [], displayTarget: 'Jan' },
+      'Contact merged to:',
+      '[Jan](jan)',
+    ],
+    [{ target: jan, contacts: new Set([me]), displayContacts: [] }],
+  ),
+  ...each(
+    'Split',
+    [{ from: me, contactId: jan, label: 'Jan' }, 'Contact split to:', '[Jan](jan)'],
+    [{ from: jan, contactId: me }, 'Contact split from:'],
+  ),
+])('%j', (update, lines) => {
+  expect(told({ R: update })).toEqual(lines);
+});
+
+test('a whole contact was created or synchronized', () => {
+  expect(told({ L: blankContact(me) }, me)).toEqual(['Contact created:']);
+  expect(told({ L: blankContact(me) })).toEqual(['Contact synchronized:']);
+});
+
+test('a change is told in the language of the device', () => {
+  setLocale('cs_CZ');
+  expect(told({ R: { __tpe: 'UpdateContactPhoneNumber', update: phone('112') } })).toEqual([
+    'Telefon přidán:',
+    '112 (Mobil)',
+  ]);
+});

@@ -1,0 +1,160 @@
+import type { Member } from '../../core/Codec';
+import { Equal } from '../../effect';
+import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
+import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { ContactAddress } from '../../messages/contact/ContactAddress';
+import type { ContactEmail } from '../../messages/contact/ContactEmail';
+import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
+import type { ContactType } from '../../messages/contact/ContactType';
+import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
+import type { HashTag } from '../../messages/shared/HashTag';
+import type { ContactId, HashTagId, SkillId } from '../../messages/shared/Ids';
+import { Labels } from '../../ui/labels/Labels';
+
+/** What is told about a change, from top to bottom. */
+export type HistoryLine =
+  /** What happened. */
+  | { readonly __tpe: 'Label'; readonly text: string }
+  | { readonly __tpe: 'Value'; readonly text: string }
+  | { readonly __tpe: 'ContactLink'; readonly text: string; readonly contactId: ContactId }
+  | { readonly __tpe: 'Skills'; readonly skills: readonly SkillInfo[] }
+  | { readonly __tpe: 'HashTag'; readonly hashTag: HashTag };
+type Lines = readonly HistoryLine[];
+
+export interface HistoryContext {
+  /** Whose history it is. */
+  readonly contactId: ContactId;
+  readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+}
+
+const label = (text: string): HistoryLine => ({ __tpe: 'Label', text });
+const value = (text: string): HistoryLine => ({ __tpe: 'Value', text });
+const link = ([text, contactId]: readonly [string, ContactId | undefined]): HistoryLine =>
+  contactId ? { __tpe: 'ContactLink', text, contactId } : value(text);
+
+/** Nothing is told of what there is none of. */
+const section = (title: string, lines: Lines): Lines => (lines.length > 0 ? [label(title), ...lines] : []);
+const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
+
+interface Titles {
+  readonly added: string;
+  readonly removed: string;
+  readonly updated: string;
+}
+const replaced = ({ added, removed, updated }: Titles, current: Lines | undefined, next: Lines | undefined): Lines => {
+  if (!current) return next ? [label(added), ...next] : [];
+  return next ? [label(updated), ...current, label(Labels.contactHistory.to), ...next] : [label(removed), ...current];
+};
+/** A number or address that only changed its place among the others is told once. */
+const replacedIn = <A>(
+  titles: Titles & { readonly moved: string },
+  current: A | undefined,
+  next: A | undefined,
+  text: (one: A) => string,
+) =>
+  current !== undefined && Equal.equals(current, next)
+    ? [label(titles.moved), value(text(current))]
+    : replaced(titles, current && [value(text(current))], next && [value(text(next))]);
+
+const phoneText = ({ phone, tpe }: ContactPhoneNumber) => phone + inBrackets(Labels.phoneTypeName(tpe).trim());
+const emailText = ({ email, tpe }: ContactEmail) => email + inBrackets(Labels.emailTypeName(tpe).trim());
+
+/** "Person (female): Eva Malá, Ing. (VIP)"; nothing for who is known only by a number or address. */
+const named = (tpe: ContactType): Lines | undefined => {
+  const { group, person, male, female } = Labels.contactHistory;
+  if (!ContactTypeSyntax.isPersonOrGroup(tpe)) return undefined;
+  if (tpe.__tpe === 'Group') return [value(`${group}: ${tpe.name}${inBrackets(tpe.label)}`)];
+  const { gender, firstName, lastName, salutation } = tpe;
+  const name = [firstName, lastName].filter((part) => part !== undefined).join(' ');
+  const title = salutation === undefined ? '' : `, ${salutation}`;
+  return [
+    value(
+      `${person}${inBrackets(gender && { Male: male, Female: female }[gender])}: ${name}${title}${inBrackets(tpe.label)}`,
+    ),
+  ];
+};
+
+const addressLines = ({ street, city, region, zip, country }: ContactAddress): Lines =>
+  [street, city, [region, zip].filter(Boolean).join(' '), country].flatMap((part) => (part ? [value(part)] : []));
+
+type Table = {
+  readonly [K in ContactUpdate['__tpe']]: (update: Member<typeof ContactUpdate, K>, context: HistoryContext) => Lines;
+};
+const table: Table = {
+  UpdateContactType: ({ current, next }) => {
+    const { contactNameChangedTo, contactNameDeleted, contactNameChangedFrom } = Labels.contactHistory;
+    if (!current || next.__tpe === 'AnonymousBusinessChat') return [];
+    const titles = { added: contactNameChangedTo, removed: contactNameDeleted, updated: contactNameChangedFrom };
+    return replaced(titles, named(current), named(next));
+  },
+  UpdateContactPhoneNumber: ({ current, update }) => {
+    const { phoneAdded, phoneRemoved, phoneUpdated, changedPhoneOrder } = Labels.contactHistory;
+    const titles = { added: phoneAdded, removed: phoneRemoved, updated: phoneUpdated, moved: changedPhoneOrder };
+    return replacedIn(titles, current, update, phoneText);
+  },
+  UpdateContactEmail: ({ current, update }) => {
+    const { emailAdded, emailRemoved, emailUpdated, changedEmailOrder } = Labels.contactHistory;
+    const titles = { added: emailAdded, removed: emailRemoved, updated: emailUpdated, moved: changedEmailOrder };
+    return replacedIn(titles, current, update, emailText);
+  },
+  UpdateContactAddress: ({ current, next }) => {
+    const { addressAdded, addressRemoved, addressUpdated } = Labels.contactHistory;
+    const titles = { added: addressAdded, removed: addressRemoved, updated: addressUpdated };
+    return replaced(titles, current && addressLines(current), next && addressLines(next));
+  },
+  UpdateContactRelation: ({ addLabels, removeLabels }) => [
+    ...section(Labels.contactHistory.membersAdded, addLabels.map(link)),
+    ...section(Labels.contactHistory.membersRemoved, removeLabels.map(link)),
+  ],
+  UpdateContactSkill: ({ add, remove }, { skills }) => {
+    const row = (ids: ReadonlySet<SkillId>): Lines => {
+      const known = [...ids].flatMap((id) => skills.get(id) ?? []);
+      return known.length > 0 ? [{ __tpe: 'Skills', skills: known }] : [];
+    };
+    return [
+      ...section(Labels.contactHistory.skillAdded, row(add)),
+      ...section(Labels.contactHistory.skillRemoved, row(remove)),
+    ];
+  },
+  UpdateContactHashTag: ({ add, remove }, { hashTagConfigs }) => [
+    ...section(
+      Labels.contactHistory.hashtagsUpdated,
+      [...add.values()].map((hashTag) => ({ __tpe: 'HashTag', hashTag })),
+    ),
+    ...section(
+      Labels.contactHistory.hashtagsRemoved,
+      [...remove].flatMap((id) => hashTagConfigs.get(id) ?? []).map(({ hashTag }) => value(`#${hashTag}`)),
+    ),
+  ],
+  UpdateContactLanguage: ({ update }) =>
+    update
+      ? [label(Labels.contactHistory.languageUpdated), value(update)]
+      : [label(Labels.contactHistory.languageRemoved)],
+  UpdateDeactivated: ({ reason }) =>
+    reason === undefined
+      ? [label(Labels.contactHistory.contactActivated)]
+      : [label(Labels.contactHistory.contactDeactivated), value(reason)],
+  Merge: ({ target, displayContacts, displayTarget }, { contactId }) => {
+    const { contactsMergedInto, contactMergedTo } = Labels.contactHistory;
+    if (target === contactId) return [label(contactsMergedInto), ...displayContacts.map(link)];
+    return displayTarget === undefined ? [] : [label(contactMergedTo), link([displayTarget, target])];
+  },
+  Split: ({ from, contactId: other, label: name }, { contactId }) => {
+    const { contactSplitTo, contactSplitFrom } = Labels.contactHistory;
+    const [title, party] = from === contactId ? [contactSplitTo, other] : [contactSplitFrom, from];
+    return [label(title), ...(name === undefined ? [] : [link([name, party])])];
+  },
+};
+
+const updateLines = (update: ContactUpdate, context: HistoryContext): Lines =>
+  (table[update.__tpe] as (update: ContactUpdate, context: HistoryContext) => Lines)(update, context);
+
+/** Tells what was changed, or that the contact was made. */
+export const historyLines = ([entryId, what]: ContactHistoryEntry, context: HistoryContext): Lines => {
+  if ('R' in what) return updateLines(what.R, context);
+  const { contactCreated, contactSynchronized } = Labels.contactHistory;
+  return [label(what.L.id === entryId ? contactCreated : contactSynchronized)];
+};
