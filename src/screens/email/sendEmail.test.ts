@@ -28,7 +28,9 @@ const alone = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'N
 const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const done: string[] = [];
   const requests: MailSendRequest[] = [];
-  const thread = [{ mailId: 'old', from: { __tpe: 'UserEndPoint', userId: 'me' } }] as unknown as EmailPreview[];
+  const thread = [
+    { mailId: 'old', from: { __tpe: 'UserEndPoint', userId: 'me' }, sendState: { __tpe: 'Sending' } },
+  ] as unknown as EmailPreview[];
   const service = { down: false };
   const choice: ComposerChoice = {
     sender: ['g', 'care@x.cz'] as never,

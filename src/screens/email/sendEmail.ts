@@ -1,7 +1,10 @@
-import { changeIn } from '../../core/change';
+import { change, changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { untilAnswered } from '../../core/untilAnswered';
+import { logFailure } from '../../core/work';
 import { Effect, Equal, Result } from '../../effect';
+import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
@@ -50,7 +53,8 @@ export const mailRequest = (
   };
 };
 
-const nobody: ReadonlySet<CommunicationMessageId> = new Set();
+type MailIds = ReadonlySet<CommunicationMessageId>;
+const none: MailIds = new Set();
 
 /**
  * Sends an e-mail once. In a task it first looks what the user has written there: so a lost answer can be made up for,
@@ -60,7 +64,6 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
   Effect.gen(function* () {
     const { composerId, taskId } = route;
     const { email: routing } = runtime.routing;
-    const { email: notDone } = Labels.notDone;
     const composer = (yield* state.get).email.composers.get(composerId);
     const request = composer && mailRequest(route, composer);
     if (!request || missingIn(composer) || isOnItsWay(composer)) return;
@@ -68,66 +71,58 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
     const deliver = (delivery: Delivery | undefined) =>
       state.update((held) =>
         changeIn(held, 'email', (email) =>
-          EmailStateSyntax.changeComposer(
-            email,
-            ({ delivery: _, ...written }) => ({ ...written, ...(delivery && { delivery }) }),
-            composerId,
-          ),
+          EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         ),
       );
     const sent = Effect.gen(function* () {
       yield* deliver({ __tpe: 'Sent' });
       yield* runtime.notices.tell(Labels.email.isSent);
       yield* Effect.yieldNow; // until nobody asks any more whether to leave it
-      yield* runtime.navigator.close((shown) => shown.__tpe === 'NewEmail' && shown.composerId === composerId);
+      const isThis = (shown: Route) => shown.__tpe === 'NewEmail' && shown.composerId === composerId;
+      yield* logFailure(runtime.navigator.close(isThis), 'Failed to close a composer');
     });
-    const ownMails = taskId
+
+    const isOwn = ({ from, sendState }: EmailPreview) =>
+      sendState !== undefined && (from.__tpe !== 'UserEndPoint' || from.userId === userId);
+    const ownMails: Effect.Effect<MailIds, RequestFailure> = taskId
       ? Effect.map(
           routing.emailConversation(taskId),
-          (thread) =>
-            new Set(
-              thread.flatMap(({ from, mailId }) =>
-                from.__tpe === 'UserEndPoint' && from.userId === userId ? mailId : [],
-              ),
-            ),
+          (thread) => new Set(thread.filter(isOwn).map(({ mailId }) => mailId)),
         )
-      : Effect.succeed(nobody);
+      : Effect.succeed(none);
 
     const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
+    const attempt = Effect.gen(function* () {
+      const found = yield* ownMails;
+      const before = doubt?.before ?? found;
+      const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
+      if (doubt && isAmong(found)) {
+        if (Equal.equals(doubt.request, request)) return yield* sent;
+        yield* deliver(undefined);
+        return yield* runtime.notices.tell(Labels.email.delivery.earlierSent);
+      }
+
+      const answer = yield* Effect.result(routing.sendEmail(taskId, request));
+      if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
+      const { reason } = answer.failure;
+      if (reason !== 'Unanswered' && reason !== 'Broken') return yield* Effect.fail(answer.failure);
+
+      yield* deliver({ __tpe: 'Looking' });
+      let now = none;
+      const look = Effect.map(ownMails, (mails) => (now = mails));
+      yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
+      yield* isAmong(now) ? sent : deliver({ __tpe: 'Doubtful', request, before });
+    });
+
     yield* deliver({ __tpe: 'Sending' });
-    const found = yield* Effect.result(ownMails);
-    if (Result.isFailure(found)) {
-      Logger.error('Failed to send e-mail', found.failure);
-      yield* deliver(doubt);
-      return yield* tellFailure({ runtime }, notDone, found.failure);
-    }
-    const before = doubt?.before ?? found.success;
-    const isNew = (mailId: CommunicationMessageId) => !before.has(mailId);
-    if (doubt && [...found.success].some(isNew)) {
-      if (Equal.equals(doubt.request, request)) return yield* sent;
-      yield* deliver(undefined);
-      return yield* runtime.notices.tell(Labels.email.delivery.earlierSent);
-    }
-
-    const answer = yield* Effect.result(routing.sendEmail(taskId, request));
-    const refusal = Result.isSuccess(answer) ? answer.success : answer.failure;
-    if (!refusal) return yield* sent;
-    Logger.error('Failed to send e-mail', refusal);
-    if ('__tpe' in refusal) {
-      yield* deliver(doubt);
-      return yield* runtime.notices.tell(`${notDone} ${refusalText(refusal)}`);
-    }
-    if (refusal.reason !== 'Unanswered' && refusal.reason !== 'Broken') {
-      yield* deliver(doubt);
-      return yield* tellFailure({ runtime }, notDone, refusal);
-    }
-
-    yield* deliver({ __tpe: 'Looking' });
-    let now = nobody;
-    yield* untilAnswered(
-      Effect.map(ownMails, (mails) => (now = mails)),
-      'Unable to look for an e-mail',
-    );
-    if ([...now].some(isNew)) return yield* sent;
-    yield* deliver({ __tpe: 'Doubtful', request, before });
+    yield* Effect.catch(attempt, (failure) => {
+      Logger.error('Failed to send e-mail', failure);
+      const { email: notDone } = Labels.notDone;
+      return Effect.andThen(
+        deliver(doubt),
+        '__tpe' in failure
+          ? runtime.notices.tell(`${notDone} ${refusalText(failure)}`)
+          : tellFailure({ runtime }, notDone, failure),
+      );
+    });
   });
