@@ -18,6 +18,7 @@ import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
 import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
+import { ClosedInput } from '../src/ui/components/ClosedInput';
 import { ContactFormRow } from '../src/ui/components/ContactFormRow';
 import { DateSelect } from '../src/ui/components/DateSelect';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
@@ -159,6 +160,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         />
       </View>
     ),
+    ClosedInput: <ClosedInput reason={Labels.messenger.completed} unsent="It comes tod" />,
     ContactFormRow: (
       <View>
         <ContactFormRow

@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { map } from '../../core/SourceRef';
 import type { TaskId } from '../../messages/shared/Ids';
 import { inputLimit } from '../../services/messenger/MessengerStateSyntax';
+import { ClosedInput } from '../../ui/components/ClosedInput';
 import { ResizableInputV2, type ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -21,25 +22,11 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     if (!input) return null;
     const { text, closed } = input;
     const { completed, longest, writeMessage, reply } = Labels.messenger;
-    if (closed) {
-      return (
-        <View role="status" style={styles.line}>
-          <Text style={styles.text}>{completed}</Text>
-          {text !== undefined && (
-            <>
-              <Text style={styles.hint}>{Labels.task.unsentComment}</Text>
-              <Text selectable style={styles.text}>
-                {text}
-              </Text>
-            </>
-          )}
-        </View>
-      );
-    }
+    if (closed) return <ClosedInput reason={completed} unsent={text} />;
     return (
       <>
         {text !== undefined && text.length >= inputLimit - 1 && (
-          <Text role="status" style={[styles.line, styles.text]}>
+          <Text role="status" style={styles.line}>
             {longest(inputLimit)}
           </Text>
         )}
@@ -57,7 +44,5 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
 });
 
 const styles = StyleSheet.create({
-  line: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
-  text: { color: Colors.grayBlack },
-  hint: { color: Colors.grayDark },
+  line: { padding: Dimensions.standard, color: Colors.grayBlack, backgroundColor: Colors.white },
 });

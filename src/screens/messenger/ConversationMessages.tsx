@@ -10,6 +10,7 @@ import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
 import { messagesOf } from './conversation';
 import { type Conversation, type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
 
@@ -106,5 +107,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: Dimensions.standard,
   },
   rule: { flex: 1, minWidth: Dimensions.space8, height: Dimensions.space1, backgroundColor: Colors.gray },
-  text: { flexShrink: 1, color: Colors.grayDark, textAlign: 'center' },
+  text: { flexShrink: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'center' },
 });

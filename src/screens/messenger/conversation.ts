@@ -10,7 +10,7 @@ import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import type { Conversation } from './conversationRows';
 
-/** The messages of a task, once its conversation is open. What is being typed draws them no new. */
+/** The messages of a task, once its conversation is open. Typing changes nothing in them. */
 export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<Conversation | undefined> =>
   map(messenger.source, ({ communications }) => {
     const held = communications.get(taskId);

@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { View } from 'react-native';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -12,6 +12,7 @@ import type { CommentsState } from '../../session/CommentsState';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { ClosedInput } from '../../ui/components/ClosedInput';
 import { openFile } from '../../ui/components/openFile';
 import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
@@ -20,9 +21,7 @@ import type { Action, Signal } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
-import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
-import { Dimensions } from '../../ui/style/Dimensions';
 import { TaskCommentItem, type TaskCommentItemSelectFile } from './TaskCommentItem';
 
 export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
@@ -129,17 +128,7 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
       />
     );
   }
-  const unsent = [returned?.text, draft].filter(Boolean).join('\n');
-  return (
-    unsent !== '' && (
-      <View role="status" style={styles.unsent}>
-        <Text style={styles.hint}>{Labels.task.unsentComment}</Text>
-        <Text selectable style={styles.text}>
-          {unsent}
-        </Text>
-      </View>
-    )
-  );
+  return <ClosedInput unsent={[returned?.text, draft].filter(Boolean).join('\n')} />;
 };
 
 /** What was said about a task, with the newest at the bottom. */
@@ -151,10 +140,4 @@ export const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEv
       <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
     </View>
   ),
-});
-
-const styles = StyleSheet.create({
-  unsent: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
-  hint: { color: Colors.grayDark },
-  text: { color: Colors.grayBlack },
 });

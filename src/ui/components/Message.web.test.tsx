@@ -68,6 +68,17 @@ test('a file is opened by its name; one that is still on its way cannot be', asy
   expect(page.getByRole('button').elements()).toHaveLength(1);
 });
 
+test('a press beside a file is told, unless nothing can be pressed', async () => {
+  const files = [{ fileId: 'f1' as FileId, name: 'router.pdf' }];
+  show({ touch: 'All', text: 'Hello', files });
+  await page.getByText('Hello').click();
+  await page.getByRole('button', { name: 'router.pdf' }).click();
+  expect(sent.mock.calls.map(([{ __tpe }]) => __tpe)).toEqual(['Pressed', 'OpenFile']);
+  show({ touch: 'None', text: 'See www.example.com', files });
+  await expect.element(page.getByText(/^See/)).toBeVisible();
+  expect([...document.querySelectorAll('[tabindex="0"]')]).toEqual([]);
+});
+
 test('a long word stays within the bubble', async () => {
   show({ text: 'Donaudampfschiff'.repeat(20) });
   const text = page.getByText(/^Donau/);

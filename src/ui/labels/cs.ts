@@ -264,7 +264,7 @@ export const LabelsCz: Catalogue = {
     somebodyElse: 'jiný uživatel',
     noComments: 'Zatím bez komentářů',
     mayBeOld: 'Tyto údaje mohou být zastaralé.',
-    unsentComment: 'Úkol byl uzavřen dříve, než jste odeslali:',
+    unsentText: 'Úkol byl uzavřen dříve, než jste odeslali:',
   },
 
   email: {

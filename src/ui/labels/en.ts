@@ -274,7 +274,7 @@ export const LabelsEn = {
     somebodyElse: 'Somebody else',
     noComments: 'No comments yet',
     mayBeOld: 'This may be out of date.',
-    unsentComment: 'The task was closed before you sent this:',
+    unsentText: 'The task was closed before you sent this:',
   },
 
   email: {

@@ -1,0 +1,33 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Labels } from '../labels/Labels';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+
+interface Props {
+  /** Why nothing can be written any more, where that is not plain. */
+  readonly reason?: string;
+  /** What was typed and not sent. It can still be copied. */
+  readonly unsent?: string | undefined;
+}
+
+/** Stands in the place of an input once its task is closed. */
+export const ClosedInput = ({ reason, unsent }: Props) =>
+  reason || unsent ? (
+    <View role="status" style={styles.box}>
+      {reason ? <Text style={styles.text}>{reason}</Text> : null}
+      {unsent ? (
+        <>
+          <Text style={styles.hint}>{Labels.task.unsentText}</Text>
+          <Text selectable style={styles.text}>
+            {unsent}
+          </Text>
+        </>
+      ) : null}
+    </View>
+  ) : null;
+
+const styles = StyleSheet.create({
+  box: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
+  hint: { color: Colors.grayDark },
+  text: { color: Colors.grayBlack },
+});
