@@ -45,7 +45,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const send = (room: RoomId, { id, content }: PendingMessage) =>
     content.__tpe === 'ClientTextContent'
       ? routing.sendText(room, id, content.content)
-      : routing.sendFile(room, id, content);
+      : Effect.tapError(routing.sendFile(room, id, content), ({ message }) =>
+          Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
+        );
 
   /** Sends what waits. Fails as soon as there is no answer. */
   const deliver = (room: RoomId) =>
