@@ -1,0 +1,77 @@
+import { page } from 'vitest/browser';
+import { compare } from '../../../test/bench';
+import { mountInSession } from '../../../test/inSession';
+import { changeIn } from '../../core/change';
+import { complete } from '../../core/Pages';
+import { Effect } from '../../effect';
+import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { UserId } from '../../messages/shared/Ids';
+import type { ChatState } from '../../session/ChatState';
+import * as ChatStateSyntax from '../../session/ChatStateSyntax';
+import { initialMessagingState, type MessagingState } from '../../session/MessagingState';
+import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
+import { chatRows } from './chatRows';
+
+const [me, eva] = ['me', 'eva'] as [UserId, UserId];
+const room: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
+const route = { __tpe: 'UserSingle', userId: eva } as const;
+const { screen: Screen } = chatRows.UserSingle!;
+
+/** One a minute. */
+const message = (i: number) => {
+  const ticks = (0x1ef0000_00000000n + BigInt(i) * 600_000_000n).toString(16).padStart(15, '0');
+  const id = `${ticks.slice(7)}-${ticks.slice(3, 7)}-1${ticks.slice(0, 3)}-8000-000000000000`;
+  const content = { __tpe: 'ClientTextContent', content: `Message ${i}`, isPrivate: false };
+  return { id, roomId: room, from: i % 3 ? eva : me, content } as ClientRoomMessage;
+};
+
+type Shown = ReturnType<typeof mountInSession>;
+const update = ({ state }: Shown, by: (messaging: MessagingState) => MessagingState) =>
+  state.update((held) => changeIn(held, 'messaging', by));
+
+/** Shows a chat in which this many messages have been loaded, and yields when the newest is on the screen. */
+const show = (count: number) => {
+  const messages = Array.from({ length: count }, (_, i) => message(i));
+  const chat = { ...ChatStateSyntax.open(undefined, room), messages, pages: complete };
+  const messaging = { ...initialMessagingState, chats: new Map([[eva, chat]]) };
+  return () =>
+    new Promise<Shown>((resolve) => {
+      const chats = {
+        markRead: () => Effect.sync(() => resolve(session)),
+        typing: () => Effect.void,
+        change: (_: RoomId, by: (chat: ChatState) => ChatState) =>
+          update(session, (all) => MessagingStateSyntax.changeChat(all, eva, by)),
+      };
+      const session = mountInSession(<Screen route={route} />, { state: { messaging }, session: { chats } });
+    });
+};
+const [long, short] = [show(20_000), show(20)];
+
+compare('opening a chat with 20,000 messages on board, to one with 20', long, short, { rounds: 10 });
+
+const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+const typeInto = (open: typeof long) => async () => {
+  await open();
+  const input = page.getByRole('textbox').element() as HTMLTextAreaElement;
+  const start = performance.now();
+  for (const letter of 'Good morning') {
+    input.focus();
+    document.execCommand('insertText', false, letter);
+    await paint();
+  }
+  return performance.now() - start;
+};
+compare('a dozen letters typed there', typeInto(long), typeInto(short), { rounds: 10 });
+
+const receiveIn = (open: typeof long, count: number) => async () => {
+  const session = await open();
+  const start = performance.now();
+  for (let i = 0; i < 10; i++) {
+    const published = { __tpe: 'MessagePublished', msg: message(count + i), clientId: message(count + i).id } as const;
+    Effect.runSync(update(session, (all) => MessagingStateSyntax.messagePublished(all, published, me)));
+    await paint();
+  }
+  return performance.now() - start;
+};
+compare('ten messages that arrive there', receiveIn(long, 20_000), receiveIn(short, 20), { rounds: 10 });
