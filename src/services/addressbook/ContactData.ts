@@ -56,6 +56,12 @@ export const withChanged = (data: ContactData, contact: Contact): ContactData =>
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
   ClientNotes.hasUnsent(notesData) || editState?.progress !== undefined;
 
+/** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
+export interface ContactPart {
+  readonly abId: AddressBookId;
+  readonly idNow: () => ContactId;
+}
+
 declare const key: unique symbol;
 /** One contact of one address book. */
 export type ContactKey = string & { readonly [key]: true };

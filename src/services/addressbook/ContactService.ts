@@ -24,12 +24,6 @@ interface Options {
   readonly reread: Effect.Effect<void, RequestFailure>;
 }
 
-/** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
-export interface ContactPart {
-  readonly abId: AddressBookId;
-  readonly idNow: () => ContactId;
-}
-
 /** What can be done with one opened contact. */
 export const makeContactService = (given: Options) => {
   const { abId, contactId, contact } = given;

@@ -8,8 +8,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { HistoryData } from './ContactData';
-import type { ContactPart } from './ContactService';
+import type { ContactPart, HistoryData } from './ContactData';
 
 interface Options extends ContactPart {
   readonly history: SourceRef<HistoryData>;

@@ -13,7 +13,7 @@ import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type FileUploadService, trackUpload } from '../FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
-import type { ContactPart } from './ContactService';
+import type { ContactPart } from './ContactData';
 
 interface Options extends ContactPart {
   readonly notes: SourceRef<ClientNotes.ClientNotes>;
