@@ -33,13 +33,6 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
   return new Set(belongs ? [...set, item] : [...set].filter((other) => other !== item));
 };
 
-/** Of things that lie on each other only the topmost, the first, changes. */
-export const changeFirst = <A>(pile: readonly A[], by: (top: A) => A): readonly A[] => {
-  const [top, ...below] = pile;
-  const changed = top && by(top);
-  return changed === top ? pile : [changed as A, ...below];
-};
-
 /** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
 export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
   const held = new Map(before.map((item) => [keyOf(item), item]));

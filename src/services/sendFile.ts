@@ -18,12 +18,12 @@ interface FileToSend {
   readonly onProgress?: (sentBytes: number, totalBytes: number) => void;
 }
 
-/** Sends a picked file to an address of the service, and yields what that answers. */
-export const sendFile = (
+/** Sends a picked file to an address of the service, and yields the text of the answer. */
+export const postFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], onProgress }: FileToSend,
   transfer = FileTransfer.upload,
-): Effect.Effect<Json, RequestFailure> =>
+): Effect.Effect<string, RequestFailure> =>
   Effect.gen(function* () {
     const { server, text: token } = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
       reason: reasonOf(failure),
@@ -46,8 +46,14 @@ export const sendFile = (
     if (status < 200 || status > 299) {
       return yield* Effect.fail({ reason: reasonOfStatus(status), message: `Unexpected status: ${status}` });
     }
+    return text;
+  });
+
+/** For answers that say something. */
+export const sendFile = (...given: Parameters<typeof postFile>): Effect.Effect<Json, RequestFailure> =>
+  Effect.flatMap(postFile(...given), (text) => {
     const json = parseJson(text);
     return json instanceof JsonFailure
-      ? yield* Effect.fail({ reason: 'Broken' as const, message: json.message })
-      : json;
+      ? Effect.fail({ reason: 'Broken', message: json.message })
+      : Effect.succeed(json);
   });

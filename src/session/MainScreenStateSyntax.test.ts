@@ -13,11 +13,12 @@ import type {
   UserId,
 } from '../messages/shared/Ids';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
-import type { ComposerId, NavigationState } from '../services/navigation/Route';
+import type { ComposerId } from '../services/navigation/Route';
 import * as EditableSyntax from './EditableSyntax';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
 import * as Syntax from './MainScreenStateSyntax';
+import * as TaskFormSyntax from './TaskFormSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
 
@@ -35,7 +36,7 @@ const users = [
 const start = changeIn(initialMainScreenState('firm' as CustomerConfigId, 0), 'userAuxTeam', (state) =>
   UserAuxTeamStateSyntax.activeUsers(state, { users: new Map(users.map((one) => [one.id, one])) }),
 );
-const [team, add]: NavigationState = [{ __tpe: 'Team' }, { __tpe: 'TaskAdd' }];
+const add = { __tpe: 'TaskAdd', taskId: 'new' as TaskId } as const;
 const edit = { __tpe: 'TaskEdit', taskId: 't' as TaskId } as const;
 const choose = (state: MainScreenState, id: string) =>
   changeIn(state, 'tasks', (tasks) =>
@@ -43,24 +44,23 @@ const choose = (state: MainScreenState, id: string) =>
       changeIn(form, 'formAssignees', ({ value }) => ({ value: withMember(value, id as UserId, true) })),
     ),
   );
-const chosen = (state: MainScreenState) => Syntax.selectedSkillsAndUsers(state).users.map(({ id }) => id);
-const open = (state: MainScreenState, routes: NavigationState) =>
+const chosen = (state: MainScreenState, { taskId }: { readonly taskId: TaskId }) =>
+  Syntax.selectedSkillsAndUsers(state, state.tasks.forms.get(taskId)!).users.map(({ id }) => id);
+const open = (state: MainScreenState, form: typeof add | typeof edit) =>
   Syntax.navigated(
-    changeIn(state, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks)),
-    routes,
+    changeIn(state, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks, form.taskId, TaskFormSyntax.open({ now: 0 }))),
+    [...state.navigationState, form],
   );
 
-test('a form opened above another sets its choice aside until it is left', () => {
-  const lower = choose(open(start, [team!, add!]), '1');
-  const upper = choose(open(lower, [team!, add!, edit]), '2');
-  expect(chosen(upper)).toEqual(['2']);
-  const selecting = Syntax.navigated(upper, [team!, add!, edit, { __tpe: 'UserSelector' }]);
-  expect(chosen(selecting)).toEqual(['2']);
-  const back = Syntax.navigated(selecting, [team!, add!]);
-  expect(chosen(back)).toEqual(['1']);
-  expect(Syntax.navigated(selecting, [team!]).tasks.forms).toEqual([]);
-  const pressedTwice = open(upper, [team!, add!, edit]);
-  expect(chosen(Syntax.navigated(pressedTwice, [team!, add!]))).toEqual(['1']);
+test('a form keeps its choice below another one, until it is left', () => {
+  const lower = choose(open(start, add), '1');
+  const upper = choose(open(lower, edit), '2');
+  const selecting = Syntax.navigated(upper, [add, edit, { __tpe: 'UserSelector' }]);
+  expect([add, edit].map((form) => chosen(selecting, form))).toEqual([['1'], ['2']]);
+  const back = choose(Syntax.navigated(selecting, [add]), '3');
+  expect(chosen(back, add)).toEqual(['3', '1']);
+  expect(back.tasks.forms.size).toBe(1);
+  expect(Syntax.navigated(back, []).tasks.forms.size).toBe(0);
 });
 
 test('so does an e-mail; those on the stack stay readable, and what is written stays below another', () => {
@@ -107,9 +107,9 @@ test.each([
   ['cer', ['3', '2']],
   ['ČERMÁK', ['3', '2']],
   ['zor', ['2']],
-])('whom a search for %j finds, by last name', (userSearchText, expected) => {
-  const state = changeIn(open(start, [add!]), 'tasks', (tasks) =>
-    TaskStateSyntax.changeForm(tasks, (form) => change(form, { userSearchText })),
+])('whom a search for %j finds, by last name', (searchText, expected) => {
+  const state = changeIn(open(start, add), 'tasks', (tasks) =>
+    TaskStateSyntax.changeForm(tasks, (form) => change(form, { searchText })),
   );
   expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
 });

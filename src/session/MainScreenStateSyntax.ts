@@ -6,28 +6,22 @@ import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
-import type { NavigationState, Route, RouteName } from '../services/navigation/Route';
+import type { NavigationState, Route } from '../services/navigation/Route';
 import type { ComposerChoice } from './EmailState';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
+import type { TaskFormState } from './TaskFormState';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const count = (routes: NavigationState, names: readonly RouteName[]) =>
-  routes.filter(({ __tpe }) => names.includes(__tpe)).length;
-
-/** The stack has changed. What was chosen for a task form goes when that is left, and so do e-mails and what is written. */
+/** The stack has changed. With a form or an e-mail goes what was written there. */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
-  /** A choice whose screen is still to come stays, until one of the screens is left. */
-  const stillOpen = <A>(pile: readonly A[], ...names: readonly RouteName[]) => {
-    const open = count(routes, names);
-    return open < count(state.navigationState, names) ? pile.slice(Math.max(0, pile.length - open)) : pile;
-  };
+  const forms = routes.map((route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId);
   const mails = routes.map((route) => route.__tpe === 'EmailDetail' && route.mailId);
   const composers = routes.map((route) => route.__tpe === 'NewEmail' && route.composerId);
   return change(state, {
     navigationState: routes,
-    tasks: changeIn(state.tasks, 'forms', (forms) => stillOpen(forms, 'TaskAdd', 'TaskEdit')),
+    tasks: changeIn(state.tasks, 'forms', (held) => keep(held, (_, taskId) => forms.includes(taskId))),
     email: change(state.email, {
       composers: keep(state.email.composers, (_, composerId) => composers.includes(composerId)),
       displayed: keep(state.email.displayed, (_, mailId) => mails.includes(mailId)),
@@ -75,19 +69,19 @@ const by =
   (a: Readonly<Record<K, string>>, b: Readonly<Record<K, string>>): number =>
     a[field] === b[field] ? 0 : a[field] < b[field] ? -1 : 1;
 
-/** What is chosen for the open task form, without a choice that is only being made. */
-export const selectedSkillsAndUsers = ({ tasks, configuration, userAuxTeam }: MainScreenState) => {
-  const { formSkills, formAssignees } = TaskStateSyntax.form(tasks);
-  return {
-    skills: [...configuration.skills.values()].filter(({ id }) => formSkills.value.has(id)).sort(by('label')),
-    users: [...userAuxTeam.users.values()].filter(({ id }) => formAssignees.value.has(id)).sort(by('lastName')),
-  };
-};
+/** What is chosen in a task form, without a choice that is only being made. */
+export const selectedSkillsAndUsers = (
+  { configuration, userAuxTeam }: MainScreenState,
+  { formSkills, formAssignees }: TaskFormState,
+) => ({
+  skills: [...configuration.skills.values()].filter(({ id }) => formSkills.value.has(id)).sort(by('label')),
+  users: [...userAuxTeam.users.values()].filter(({ id }) => formAssignees.value.has(id)).sort(by('lastName')),
+});
 
 /** Whom the selector of assignees lists. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
   const plain = (text: string) => stripDiacritics(text.toLowerCase());
-  const searched = plain(TaskStateSyntax.form(tasks).userSearchText ?? '');
+  const searched = plain(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
   return [...userAuxTeam.users.values()]
     .filter(({ firstName, lastName }) => [lastName, firstName].some((name) => plain(name).includes(searched)))
     .sort(by('lastName'));

@@ -1,34 +1,25 @@
 import type { Member } from '../core/Codec';
 import { loading, type Pages } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import type { Contact } from '../messages/contact/Contact';
-import type { HashTagId, SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { HashTagId, SavedQueryId, TaskId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
+import type { PickedFile } from '../platform/PickedFile';
+import type { FileUpload } from '../services/UploadProgress';
 import type { CommentsState } from './CommentsState';
-import { type Editable, nothingChosen } from './Editable';
-import type { FileUploadIndicator } from './FileUploadIndicator';
+import type { TaskFormState } from './TaskFormState';
 
 export type SavedTaskQuery = Member<typeof TaskQueryNotification, 'SavedTaskQuery'>;
 export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented'>;
 
-/** What is chosen for a task outside of its form. */
-export interface TaskFormChoice {
-  readonly formAssignees: Editable<ReadonlySet<UserId>>;
-  readonly formSkills: Editable<ReadonlySet<SkillId>>;
-  readonly formCustomer?: Contact;
-  readonly formUpload?: FileUploadIndicator;
-  /** The search in the selector of assignees. */
-  readonly userSearchText?: string;
-  readonly userSearchOpen: boolean;
+/** A file of a stored task that the service does not have yet. Its id is that of the file there. */
+export interface TaskUpload extends FileUpload {
+  readonly file: PickedFile;
+  /** Where it is to be sent. */
+  readonly path: string;
 }
-export const initialTaskFormChoice: TaskFormChoice = {
-  formAssignees: nothingChosen,
-  formSkills: nothingChosen,
-  userSearchOpen: false,
-};
 
 /** A task whose detail is open. */
 export interface OpenTask {
@@ -61,8 +52,9 @@ export interface TaskState {
   readonly details: ReadonlyMap<TaskId, OpenTask>;
   readonly comments: ReadonlyMap<TaskId, CommentsState>;
   readonly completionHashTags: ReadonlySet<HashTagId>;
-  /** One for each open task form, the topmost first. */
-  readonly forms: readonly TaskFormChoice[];
+  /** The open forms, each under the id of its task; the topmost last. */
+  readonly forms: ReadonlyMap<TaskId, TaskFormState>;
+  readonly uploads: ReadonlyMap<TaskId, readonly TaskUpload[]>;
 }
 export const initialTaskState: TaskState = {
   taskList: [],
@@ -74,5 +66,6 @@ export const initialTaskState: TaskState = {
   details: new Map(),
   comments: new Map(),
   completionHashTags: new Set(),
-  forms: [],
+  forms: new Map(),
+  uploads: new Map(),
 };

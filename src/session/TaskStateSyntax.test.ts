@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { complete, failed, more } from '../core/Pages';
-import type { SavedQueryId, SkillId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
+import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import { initialTaskState, type SavedTaskQuery, type TaskCommented, type TaskState } from './TaskState';
@@ -159,22 +159,4 @@ test('the query is another one when the user goes to another workspace', () => {
   expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
   expect(labels(TaskStateSyntax.submitQuery(there, me, 0)).list).toEqual([]);
   expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
-});
-
-test('a form begins with the choice of its task', () => {
-  const assignableTo: ClientUserTask['assignableTo'] = {
-    __tpe: 'EitherOf',
-    options: new Set([
-      { __tpe: 'Users', users: new Set([eva]) },
-      { __tpe: 'Skills', skill: new Set(['sales' as SkillId]) },
-    ]),
-  };
-  const state = TaskStateSyntax.openForm(held, {
-    task: task(a, 'x', { assignableTo, assignee: { __tpe: 'Assigned', userId: me } }),
-  });
-  expect(TaskStateSyntax.form(state)).toEqual({
-    formAssignees: { value: new Set([eva, me]) },
-    formSkills: { value: new Set(['sales']) },
-    userSearchOpen: false,
-  });
 });

@@ -1,31 +1,21 @@
 import type { Member } from '../core/Codec';
-import { change, changeFirst, changeIn, put, withMember, without } from '../core/change';
+import { change, changeIn, put, withMember, without } from '../core/change';
 import type { PagedResult } from '../core/PagedQuery';
 import { complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { upsert } from '../core/SortedVector';
 import { Equal } from '../effect';
-import type { Contact } from '../messages/contact/Contact';
-import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as ClientUserTaskSyntax from '../messages/task/ClientUserTaskSyntax';
-import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import { type CommentsState, noComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
-import type { Editable } from './Editable';
-import {
-  initialTaskFormChoice,
-  type OpenTask,
-  type SavedTaskQuery,
-  type TaskCommented,
-  type TaskFormChoice,
-  type TaskState,
-} from './TaskState';
+import type { TaskFormState } from './TaskFormState';
+import type { OpenTask, SavedTaskQuery, TaskCommented, TaskState, TaskUpload } from './TaskState';
 
 // The list and its query
 
@@ -187,31 +177,35 @@ export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubs
   );
 };
 
-// The task form
+// Task forms
 
-/** What is chosen for the topmost form. */
-export const form = ({ forms }: TaskState): TaskFormChoice => forms[0] ?? initialTaskFormChoice;
+/** An edit that is open already goes on. */
+export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState): TaskState =>
+  changeIn(state, 'forms', (forms) => put(forms, taskId, forms.get(taskId) ?? form));
 
-const chosen = <A>(items: Iterable<A>): Editable<ReadonlySet<A>> => ({ value: new Set(items) });
+/** The one whose selectors are open. */
+export const topForm = ({ forms }: TaskState): TaskFormState | undefined => [...forms.values()].at(-1);
 
-/** A form begins with what the task that it edits or follows up has chosen, if there is one. */
-export const openForm = (
+/** Without an id it changes the topmost one. One that has been left stays away. */
+export const changeForm = (
   state: TaskState,
-  { task, customer }: { readonly task?: ClientUserTask; readonly customer?: Contact } = {},
+  by: (form: TaskFormState) => TaskFormState,
+  taskId = [...state.forms.keys()].at(-1),
 ): TaskState => {
-  const assignableTo = task?.assignableTo;
-  const assignee = task && TaskAssigneeSyntax.assignedUser(task.assignee);
-  const choice = change(initialTaskFormChoice, {
-    formAssignees: chosen([
-      ...(assignableTo ? AssignableToSyntax.users(assignableTo) : []),
-      ...(assignee ? [assignee] : []),
-    ]),
-    formSkills: chosen(assignableTo ? AssignableToSyntax.skills(assignableTo) : []),
-    formCustomer: customer,
-  });
-  return change(state, { forms: [choice, ...state.forms] });
+  const form = taskId && state.forms.get(taskId);
+  return form ? changeIn(state, 'forms', (forms) => put(forms, taskId, by(form))) : state;
 };
 
-/** Without an open form nothing changes. */
-export const changeForm = (state: TaskState, by: (choice: TaskFormChoice) => TaskFormChoice): TaskState =>
-  changeIn(state, 'forms', (forms) => changeFirst(forms, by));
+// Files on their way
+
+export const uploadsOf = ({ uploads }: TaskState, taskId: TaskId): readonly TaskUpload[] => uploads.get(taskId) ?? [];
+
+export const changeUploads = (
+  state: TaskState,
+  taskId: TaskId,
+  by: (uploads: readonly TaskUpload[]) => readonly TaskUpload[],
+): TaskState =>
+  changeIn(state, 'uploads', (uploads) => {
+    const left = by(uploads.get(taskId) ?? []);
+    return left.length > 0 ? put(uploads, taskId, left) : without(uploads, taskId);
+  });

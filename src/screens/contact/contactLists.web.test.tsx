@@ -9,12 +9,13 @@ import type { Id } from '../../core/Id';
 import { Effect, type Scope } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
 import type { NavigationCommand } from '../../services/navigation/Navigator';
 import type { ComposerId, Route } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession } from '../../ui/framework/useSessionState';
@@ -95,14 +96,15 @@ test('the customer of a task needs neither number nor address', () =>
   live(
     Effect.gen(function* () {
       const { state } = yield* open({ __tpe: 'ContactSelector' });
-      yield* state.update((held) => ({ ...held, tasks: TaskStateSyntax.openForm(held.tasks) }));
+      const form = TaskFormSyntax.open({ now: 0 });
+      yield* state.update((held) => ({ ...held, tasks: TaskStateSyntax.openForm(held.tasks, 't' as TaskId, form) }));
       yield* press(/^Select contact/);
       yield* type('nobody like this');
       yield* see('No contacts found');
       yield* press('Clear the search');
       yield* type('business chat');
       yield* press('Business Chat');
-      expect(TaskStateSyntax.form(state.now().tasks).formCustomer?.tpe.__tpe).toBe('AnonymousBusinessChat');
+      expect(TaskStateSyntax.topForm(state.now().tasks)?.formCustomer?.tpe.__tpe).toBe('AnonymousBusinessChat');
     }),
   ));
 

@@ -32,7 +32,7 @@ const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
     confirmLabel: () => Labels.navigation.filter,
   },
   TaskSelector: {
-    of: ({ tasks }) => TaskStateSyntax.form(tasks).formSkills,
+    of: ({ tasks }) => TaskStateSyntax.topForm(tasks)?.formSkills ?? nothingChosen,
     change: (state, by) =>
       changeIn(state, 'tasks', (tasks) =>
         TaskStateSyntax.changeForm(tasks, (form) => changeIn(form, 'formSkills', by)),

@@ -13,6 +13,7 @@ import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
+import { newTask } from './openTaskForm';
 
 export interface TaskScreen extends TaskList {
   readonly searchText?: string | undefined;
@@ -72,7 +73,7 @@ export const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
       navigator.leadsTo('TaskAdd') && {
         icon: Icons.add,
         label: Labels.navigation.addNewTask,
-        press: () => navigator.push({ __tpe: 'TaskAdd' }),
+        press: () => newTask(navigator),
       },
     ].filter((button) => button !== false);
     return (

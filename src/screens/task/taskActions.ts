@@ -11,6 +11,7 @@ import { orTell } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { markAllRead } from '../messenger/conversation';
+import { newTask } from './openTaskForm';
 
 const offered = ({ tpe }: ClientUserTask, handOver: readonly ContextMenuOption[]): readonly ContextMenuOption[] => {
   switch (tpe.__tpe) {
@@ -113,7 +114,7 @@ export const onTaskAction =
       case 'Edit':
         return navigator.push({ __tpe: 'TaskEdit', taskId });
       case 'FollowUp':
-        return navigator.push({ __tpe: 'TaskAdd', followUpOf: { taskId, due } });
+        return newTask(navigator, { followUpOf: { taskId, due } });
       case 'Call':
         return tpe.__tpe === 'MissedCallTask'
           ? orTell(session, callService.callBackMissed(taskId, tpe), Labels.notDone.call, 'Unable to call back')

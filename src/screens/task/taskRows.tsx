@@ -6,15 +6,24 @@ import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { hashTagSelectorProps, onHashTagSelection, openHashTagSelector } from './hashTagSelector';
+import { openTaskForm } from './openTaskForm';
 import { onTaskCommentEvent, TaskCommentScreen, taskCommentProps } from './TaskCommentScreen';
 import { leaveTaskDetail, mailOfTask, onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
+import { onTaskFormEvent, TaskForm, taskFormProps } from './TaskForm';
 import { TaskHeader, TaskMenu } from './TaskHeader';
 import { onTaskQueryEvent, TaskQueryScreen, taskQueryProps } from './TaskQueryScreen';
 import { onTaskScreenEvent, TaskScreen, taskScreenProps } from './TaskScreen';
+import {
+  onUserSelectorEvent,
+  openUserSelector,
+  UserSelectorScreen,
+  userSelectorHeader,
+  userSelectorProps,
+} from './userSelector';
 
-const selectorHeader = () => (
+const plainHeader = (title = '') => (
   <MainScreenNavBar leading="back">
-    <NavBarTitle>{''}</NavBarTitle>
+    <NavBarTitle>{title}</NavBarTitle>
     <CounterDrawerButton />
   </MainScreenNavBar>
 );
@@ -36,7 +45,7 @@ export const taskRows: ScreenRows = {
   },
   TaskQueryFilter: {
     screen: screen(TaskQueryScreen, taskQueryProps, onTaskQueryEvent),
-    header: selectorHeader,
+    header: () => plainHeader(),
   },
   TaskDetail: {
     instead: mailOfTask,
@@ -60,6 +69,24 @@ export const taskRows: ScreenRows = {
   TaskCompleteWithHashTags: {
     prepare: openHashTagSelector,
     screen: screen(HashTagSelectorScreen, hashTagSelectorProps, onHashTagSelection),
-    header: selectorHeader,
+    header: () => plainHeader(),
+  },
+  TaskAdd: {
+    prepare: openTaskForm,
+    screen: screen(TaskForm, taskFormProps, onTaskFormEvent),
+    header: ({ followUpOf }) => {
+      const { addTaskFollowUp, addNewTask } = Labels.navigation;
+      return plainHeader(followUpOf ? addTaskFollowUp : addNewTask);
+    },
+  },
+  TaskEdit: {
+    prepare: openTaskForm,
+    screen: screen(TaskForm, taskFormProps, onTaskFormEvent),
+    header: () => plainHeader(),
+  },
+  UserSelector: {
+    prepare: openUserSelector,
+    screen: screen(UserSelectorScreen, userSelectorProps, onUserSelectorEvent),
+    header: userSelectorHeader,
   },
 };

@@ -56,7 +56,8 @@ interface Routes {
   };
   Settings: Nothing;
   SkillSelector: { mode: SkillSelectorModify };
-  TaskAdd: { followUpOf?: DueTask };
+  /** The new task has its id from the beginning: however often it is sent, it is one task. */
+  TaskAdd: { taskId: TaskId; followUpOf?: DueTask };
   TaskComments: DueTask;
   TaskCompleteWithHashTags: DueTask;
   /** With a message it opens that e-mail of the task instead. */

@@ -139,7 +139,7 @@ export const MailGatewayBoxSelect = BoxSelect(([gateway, address]: readonly [Gat
 
 const styles = StyleSheet.create({
   box: {
-    minHeight: Dimensions.space48,
+    minHeight: 53, // as with the button to add, so that nothing jumps
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',

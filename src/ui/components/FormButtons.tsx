@@ -12,12 +12,13 @@ interface Props {
   /** Why the form cannot be submitted, or was not. */
   readonly problem?: string | undefined;
   readonly canSubmit: boolean;
+  readonly submit?: string;
   readonly onCancel?: (() => Action) | undefined;
   readonly onSubmit: () => Action;
 }
 
 /** The end of a form. */
-export const FormButtons = ({ problem, canSubmit, onCancel, onSubmit }: Props) => (
+export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit, onCancel, onSubmit }: Props) => (
   <View style={[styles.footer, !isAndroid && styles.line]}>
     <Text role="status" style={[styles.problem, canSubmit && styles.refused]}>
       {problem}
@@ -29,7 +30,7 @@ export const FormButtons = ({ problem, canSubmit, onCancel, onSubmit }: Props) =
         </View>
       )}
       <View style={Container.fill}>
-        <Button title={Labels.contact.submit} disabled={!canSubmit} onPress={onSubmit} />
+        <Button title={submit} disabled={!canSubmit} onPress={onSubmit} />
       </View>
     </View>
   </View>

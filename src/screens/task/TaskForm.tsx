@@ -1,0 +1,260 @@
+import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
+import { change, changeIn } from '../../core/change';
+import { Effect } from '../../effect';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { FileId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { pickDocument } from '../../platform/DocumentPicker';
+import { getIdNow } from '../../platform/IdSource';
+import { isAndroid } from '../../platform/Platform';
+import * as EditableSyntax from '../../session/EditableSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
+import type { Session } from '../../session/Session';
+import type { TaskFormContent, TaskFormState } from '../../session/TaskFormState';
+import * as TaskFormSyntax from '../../session/TaskFormSyntax';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { ContactBoxSelect, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
+import { ContactFormRow } from '../../ui/components/ContactFormRow';
+import { DateSelect } from '../../ui/components/DateSelect';
+import { FormButtons } from '../../ui/components/FormButtons';
+import { LeaveGuard } from '../../ui/components/LeaveGuard';
+import { orTell } from '../../ui/components/orTell';
+import type { Action, Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Shown, useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { TextInput } from '../../ui/native/TextInput';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { type FormRoute, submitTask } from './saveTask';
+import { TaskFormFiles, type TaskFormFilesEvent } from './TaskFormFiles';
+
+export interface TaskForm {
+  readonly taskId: TaskId;
+  /** Absent once it has been left. */
+  readonly form: TaskFormState | undefined;
+  readonly assignees: readonly UserInfo[];
+  readonly skills: readonly SkillInfo[];
+}
+export type TaskFormEvent =
+  | {
+      readonly __tpe: 'Written';
+      readonly changes: Partial<Pick<TaskFormContent, 'name' | 'due' | 'description'>>;
+    }
+  | { readonly __tpe: 'RemoveAssignee'; readonly userId: UserId }
+  | { readonly __tpe: 'RemoveSkill'; readonly skillId: SkillId }
+  | { readonly __tpe: 'RemoveContact' }
+  | TaskFormFilesEvent
+  | { readonly __tpe: 'Submit' };
+
+export const taskFormProps = ({ taskId }: FormRoute, state: MainScreenState): TaskForm => {
+  const form = state.tasks.forms.get(taskId);
+  const { users: assignees, skills } = form
+    ? MainScreenStateSyntax.selectedSkillsAndUsers(state, form)
+    : { users: [], skills: [] };
+  return { taskId, form, assignees, skills };
+};
+
+export const onTaskFormEvent =
+  (route: FormRoute, session: Session) =>
+  (event: TaskFormEvent): Action => {
+    const edit = (by: (form: TaskFormState) => TaskFormState) =>
+      session.state.update((held) =>
+        changeIn(held, 'tasks', (tasks) => TaskStateSyntax.changeForm(tasks, by, route.taskId)),
+      );
+    switch (event.__tpe) {
+      case 'Written':
+        return edit((form) => change(form, event.changes));
+      case 'RemoveAssignee':
+        return edit((form) => changeIn(form, 'formAssignees', (held) => EditableSyntax.remove(held, event.userId)));
+      case 'RemoveSkill':
+        return edit((form) => changeIn(form, 'formSkills', (held) => EditableSyntax.remove(held, event.skillId)));
+      case 'RemoveContact':
+        return edit((form) => change(form, { formCustomer: undefined }));
+      case 'AddFile': {
+        const add = Effect.gen(function* () {
+          const picked = yield* pickDocument;
+          if (!picked) return;
+          const { fileName, type: mimeType, fileSize: size } = picked;
+          const content = { fileName, mimeType, size, fileId: (yield* getIdNow) as FileId };
+          yield* edit((form) => changeIn(form, 'files', (files) => [...files, { content, picked }]));
+        });
+        return orTell(session, add, Labels.notDone.fileAdded, 'Unable to add a file');
+      }
+      case 'DeleteFile':
+        return edit((form) =>
+          changeIn(form, 'files', (files) => files.filter(({ content }) => content.fileId !== event.file.fileId)),
+        );
+      case 'Submit':
+        return submitTask(session, route);
+    }
+  };
+
+/** Also asks when the form is covered. */
+const Guard = ({ taskId }: Pick<TaskForm, 'taskId'>) => {
+  const changed = useSessionState(({ tasks }) => {
+    const form = tasks.forms.get(taskId);
+    return form !== undefined && TaskFormSyntax.isChanged(form);
+  });
+  return <LeaveGuard changed={changed} />;
+};
+
+interface FormState {
+  /** Whose choice is shown whole. */
+  readonly open?: 'assignees' | 'skills';
+  /** When it was last looked whether the due time has passed. */
+  readonly now: number;
+}
+type Screen = Self<TaskForm, TaskFormEvent, FormState, never>;
+
+const lookAtClock = ({ modifyState }: Screen) => modifyState((held) => ({ ...held, now: Date.now() }));
+const expand = ({ modifyState }: Screen, open?: FormState['open']) =>
+  modifyState(({ now }) => ({ now, ...(open && { open }) }));
+const write = (screen: Screen, changes: Partial<TaskFormContent>) =>
+  Effect.andThen(screen.send({ __tpe: 'Written', changes }), lookAtClock(screen));
+
+const submit = (screen: Screen) =>
+  Effect.gen(function* () {
+    void Keyboard.dismiss();
+    yield* lookAtClock(screen);
+    const { form } = screen.props;
+    if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });
+  });
+
+/** Makes a task, or changes one. What is written and chosen is kept by the session, not here. */
+export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
+  displayName: 'TaskForm',
+  initialState: (): FormState => ({ now: Date.now() }),
+  render: (screen) => {
+    const { props, state, send, navigator } = screen;
+    const { taskId, form, assignees, skills } = props;
+    if (!form) return null;
+    const { name, due, description, formCustomer, files, progress } = form;
+    const labels = Labels.task;
+    const hasPassed = due < state.now;
+    const nameProblem = name.trim() === '' ? Labels.contact.noName : '';
+    const problem = nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
+    return (
+      <View style={Container.screen}>
+        <Shown value={true}>
+          <Guard taskId={taskId} />
+        </Shown>
+        <ScrollView
+          automaticallyAdjustKeyboardInsets
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="interactive"
+          style={Container.fill}
+          contentContainerStyle={styles.content}
+        >
+          <View pointerEvents={progress ? 'none' : 'auto'} {...{ inert: progress !== undefined }} style={styles.fields}>
+            <ContactFormRow
+              items={[{ value: name, placeholder: labels.taskName, problem: nameProblem, multiline: true }]}
+              nextOnLast
+              autoCapitalize="sentences"
+              signal={(event) => {
+                if (event.__tpe === 'ItemChanged') return write(screen, { name: event.changedText });
+                return event.__tpe === 'OnFocus' ? expand(screen) : Effect.void;
+              }}
+            />
+            <DateSelect date={due} valid={!hasPassed} signal={(picked) => write(screen, { due: picked })} />
+            <UserBoxSelect
+              items={assignees}
+              label={labels.assignedTo}
+              canAdd
+              expanded={state.open === 'assignees'}
+              signal={(event) => {
+                switch (event.__tpe) {
+                  case 'Focused':
+                    return expand(screen, 'assignees');
+                  case 'OpenSearch':
+                    return navigator.push({ __tpe: 'UserSelector' });
+                  case 'RemoveSelected':
+                    return send({ __tpe: 'RemoveAssignee', userId: event.item.id });
+                }
+              }}
+            />
+            <SkillBoxSelect
+              items={skills}
+              label={labels.skills}
+              canAdd
+              expanded={state.open === 'skills'}
+              signal={(event) => {
+                switch (event.__tpe) {
+                  case 'Focused':
+                    return expand(screen, 'skills');
+                  case 'OpenSearch':
+                    return navigator.push({ __tpe: 'SkillSelector', mode: 'TaskSelector' });
+                  case 'RemoveSelected':
+                    return send({ __tpe: 'RemoveSkill', skillId: event.item.id });
+                }
+              }}
+            />
+            <ContactBoxSelect
+              items={formCustomer ? [formCustomer] : []}
+              label={labels.customer}
+              canAdd={false}
+              expanded
+              signal={(event) => {
+                switch (event.__tpe) {
+                  case 'Focused':
+                    return expand(screen);
+                  case 'OpenSearch':
+                    return navigator.push({ __tpe: 'ContactSelector' });
+                  case 'RemoveSelected':
+                    return send({ __tpe: 'RemoveContact' });
+                }
+              }}
+            />
+            <TextInput
+              aria-label={labels.description}
+              placeholder={labels.description}
+              placeholderTextColor={Colors.grayDark}
+              multiline
+              numberOfLines={4}
+              autoCapitalize="sentences"
+              value={description}
+              onChangeText={(typed) => write(screen, { description: typed })}
+              onFocus={() => expand(screen)}
+              style={[styles.description, isAndroid ? styles.underlined : styles.framed]}
+            />
+            <TaskFormFiles files={files.map(({ content }) => content)} signal={send} />
+          </View>
+        </ScrollView>
+        <FormButtons
+          problem={problem}
+          canSubmit={problem === ''}
+          submit={labels.submit}
+          onCancel={() => navigator.popOrExit}
+          onSubmit={() => submit(screen)}
+        />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({
+  content: {
+    width: '100%',
+    maxWidth: Dimensions.widest,
+    alignSelf: 'center',
+    padding: Dimensions.standard,
+    paddingBottom: 0,
+  },
+  fields: { gap: Dimensions.space8 },
+  description: { paddingVertical: 13, color: Colors.grayBlack, fontSize: FontSize.size14, textAlignVertical: 'top' },
+  underlined: {
+    minHeight: Dimensions.space48,
+    borderBottomWidth: Dimensions.space1,
+    borderBottomColor: Colors.grayBlack,
+  },
+  framed: {
+    minHeight: 2 * Dimensions.space48,
+    paddingHorizontal: Dimensions.space8,
+    borderWidth: Dimensions.space1,
+    borderColor: Colors.grayLight,
+    borderRadius: Dimensions.space4,
+  },
+});

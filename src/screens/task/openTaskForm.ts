@@ -1,0 +1,51 @@
+import { changeIn } from '../../core/change';
+import { Logger } from '../../core/Logger';
+import { Clock, Effect } from '../../effect';
+import { blankContact } from '../../messages/contact/ContactSyntax';
+import type { TaskId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import { getIdNow } from '../../platform/IdSource';
+import type { Navigator } from '../../services/navigation/Navigator';
+import type { Route } from '../../services/navigation/Route';
+import { knownTask } from '../../session/OpenTasks';
+import type { Session } from '../../session/Session';
+import * as TaskFormSyntax from '../../session/TaskFormSyntax';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { stayHere } from '../../ui/framework/ScreenRow';
+import { Labels } from '../../ui/labels/Labels';
+
+/** Opens a form for a new task, which may follow up another one. */
+export const newTask = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
+  Effect.flatMap(getIdNow, (id) => navigator.push({ __tpe: 'TaskAdd', taskId: id as TaskId, ...about }));
+
+/** Nobody waits long for a name. */
+const patience = '1 second';
+
+/** Lets the form begin with the task that is edited or followed up. */
+export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state }: Session) =>
+  Effect.gen(function* () {
+    const held = yield* state.get;
+    const edited = route.__tpe === 'TaskEdit' ? knownTask(held, route.taskId) : undefined;
+    if (route.__tpe === 'TaskEdit' && !edited) {
+      Logger.warn('Unable to update due to missing original task.');
+      yield* runtime.notices.tell(Labels.list.cannotShow);
+      return yield* stayHere;
+    }
+    const followUpOf = route.__tpe === 'TaskAdd' ? route.followUpOf : undefined;
+    const followed = followUpOf && knownTask(held, followUpOf.taskId);
+
+    const owner = (edited ?? followed)?.owner;
+    const customerId = owner && TaskRequestOwnerSyntax.contactId(owner);
+    const customer =
+      customerId &&
+      ((yield* Effect.timeoutOrElse(runtime.addressBook.getContact(held.addressBook.addressBookId, customerId), {
+        duration: patience,
+        orElse: () => Effect.succeed(undefined),
+      })) ??
+        blankContact(customerId));
+    const now = yield* Clock.currentTimeMillis;
+    const form = TaskFormSyntax.open({ now, edited, followed, customer, due: followUpOf?.due });
+    yield* state.update((latest) =>
+      changeIn(latest, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks, route.taskId, form)),
+    );
+  });
