@@ -1,7 +1,9 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { changeIn } from '../../core/change';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
@@ -13,7 +15,9 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
+import type { TaskUpload } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
 import { TouchableText } from '../../ui/components/TouchableText';
 import type { Action, Self } from '../../ui/framework/component';
@@ -27,6 +31,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { inConversation } from '../messenger/conversation';
 import { TaskView, type TaskViewEvent } from './TaskView';
 import { completeTask } from './taskActions';
+import { onTaskUploadEvent } from './taskFiles';
 
 type DetailRoute = Route<'TaskDetail'>;
 
@@ -35,14 +40,23 @@ export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact'> {
   readonly task?: TaskView['task'] | undefined;
   /** Why it could not be read. */
   readonly failure?: RequestFailure | undefined;
+  /** Its files that the service does not have yet. */
+  readonly uploads: readonly TaskUpload[];
 }
 export type TaskDetailEvent =
-  TaskViewEvent | { readonly __tpe: 'TryAgain' } | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
+  | TaskViewEvent
+  | FileUploadProgressEvent
+  | { readonly __tpe: 'TryAgain' }
+  | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
 
 export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState, userId: UserId): TaskDetailScreen => {
   const { tasks, userAuxTeam, configuration, addressBook, connectionId, today } = state;
+  const task = TaskStateSyntax.findTask(tasks, taskId);
+  const uploads = TaskStateSyntax.uploadsOf(tasks, taskId);
+  const isStored = (file: ClientFileContent) => uploads.every(({ id }) => id !== file.fileId);
   return {
-    task: TaskStateSyntax.findTask(tasks, taskId),
+    task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,
+    uploads,
     failure: tasks.details.get(taskId)?.failure,
     connectionId,
     currentUserId: userId,
@@ -83,6 +97,8 @@ export const onTaskDetailEvent =
         return openTasks.open(taskId, workspaceId);
       case 'CustomerNeeded':
         return runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId);
+      default:
+        return onTaskUploadEvent(session, taskId, event);
     }
   };
 
@@ -129,7 +145,7 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
 /** One task. It is shown as far as it is known, while it is being read. */
 export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   displayName: 'TaskDetailScreen',
-  render: ({ props: { task, failure, connectionId, ...card }, send }) => {
+  render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
     if (!task) {
       return failure ? (
@@ -147,6 +163,11 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
           <View role="status" style={styles.old}>
             <Text style={styles.text}>{Labels.task.mayBeOld}</Text>
             <TouchableText text={Labels.list.tryAgain} signal={tryAgain} />
+          </View>
+        )}
+        {uploads.length > 0 && (
+          <View style={styles.uploads}>
+            <FileUploadProgress uploads={uploads} showCancel showRemove={false} showSendAgain signal={send} />
           </View>
         )}
         <TaskCard key={customerOf(shown)} {...shown} connectionId={connectionId} signal={send} />
@@ -167,4 +188,5 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.yellowUltraLight,
   },
   text: { color: Colors.grayBlack },
+  uploads: { borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayLight },
 });

@@ -66,7 +66,12 @@ test('an empty list says why it is empty, and what narrows it can be taken away'
   await row(/^Complaints: Clear the filter/).click();
   await row(/^Filter: Complaints/).click();
   await row(/^Add new task/).click();
-  expect(asked).toEqual([undefined, 'own tasks', { __tpe: 'TaskQueryFilter' }, { __tpe: 'TaskAdd' }]);
+  expect(asked).toEqual([
+    undefined,
+    'own tasks',
+    { __tpe: 'TaskQueryFilter' },
+    expect.objectContaining({ __tpe: 'TaskAdd' }),
+  ]);
 });
 
 test('among 5,000 tasks a change draws one row again', async () => {

@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { byUser } from '../../../standin/changes/notify';
+import { openServer } from '../../../standin/client';
+import { bareTask } from '../../../standin/company/bareTask';
+import { show, userOf } from '../../../test/mainScreen';
+import { endOfDay } from '../../core/DateTimeUtil';
+import { Effect } from '../../effect';
+import type { TaskId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { getIdNow } from '../../platform/IdSource';
+import { launchOf } from '../main/launchParameters';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (name: string | RegExp) => button(name).click();
+const menu = async (name: string) => {
+  await press('More options');
+  await page.getByRole('menuitem', { name }).click();
+};
+const field = (name: string | RegExp) => page.getByRole('textbox', { name });
+
+/** Ann has a task of her own open. Petr works beside her. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
+  const { task: routing } = petr.runtime.routing;
+  const task: ClientUserTask = {
+    ...{ ...bareTask, id: (await runPromise(getIdNow)) as TaskId, label: 'Water the plants' },
+    ...{ due: { due: endOfDay(Date.now()), alertBefore: 5 }, owner: byUser(ann.user.userId) },
+    ...{ assignee: { __tpe: 'Assigned', userId: ann.user.userId }, tpe: { __tpe: 'ManualTask' } },
+  };
+  await runPromise(routing.createTask(undefined, { task, linked: [] }));
+  show(ann, launchOf({ taskId: task.id }));
+  await expect.element(button('Complete task')).toBeVisible();
+  return {
+    ...{ server, routing, task, petr },
+    /** As the service has them. */
+    tasksNamed: async (name: string) => {
+      const query = { ...TaskQuerySyntax.empty, fullText: name };
+      const workspace = await runPromise(ann.runtime.userStates.activeWorkspace);
+      const { result } = await runPromise(ann.runtime.routing.task.queryTasks(workspace, { query, count: 500 }));
+      return result.filter(({ label }) => label.startsWith(name));
+    },
+  };
+};
+
+test('a new task for a colleague is one task, though its first answers were lost', async () => {
+  const { server, petr, tasksNamed } = await setUp();
+  await press('Back');
+  await press(/^Menu/);
+  await press('Tasks');
+  await press('Add new task');
+  await expect.element(button('Submit')).toBeDisabled();
+  await field('Task Name').fill('Call the plumbr');
+  await press('Assigned to: Click to add');
+  await page.getByRole('checkbox', { name: /^Petr/ }).click();
+  await press('Select');
+
+  await server.fault({ path: '/task/(create|details)', fault: 'lost', times: 6 });
+  await press('Submit');
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/The task was not saved/);
+  await field('Task Name').fill('Call the plumber');
+  await press('Submit');
+  await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();
+  await expect.element(page.getByText(/^Assigned to/)).toBeVisible();
+  expect(await tasksNamed('Call the plumb')).toMatchObject([
+    { label: 'Call the plumber', assignee: { __tpe: 'Assigned', userId: petr.user.userId } },
+  ]);
+  await press('Back');
+  await expect.element(button('Add new task')).toBeVisible();
+  await server.kill();
+});
+
+test('a follow-up for tomorrow at ten; whoever leaves it is asked first', async () => {
+  const { server, task, tasksNamed } = await setUp();
+  await menu('Follow-up');
+  await field('Task Name').fill('Water them again');
+  await press('Back');
+  await press('Keep editing');
+  const tomorrow = new Date(new Date().setHours(10, 0, 0, 0) + 86_400_000);
+  await press(/^Date/);
+  await page.getByLabelText('Date', { exact: true }).fill(tomorrow.toLocaleDateString('sv'));
+  await press('Add time');
+  await page.getByLabelText('Time', { exact: true }).fill('10:00');
+  await press('Submit');
+  await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
+  const [followUp] = await tasksNamed('Water them again');
+  expect(followUp).toMatchObject({ assignee: task.assignee, linked: new Set([task.id]) });
+  expect(new Date(followUp!.due.due).setSeconds(0, 0)).toBe(tomorrow.getTime());
+  await press('Back');
+  await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
+  await server.kill();
+});
+
+test('two people edit one task: what each of them changed stays, also when the answer is lost', async () => {
+  const { server, routing, task, tasksNamed } = await setUp();
+  await menu('Edit');
+  await field('Description').fill('Not the cactus');
+  const due = { due: task.due.due + 86_400_000 };
+  await runPromise(routing.editTask(undefined, task.id, [{ __tpe: 'UpdateTaskDue', due }]));
+  await server.fault({ path: '/edit$', fault: 'lost' });
+  await press('Submit');
+  await expect.element(page.getByText('Not the cactus')).toBeVisible();
+  await expect.element(button('Complete task')).toBeVisible();
+  expect(await tasksNamed('Water the plants')).toMatchObject([
+    { due, message: { content: 'Not the cactus' }, assignee: task.assignee, owner: task.owner },
+  ]);
+  await server.kill();
+});
