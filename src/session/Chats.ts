@@ -191,11 +191,11 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         routing.markRead(room, messageId),
         update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
       );
-      const work = Effect.suspend(() => {
+      const work = Effect.gen(function* () {
+        yield* update((messaging) => MessagingStateSyntax.seen(messaging, room, userId, messageId));
         const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
-        return read && compareIds(read, messageId) >= 0
-          ? Effect.void
-          : latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));
+        if (read && compareIds(read, messageId) >= 0) return;
+        yield* latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));
       });
       return run(Effect.andThen(inFront, work), 'Failed to mark a chat as read');
     },

@@ -9,7 +9,7 @@ import * as Syntax from './MessagingStateSyntax';
 const [me, eva, jan] = ['me', 'eva', 'jan'] as UserId[] as [UserId, UserId, UserId];
 const room = 'room' as RoomGroupId;
 const inRoom: RoomId = { __tpe: 'SubscribedRoom', room };
-const toMe: RoomId = { __tpe: 'UserPrivateRoom', from: eva, to: me };
+const toMe = { __tpe: 'UserPrivateRoom', from: eva, to: me } as const;
 const message = (id: string, roomId: RoomId, from: UserId) =>
   ({ id: id as ClientRoomMessageId, roomId, from }) as MessagePublished['msg'];
 const publish = (id: string, roomId: RoomId, from: UserId) => (state: MessagingState) =>
@@ -50,6 +50,15 @@ test.each<[string, readonly ((state: MessagingState) => MessagingState)[], reado
   ['nothing is left to read in a room that was left', [publish('1', inRoom, eva), subscription(me, false)], []],
 ])('unread chats: %s', (_, steps, expected) => {
   expect(rows(steps.reduce((state, step) => step(state), initialMessagingState))).toEqual(expected);
+});
+
+test.each([toMe, inRoom])('a chat has nothing unread once its newest message is seen: %o', (roomId) => {
+  const id = (n: number) => `0000000${n}-0000-1000-8000-000000000000`;
+  const mine: RoomId = roomId === toMe ? { ...toMe, from: me, to: eva } : roomId;
+  const opened = Syntax.openChat(initialMessagingState, mine, me);
+  const state = publish(id(2), roomId, eva)(publish(id(1), roomId, eva)(opened));
+  const after = (n: number) => rows(Syntax.seen(state, mine, me, id(n) as ClientRoomMessageId));
+  expect([after(1).length, after(2).length]).toEqual([1, 0]);
 });
 
 test('a snapshot replaces all counters and invitations', () => {

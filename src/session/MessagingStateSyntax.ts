@@ -204,6 +204,14 @@ export const storeRoomMembers = (
 ): MessagingState =>
   changeIn(state, 'roomMembers', (held) => put(held, room, new Set(members.map(([userId]) => userId))));
 
+/** The user has a message on the screen. If there is no newer one, nothing of the chat is unread any more. */
+export const seen = (state: MessagingState, room: RoomId, me: UserId, messageId: ClientRoomMessageId) => {
+  if (state.chats.get(chatId(room, me))?.messages.at(-1)?.id !== messageId) return state;
+  return isPrivate(room)
+    ? changeIn(state, 'privateUnread', (unread) => without(unread, room.to))
+    : changeIn(state, 'roomNotifications', (held) => without(held, room.room));
+};
+
 /** How far the signed-in user has read a chat. */
 export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
   isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
