@@ -1,9 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { read } from '../../test/read';
 import { Effect, Ref } from '../effect';
 import type { DialRequest } from '../messages/call/DialRequest';
-import { Contact } from '../messages/contact/Contact';
-import type { AddressBookId, CallSessionId, E164, SkillId, TaskId } from '../messages/shared/Ids';
+import type { CallSessionId, E164, SkillId, TaskId, UserId } from '../messages/shared/Ids';
 import { makeLoggedUser } from './LoggedUser';
 import { makeMobileCallService } from './MobileCallService';
 
@@ -20,15 +18,9 @@ vi.mock('../platform/ActivityManagerModule', () => ({
 }));
 
 const id = '0000000a-0000-1000-8000-000000000000';
-const abId = id as AddressBookId;
+const userId = id as UserId;
 const number = '+420123456789' as E164;
-const contact = (phoneNumbers: readonly string[]) =>
-  read(Contact, {
-    ...{ id, tpe: { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá' } },
-    ...{ phoneNumbers: phoneNumbers.map((phone) => ({ tpe: { __tpe: 'Mobile' }, phone })) },
-    ...{ relation: [], skills: [], hashTags: {}, merged: [] },
-  });
-const missed = { __tpe: 'MissedCallTask', target: { L: id }, from: [abId, id] } as never;
+const missed = { __tpe: 'MissedCallTask', target: { L: id }, from: [id, id] } as never;
 const missedFrom = { ...(missed as object), number } as never;
 
 const setUp = (gsm: boolean, appId = 'phone') => {
@@ -67,13 +59,12 @@ test('calls go through the service and are shown by name', async () => {
   const { sent, service, ready } = setUp(false);
   await runPromise(ready);
   await runPromise(service.callNumber(number));
-  await runPromise(service.callContact(abId, contact([]), { __tpe: 'E164NumberTarget', number }));
+  await runPromise(service.dial({ __tpe: 'UserTarget', userId }, 'Eva Malá'));
   await runPromise(service.callBackMissed(id as TaskId, missed));
   const common = { skills: new Set(['out']), hashTags: [], mediaSource };
-  const specificTarget = { __tpe: 'E164NumberTarget', number };
   expect(sent).toEqual([
     { target: { __tpe: 'E164NumberTarget', number }, ...common },
-    { target: { __tpe: 'ContactTarget', abId, contactId: id, specificTarget }, ...common },
+    { target: { __tpe: 'UserTarget', userId }, ...common },
     [id, mediaSource],
   ]);
   expect(shown).toEqual([`session ${number}`, 'session Eva Malá']);
@@ -92,12 +83,11 @@ test("the phone's dialler calls numbers, on Android only", async () => {
   const { sent, service, ready } = setUp(true);
   await runPromise(ready);
   await runPromise(service.callNumber(number));
-  await runPromise(service.callContact(abId, contact(['123', '456'])));
   await runPromise(service.callBackMissed(id as TaskId, missedFrom));
-  expect([sent, shown]).toEqual([[], [`dialler ${number}`, 'dialler 123', `dialler ${number}`]]);
-  const noNumber = 'Cannot call non E164 target when in GSM mode';
-  await expect(runPromise(service.callContact(abId, contact([])))).rejects.toThrow(noNumber);
-  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow(noNumber);
+  expect([sent, shown]).toEqual([[], [`dialler ${number}`, `dialler ${number}`]]);
+  await expect(runPromise(service.callBackMissed(id as TaskId, missed))).rejects.toThrow(
+    'Cannot call non E164 target when in GSM mode',
+  );
 
   phone.isAndroid = false;
   await runPromise(service.callNumber(number));

@@ -1,11 +1,9 @@
 import type { Member } from '../core/Codec';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Ref } from '../effect';
-import type { DialContactTarget, DialTarget } from '../messages/call/DialRequest';
+import type { DialTarget } from '../messages/call/DialRequest';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
-import type { Contact } from '../messages/contact/Contact';
-import * as ContactSyntax from '../messages/contact/ContactSyntax';
-import type { AddressBookId, E164, TaskId } from '../messages/shared/Ids';
+import type { E164, TaskId } from '../messages/shared/Ids';
 import type { TaskType } from '../messages/task/TaskType';
 import * as ActivityManager from '../platform/ActivityManagerModule';
 import { isAndroid } from '../platform/Platform';
@@ -54,18 +52,6 @@ export const makeMobileCallService = (
     dial,
     usesDialler,
     callNumber: (number: E164) => choose(dialByPhone(number), dial({ __tpe: 'E164NumberTarget', number }, number)),
-    callContact: (abId: AddressBookId, contact: Contact, specificTarget?: DialContactTarget) =>
-      choose(
-        dialByPhone(
-          specificTarget?.__tpe === 'E164NumberTarget'
-            ? specificTarget.number
-            : ContactSyntax.firstPhoneNumber(contact),
-        ),
-        dial(
-          { __tpe: 'ContactTarget', abId, contactId: contact.id, ...(specificTarget && { specificTarget }) },
-          ContactSyntax.displayName(contact),
-        ),
-      ),
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       choose(
         dialByPhone(number),

@@ -5,11 +5,11 @@ import { Effect } from '../effect';
 const timeForPush = '3 seconds';
 
 /** A request whose answer was lost has succeeded all the same if the service pushes what it was to change. */
-export const orPushed = <A, S>(
-  request: Effect.Effect<A, RequestFailure>,
+export const orPushed = <A, E extends Partial<RequestFailure>, S>(
+  request: Effect.Effect<A, E>,
   source: Source<S>,
   isDone: (state: S) => boolean,
-): Effect.Effect<A | undefined, RequestFailure> =>
+): Effect.Effect<A | undefined, E> =>
   Effect.catch(request, (failure) => {
     const giveUp = Effect.fail(failure);
     if (failure.reason !== 'Unanswered') return giveUp;

@@ -30,8 +30,8 @@ test('of two parties dialled at once, each call gets its own session', () => {
   ]);
   expect(named.calls[1]?.info.sessionId).toBe('s1');
   expect(shown(Syntax.withoutDialled(named, anna))).toEqual([['eva', 's1', 0]]);
-  expect(Syntax.hasCallWith(named, eva)).toBe(true);
-  expect(Syntax.hasCallWith(Syntax.withoutCall(named, leg('s1')), eva)).toBe(false);
+  expect(Syntax.callWith(named, eva)?.leg).toEqual(leg('s1'));
+  expect(Syntax.callWith(Syntax.withoutCall(named, leg('s1')), eva)).toBeUndefined();
 });
 
 test('a call stands once, the latest first, also when the phone tells of it before the service', () => {

@@ -19,16 +19,17 @@ const isWith =
     }
   };
 
-export const hasCallWith = ({ calls }: CallingState, party: CallEndPoint): boolean => calls.some(isWith(party));
+export const callWith = ({ calls }: CallingState, party: CallEndPoint): ActiveCall | undefined =>
+  calls.find(isWith(party));
+
+export const isDialling = ({ leg }: ActiveCall): boolean => Equal.equals(leg, placeholderLeg);
 
 export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
   calls.find((call) => Equal.equals(call.leg, leg));
 
 /** What is shown of calls: the latest first. Each keeps its place, lest another one comes under the finger. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
-  calls
-    .filter(({ leg }) => leg.sessionId !== placeholderLeg.sessionId)
-    .sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
+  calls.filter((call) => !isDialling(call)).sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
 
 /** When the call began to ring, was answered or was put on hold, whichever came last. */
 export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
@@ -64,8 +65,7 @@ export const nameContact = (state: CallingState, contactId: ContactId, otherPart
 export const isHandedOver = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
   calls.every(({ info }) => info.sessionId !== sessionId || info.transferredTo !== undefined);
 
-const isDialled = (party: CallEndPoint) => (call: ActiveCall) =>
-  Equal.equals(call.leg, placeholderLeg) && isWith(party)(call);
+const isDialled = (party: CallEndPoint) => (call: ActiveCall) => isDialling(call) && isWith(party)(call);
 
 /** Several parties can be dialled at once, so their placeholders stand beside each other. */
 export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>

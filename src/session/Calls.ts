@@ -15,6 +15,7 @@ import type { Route } from '../services/navigation/Route';
 import { orPushed } from '../services/orPushed';
 import { type CallingState, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
+import type { MainScreenState } from './MainScreenState';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';
 import type { SessionContext } from './SessionContext';
 
@@ -43,6 +44,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       return Effect.map(search, ([contact]) => (contact ? displayName(contact) : ''));
     });
 
+  const show = (leg: CallLegId) => navigator.push({ __tpe: 'Call', leg });
   /** The screens of a call that has ended go, also from under others. */
   const forget = (leg: CallLegId) => {
     const isOf = (route: Route) =>
@@ -64,7 +66,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         !CallingStateSyntax.callOf(held.calling, leg),
       ]);
       if (!isNew) return;
-      yield* navigator.push({ __tpe: 'Call', leg });
+      yield* show(leg);
       if (info.otherPartyName || !info.otherPartyContactId) return;
       const [, contactId] = info.otherPartyContactId;
       const name = yield* endPointName({ __tpe: 'ContactEndPoint', contactId });
@@ -80,7 +82,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
     });
 
   return {
-    /** Calls somebody, unless the user is in a call with them. The name saves looking it up. */
+    /** Calls somebody, or shows the call that goes on with them. The name saves looking it up. */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
         const { addressBookId: abId } = state.now().addressBook;
@@ -93,18 +95,23 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
           info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
           since: yield* Clock.currentTimeMillis,
         };
-        const isFirst = yield* state.modify((held) =>
-          CallingStateSyntax.hasCallWith(held.calling, party)
-            ? [held, false]
-            : [changeIn(held, 'calling', (calling) => CallingStateSyntax.addDialled(calling, call)), true],
-        );
-        if (!isFirst) return;
+        const going = yield* state.modify((held) => {
+          const found = CallingStateSyntax.callWith(held.calling, party);
+          const changed = found ? held : changeIn(held, 'calling', (all) => CallingStateSyntax.addDialled(all, call));
+          return [changed, found];
+        });
+        if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
+
         const drop = update((calling) => CallingStateSyntax.withoutDialled(calling, party));
-        const sessionId = yield* Effect.onError(callService.dial(target, name), () => drop);
-        if (!sessionId) return yield* drop; // signed out meanwhile
+        const isThere = ({ calling }: MainScreenState) =>
+          CallingStateSyntax.callWith({ ...calling, calls: CallingStateSyntax.shownCalls(calling) }, party) !==
+          undefined;
+        const dialled = orPushed(callService.dial(target, name), state.source, isThere);
+        const sessionId = yield* Effect.onError(dialled, () => drop);
+        if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         yield* update((calling) => CallingStateSyntax.assignCallSession(calling, party, leg));
-        yield* navigator.push({ __tpe: 'Call', leg });
+        yield* show(leg);
       }),
 
     /** What the phone reports of a call. The first report shows it. */

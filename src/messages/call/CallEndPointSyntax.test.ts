@@ -32,8 +32,3 @@ const parties: [party: string, CallEndPoint, calledAs: DialTarget | undefined][]
 test.each(parties)('calling %s', (_, party, target) => {
   expect(CallEndPointSyntax.dialTarget(party, abId, me)).toStrictEqual(target);
 });
-
-test('a user behind a contact is not itself the party', () => {
-  const party: CallEndPoint = { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: userId } };
-  expect([CallEndPointSyntax.contactId(party), CallEndPointSyntax.userId(party)]).toEqual([contactId, undefined]);
-});

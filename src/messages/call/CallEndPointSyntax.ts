@@ -1,12 +1,6 @@
-import type { AddressBookId, ContactId, UserId } from '../shared/Ids';
+import type { AddressBookId, UserId } from '../shared/Ids';
 import type { CallEndPoint } from './CallEndPoint';
 import type { DialContactTarget, DialTarget } from './DialRequest';
-
-export const contactId = (party: CallEndPoint): ContactId | undefined =>
-  party.__tpe === 'ContactEndPoint' ? party.contactId : undefined;
-
-export const userId = (party: CallEndPoint): UserId | undefined =>
-  party.__tpe === 'UserEndPoint' ? party.userId : undefined;
 
 /** How this party is called; not at all if it is an unidentified one or the signed-in user. */
 export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
-import { hasCallWith } from '../../session/CallingStateSyntax';
+import { callWith } from '../../session/CallingStateSyntax';
 import { isGsmMode } from '../../session/UserAuxTeamStateSyntax';
 import {
   CounterDrawerButton,
@@ -24,7 +24,7 @@ const CallButton = ({ userId }: Route<'UserSingle'>) => {
   const party = { __tpe: 'UserEndPoint', userId } as const;
   const canCall = useSessionState(
     ({ userAuxTeam, calling }, me) =>
-      userId !== me && !(isAndroid ? isGsmMode(userAuxTeam, me) : hasCallWith(calling, party)),
+      userId !== me && !(isAndroid ? isGsmMode(userAuxTeam, me) : callWith(calling, party)),
   );
   return (
     <TouchableIcon

@@ -120,14 +120,12 @@ test('a contact that cannot be loaded can be asked for again; the number that is
   await open(contact.id);
   await expect.element(text(/^This could not be loaded/)).toBeVisible();
   await press('Try again');
-  const call = vi.spyOn(ann.runtime.callService, 'callContact').mockReturnValue(Effect.void);
+  const call = vi.spyOn(ann.runtime.callService, 'dial').mockReturnValue(Effect.succeed(undefined));
   const number = contact.phoneNumbers[1]!.phone;
   await press(new RegExp(`^\\${number}`));
   await press(/^Call/);
-  const called = call.mock.calls.map(([, { id }, target]) => [id, target && 'number' in target && target.number]);
-  expect(called).toEqual([
-    [contact.id, number],
-    [contact.id, undefined],
-  ]);
+  const called = { __tpe: 'ContactTarget', contactId: contact.id };
+  expect(call.mock.calls.map(([target]) => target)).toMatchObject([{ ...called, specificTarget: { number } }, called]);
+  expect(call.mock.calls[1]![0]).not.toHaveProperty('specificTarget');
   await end();
 });

@@ -5,7 +5,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { isAndroid } from '../../platform/Platform';
 import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
-import * as CallingStateSyntax from '../../session/CallingStateSyntax';
+import { callWith } from '../../session/CallingStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
@@ -27,8 +27,8 @@ export type ContactHeaderEvent =
 /** Calls the contact. An iPhone has only one call with somebody. */
 const CallButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
-  const isCalled = useSessionState(({ calling }) =>
-    CallingStateSyntax.hasCallWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }),
+  const isCalled = useSessionState(
+    ({ calling }) => callWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
   );
   return (
     <TouchableIcon

@@ -4,21 +4,23 @@ import { displayName, firstPhoneNumber } from '../../messages/contact/ContactSyn
 import type { E164 } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
+import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
 /** Calls a contact on this number. Without one the service chooses: a contact without numbers has a linked user. */
-export const callContact = ({ runtime, state }: Session, contact: Contact, number?: string) =>
+export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
-    const { callService, notices } = runtime;
-    if ((yield* callService.usesDialler) && (number ?? firstPhoneNumber(contact)) === undefined) {
-      yield* notices.tell(Labels.contactList.noNumber(displayName(contact)));
+    const { callService, notices } = session.runtime;
+    const name = displayName(contact);
+    if (yield* callService.usesDialler) {
+      const dialled = number ?? firstPhoneNumber(contact);
+      if (dialled !== undefined) {
+        return yield* orTell(session, callService.callNumber(dialled as E164), Labels.notDone.call, 'Failed to dial');
+      }
+      yield* notices.tell(Labels.contactList.noNumber(name));
       return false;
     }
-    const target = number === undefined ? undefined : ({ __tpe: 'E164NumberTarget', number: number as E164 } as const);
-    return yield* orTell(
-      { runtime },
-      callService.callContact(state.now().addressBook.addressBookId, contact, target),
-      Labels.notDone.call,
-      'Failed to dial User: ',
-    );
+    const numberOrUser = number !== undefined && { L: number as E164 };
+    const party = { __tpe: 'ContactEndPoint', contactId: contact.id, ...(numberOrUser && { numberOrUser }) } as const;
+    return yield* startCall(session, party, name);
   });

@@ -8,7 +8,7 @@ import { mount } from '../../../test/mount';
 import type { Id } from '../../core/Id';
 import { Effect, type Scope } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
+import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
@@ -39,12 +39,12 @@ afterEach(() => {
 /** One of the screens alone, over the real service. What leads elsewhere or calls somebody is only noted. */
 const open = (
   route: Route<'AddressBook'> | Route<'ContactSelector'> | Route<'ContactEmailSelector'>,
-  callService: object = {},
+  { callService = {}, calls = {} }: { readonly callService?: object; readonly calls?: object } = {},
 ) =>
   Effect.gen(function* () {
     const { session: signedIn, server: _, ...phone }: Phone = yield* startPhone('ann', { fresh: true });
     const runtime = { ...phone, callService: { ...phone.callService, ...callService } };
-    const session = { ...signedIn, runtime };
+    const session = { ...signedIn, runtime, calls: { ...signedIn.calls, ...calls } };
     let stack: readonly Route[] = [route];
     yield* runtime.navigator.register({
       execute: (command: NavigationCommand) =>
@@ -148,9 +148,11 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       const { runtime, state } = yield* open(
         { __tpe: 'AddressBook' },
         {
-          callNumber: (number: string) => note(number),
-          callContact: (_: unknown, contact: Contact, target?: { readonly number: string }) =>
-            note([displayName(contact), target?.number]),
+          callService: { callNumber: note },
+          calls: {
+            dialEndPoint: ({ numberOrUser }: { readonly numberOrUser?: object }, name: string) =>
+              note([name, numberOrUser]),
+          },
         },
       );
       const { addressBookId } = state.now().addressBook;
@@ -173,11 +175,11 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       yield* Effect.promise(() => expect.element(field).toHaveValue('601 999 113'));
       yield* press('Call');
       const detail = { __tpe: 'ContactSingle', contactId: two.id };
-      expect(done.splice(0)).toEqual([detail, ['Zzz', '+420601999113']]);
+      expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999113' }]]);
 
       yield* press('Zzz');
       yield* press(/\+420601999112/);
-      expect(done.splice(0)).toEqual([detail, ['Zzz', '+420601999112']]);
+      expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999112' }]]);
 
       yield* type('filip');
       yield* press(/^Filip .* Quelvan$/);

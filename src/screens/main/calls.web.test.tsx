@@ -104,6 +104,33 @@ test('a call is let go only after it was handed over', async () => {
   await server.kill();
 });
 
+test('a call that began although the answer was lost is no failure', async () => {
+  const { server } = await annAndJana();
+  await press(/Jana Malá/);
+  await server.fault({ path: 'call/dial', fault: 'lost' });
+  await press('Call');
+  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  await press('Decline');
+  await expect.element(button('Call')).toBeVisible();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await server.kill();
+});
+
+test('a call goes on over a lost connection, but not when it has ended meanwhile', async () => {
+  const { server, ann, janaCalls, janasCalls } = await annAndJana();
+  const sessionId = await janaCalls(ann.user.userId);
+  const call = heading('Jana Malá, ringing');
+  await expect.element(call).toBeVisible();
+  await server.cutSockets();
+  await expect.element(page.getByRole('status').getByText('Not connected')).toBeVisible();
+  await run(janasCalls.release(sessionId));
+  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  await expect.element(page.getByText('Not connected')).not.toBeInTheDocument();
+  await expect.element(call).toBeVisible();
+  await expect.element(call, { timeout: 5000 }).not.toBeInTheDocument();
+  await server.kill();
+});
+
 test('two callers are brought together', async () => {
   const { server, ann, janaCalls } = await annAndJana();
   const petr = await userOf('petr', server);
