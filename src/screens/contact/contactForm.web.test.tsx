@@ -1,70 +1,122 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
-import { type Phone, startPhone } from '../../../standin/testPhone';
-import { mount } from '../../../test/mount';
-import { Effect, type Scope } from '../../effect';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import { RuntimeContext } from '../../ui/framework/component';
-import { CurrentSession } from '../../ui/framework/useSessionState';
-import { ContactAddScreen } from './ContactAddScreen';
-import { onContactFormEvent } from './editContact';
+import { withAddressPart } from '../../services/addressbook/EditState';
 
-for (const level of ['error', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
 
-const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
+const { runPromise } = Effect;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
 const field = (name: string | RegExp) => page.getByRole('textbox', { name });
-const see = (step: () => Promise<unknown>) => Effect.promise(step);
-const press = (name: string) => see(() => page.getByRole('button', { name }).click());
+const heading = (name: string | RegExp) => page.getByRole('heading', { name });
 
-const find = ({ routing }: Phone, fullText: string) =>
-  Effect.map(
-    routing.addressBook.queryContacts(ccId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 9 }),
-    ({ result }) => result[0]!,
+/** Ann and Jana, each with an app of her own. Ann's is shown. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  show(ann);
+  await expect.element(button('Menu')).toBeVisible();
+  return {
+    ...{ server, ann, jana },
+    find: async (fullText: string) => {
+      const query = { query: { ...ContactQuerySyntax.empty, fullText }, count: 9 };
+      return (await runPromise(jana.runtime.routing.addressBook.queryContacts(ccId, query))).result;
+    },
+  };
+};
+
+test('a colleague changes the contact that is open in a form: both see it, and nothing typed is lost', async () => {
+  const { server, ann, jana, find } = await setUp();
+  const { id, phoneNumbers } = (await find('whitfield'))[0]!;
+  await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
+  await press('Edit');
+  const number = field('Phone').first();
+  await expect.element(number).toHaveValue(phoneNumbers[0]!.phone);
+  await userEvent.fill(number, '601 99');
+
+  const janas = (await runPromise(jana.runtime.addressBook.contactOps(ccId, id)))!;
+  await runPromise(janas.beginEdit);
+  await runPromise(janas.phones.put(9, { phone: '601 111 222' }));
+  await runPromise(janas.modifyEditState((held) => withAddressPart(held, 'street', 'Dlouhá 1')));
+  await runPromise(janas.saveEdit);
+  await expect.element(field(/^Street/)).toHaveValue('Dlouhá 1');
+  await expect.element(number).toHaveFocus();
+  await userEvent.keyboard('9 888');
+  await expect.element(number).toHaveValue('601 999 888');
+
+  await server.fault({ path: '/contact/update/', fault: { status: 500 } });
+  await press('Submit');
+  await expect.element(page.getByText(/^The contact was not saved/)).toBeVisible();
+  await press('Submit');
+  await expect.element(button('Edit')).toBeVisible();
+  const [stored] = await find('whitfield');
+  expect(stored).toMatchObject({ address: { street: 'Dlouhá 1' } });
+  const others = phoneNumbers.slice(1).map(({ phone }) => phone);
+  expect(stored!.phoneNumbers.map(({ phone }) => phone)).toEqual(['+420601999888', ...others, '+420601111222']);
+  await server.kill();
+});
+
+test('a new contact is typed in one go, is not left by mistake, and its detail takes the place of the form', async () => {
+  const { server, find } = await setUp();
+  await press('Menu');
+  await press('Address book');
+  await press('Add new contact');
+  await expect.element(button('Submit')).toBeDisabled();
+  await page.getByRole('radio', { name: 'Person' }).click();
+  await field(/^Name/).click();
+  await userEvent.keyboard(
+    'Olga Malá{Enter}{Enter}601 999 888{Enter}{Enter}olga@example.com{Enter}{Enter}Dlouhá 1{Enter}Brno',
   );
+  await button('Label: Work').first().click();
+  await field('Add custom label').fill('Studio');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(button('Label: Studio')).toBeVisible();
 
-test('a colleague changes the contact that is open in a form: both see it, and nothing typed is lost', () =>
-  live(
-    Effect.gen(function* () {
-      const ann = yield* startPhone('ann', { fresh: true });
-      const jana = yield* startPhone('jana', { beside: ann.server });
-      const { id, phoneNumbers } = yield* find(ann, 'whitfield');
-      const [edit, janas] = [yield* ann.addressBook.contactOps(ccId, id), yield* jana.addressBook.contactOps(ccId, id)];
-      yield* edit!.beginEdit;
-      mount(
-        <RuntimeContext value={ann}>
-          <CurrentSession value={ann.session}>
-            <ContactAddScreen addressBookId={ccId} newContactId={id} signal={onContactFormEvent(ann.session, id)} />
-          </CurrentSession>
-        </RuntimeContext>,
-      );
-      const number = field('Phone').first();
-      yield* see(() => expect.element(number).toHaveValue(phoneNumbers[0]!.phone));
-      yield* see(() => userEvent.fill(number, '601 99'));
+  await press('Back');
+  await expect.element(heading('Discard your changes?')).toBeVisible();
+  await press('Keep editing');
+  await press('Submit');
+  await expect.element(heading('Olga Malá')).toBeVisible();
+  expect(await find('olga mala')).toMatchObject([
+    {
+      tpe: { __tpe: 'Person', firstName: 'Olga', lastName: 'Malá' },
+      phoneNumbers: [{ phone: '+420601999888' }],
+      emails: [{ tpe: { __tpe: 'Custom', tag: 'Studio' }, email: 'olga@example.com' }],
+      address: { street: 'Dlouhá 1', city: 'Brno' },
+    },
+  ]);
+  await press('Back');
+  await expect.element(button('Add new contact')).toBeVisible();
+  await server.kill();
+});
 
-      yield* janas!.beginEdit;
-      yield* janas!.phones.put(9, { phone: '601 111 222' });
-      yield* janas!.modifyEditState((held) => ({
-        ...held,
-        contact: { ...held.contact, address: { street: 'Dlouhá 1' } },
-      }));
-      yield* janas!.saveEdit;
-      yield* see(() => expect.element(field(/^Street/)).toHaveValue('Dlouhá 1'));
-      yield* see(() => expect.element(number).toHaveFocus());
-      yield* see(() => userEvent.keyboard('9 888'));
-      yield* see(() => expect.element(number).toHaveValue('601 999 888'));
-
-      yield* ann.fails({ path: '^/contact/update/', fault: { status: 500 } });
-      yield* press('Submit');
-      yield* see(() => expect.element(page.getByText(/^The contact was not saved/)).toBeVisible());
-      yield* press('Submit');
-      yield* see(() => expect.element(number).not.toBeInTheDocument());
-      const stored = yield* find(ann, 'whitfield');
-      expect(stored.address?.street).toBe('Dlouhá 1');
-      expect(stored.phoneNumbers.map(({ phone }) => phone)).toEqual([
-        '+420601999888',
-        ...phoneNumbers.slice(1).map(({ phone }) => phone),
-        '+420601111222',
-      ]);
-    }),
-  ));
+test('what is discarded is gone when the contact is opened again', async () => {
+  const { server, ann, find } = await setUp();
+  const { id } = (await find('whitfield'))[0]!;
+  const open = () => runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
+  await open();
+  await press('Edit');
+  await field(/^City/).fill('Brno');
+  await press('Cancel');
+  await press('Keep editing');
+  await server.fault({ path: '/contact/update/', fault: { status: 500 } });
+  await press('Submit');
+  await expect.element(page.getByText(/^The contact was not saved/)).toBeVisible();
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Submit')).not.toBeInTheDocument();
+  await open();
+  await expect.element(button('Edit')).toBeVisible();
+  await press('Edit');
+  await expect.element(field(/^City/)).not.toHaveValue('Brno');
+  await server.kill();
+});

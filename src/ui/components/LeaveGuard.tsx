@@ -53,8 +53,8 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   const stay = Effect.sync(() => setLeaving(undefined));
   const leave = Effect.gen(function* () {
     yield* stay;
-    if (leaving) navigation.dispatch(leaving);
     if (onDiscard) yield* onDiscard();
+    if (leaving) navigation.dispatch(leaving);
   });
   return <DiscardQuestion visible={leaving !== undefined} onKeep={() => stay} onDiscard={() => leave} />;
 };
