@@ -1,4 +1,0 @@
-import type { HashTag } from './HashTag';
-import type { HashTagId } from './Ids';
-
-export const hashTagId = (hashTag: HashTag): HashTagId => hashTag.hashTagId;
