@@ -1,4 +1,4 @@
-import { Ref } from '../effect';
+import { Clock, Effect, Ref } from '../effect';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
 import type { CxId, UserId } from '../messages/shared/Ids';
 import { defaultLanguage, type Language } from '../messages/shared/Language';
@@ -21,6 +21,8 @@ export interface LoggedUser {
 
 /** A moment by this phone's clock, in the server's time. */
 export const serverTime = ({ clockDifference = 0 }: LoggedUser, local: number) => local + clockDifference;
+export const serverNow = (holder: LoggedUserRef) =>
+  Effect.map(Effect.all([Ref.get(holder), Clock.currentTimeMillis]), ([user, now]) => serverTime(user, now));
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => Ref.makeUnsafe(nobody);

@@ -10,7 +10,7 @@ export interface UserState {
   readonly current?: UserIn;
   /** The time spent in each aux state and workspace until `lastChange`. */
   readonly usage: ReadonlyMap<UserAuxId | WorkspaceId, number>;
-  /** When the app last heard where the user is. */
+  /** When the app last heard where the user is. Like all times here, it is the server's. */
   readonly lastChange: number;
 }
 

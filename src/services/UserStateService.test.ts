@@ -50,7 +50,7 @@ const setUp = () => {
       ...more,
     });
   const signIn = Ref.update(loggedUser, (held) => ({ ...held, user: ann }));
-  return { service, asked, push, moved, activeUsers, signIn };
+  return { service, loggedUser, asked, push, moved, activeUsers, signIn };
 };
 const current = <A>(source: Source<A>) => Effect.flatMap(source.subscribe, ({ next }) => next);
 const run = <A, E>(effect: Effect.Effect<A, E>) => Effect.runPromise(Effect.provide(effect, TestClock.layer()));
@@ -104,7 +104,8 @@ test('a change of one user, or the passing of time, leaves what is shown of a th
 test('the choices tell the time spent or left, limited ones first', () =>
   run(
     Effect.gen(function* () {
-      const { service, moved } = setUp();
+      const { service, loggedUser, moved } = setUp();
+      yield* Ref.update(loggedUser, (held) => ({ ...held, clockDifference: minutes(4) })); // this phone's clock is slow
       yield* Effect.forkChild(service.countTime);
       const choices = Effect.map(current(service.stateChoices(ann)), (held) => {
         if (!held) return undefined;
@@ -115,7 +116,7 @@ test('the choices tell the time spent or left, limited ones first', () =>
         ]);
         return { current: shown[0], choices: shown.slice(1) };
       });
-      yield* TestClock.setTime(minutes(10));
+      yield* TestClock.setTime(minutes(6));
       yield* moved(ann, inLunch(), { [lunch]: minutes(30), [doctor]: minutes(5) });
       expect(yield* choices).toBeUndefined();
       yield* service.setConfiguration(configuration);

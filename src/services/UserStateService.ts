@@ -1,12 +1,12 @@
 import type { Member } from '../core/Codec';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, map } from '../core/SourceRef';
-import { Clock, Effect, Ref } from '../effect';
+import { Effect, Ref } from '../effect';
 import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
 import type { UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import type { UserRouting } from './api/UserRouting';
-import type { LoggedUserRef } from './LoggedUser';
+import { type LoggedUserRef, serverNow } from './LoggedUser';
 import { makeLatestOnly } from './latestOnly';
 import { orPushed } from './orPushed';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
@@ -52,7 +52,7 @@ export const makeUserStateService = (
     setConfiguration: (configuration: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>) =>
       data.update((held) => UserStateDataSyntax.setConfiguration(held, configuration)),
     applyNotification: (update: UserStateUpdate) =>
-      Effect.flatMap(Clock.currentTimeMillis, (now) =>
+      Effect.flatMap(serverNow(loggedUser), (now) =>
         data.update((held) => UserStateDataSyntax.applyNotification(held, update, now)),
       ),
     setMarkedUsers: (marked: ReadonlySet<UserId>) =>
@@ -66,7 +66,7 @@ export const makeUserStateService = (
 
     /** Counts the time that users spend where they are, for as long as it runs. */
     countTime: Effect.sleep(tick).pipe(
-      Effect.andThen(Clock.currentTimeMillis),
+      Effect.andThen(serverNow(loggedUser)),
       Effect.flatMap((now) => data.update((held) => ({ ...held, now }))),
       Effect.forever,
     ),

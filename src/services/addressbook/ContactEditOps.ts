@@ -1,14 +1,14 @@
 import { timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { Clock, Effect, Equal, Ref, Result } from '../../effect';
+import { Effect, Equal, Ref, Result } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import { type LoggedUserRef, serverTime } from '../LoggedUser';
+import { type LoggedUserRef, serverNow } from '../LoggedUser';
 import type { ContactPart } from './ContactData';
 import { type ContactData, withEditState } from './ContactData';
 import * as EditState from './EditState';
@@ -124,7 +124,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     Effect.gen(function* () {
       const earlier = unanswered && (yield* find(unanswered));
       if (earlier && unanswered) return { created: earlier, saved: unanswered.sent };
-      const at = serverTime(yield* Ref.get(loggedUser), yield* Clock.currentTimeMillis);
+      const at = yield* serverNow(loggedUser);
       const answer = yield* Effect.result(routing.createContact(abId, createRequest(sent.contact)));
       if (Result.isSuccess(answer) && answer.success) return { created: answer.success, saved: sent };
       const failure: RequestFailure = Result.isFailure(answer)

@@ -3,7 +3,7 @@ import type { Id } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
-import { Clock, Effect, Equal, Ref, Result } from '../../effect';
+import { Effect, Equal, Ref, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -11,7 +11,7 @@ import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type FileUploadService, trackUpload } from '../FileUploadService';
-import type { LoggedUserRef } from '../LoggedUser';
+import { type LoggedUserRef, serverNow } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
 import type { ContactPart } from './ContactData';
 
@@ -31,7 +31,7 @@ const textNote = ({ text, hashTags }: ClientNotes.NoteDraft, isPrivate = false) 
 /** The notes of one opened contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
-    Effect.all([Ref.get(loggedUser), Clock.currentTimeMillis]),
+    Effect.all([Ref.get(loggedUser), serverNow(loggedUser)]),
     ([{ user }, now]): ClientNotes.Viewer => ({ user, now }),
   );
   const paging = makeQueryPagingService({
