@@ -26,6 +26,7 @@ import { FileLinks } from '../src/ui/components/FileLinks';
 import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
 import { FileUploadProgress } from '../src/ui/components/FileUploadProgress';
 import { FixedHeightContainer } from '../src/ui/components/FixedHeightContainer';
+import { FormButtons } from '../src/ui/components/FormButtons';
 import { HashTagDisplay } from '../src/ui/components/HashTagDisplay';
 import { HashTagList } from '../src/ui/components/HashTagList';
 import { IconTabBar } from '../src/ui/components/IconTabBar';
@@ -200,6 +201,14 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           signal={() => say('Never')}
         />
       </View>
+    ),
+    FormButtons: (
+      <FormButtons
+        problem={Labels.contact.noName}
+        canSubmit={false}
+        onCancel={() => say('Cancelled')}
+        onSubmit={() => say('Never')}
+      />
     ),
     HashTagDisplay: <HashTagDisplay hashTag={{ ...hashTags[0]!, __tpe: 'ValueHashTag', value }} configs={configs} />,
     HashTagList: <HashTagList hashTags={hashTags} configs={configs} color={Colors.blue} />,

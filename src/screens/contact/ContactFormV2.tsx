@@ -66,7 +66,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const { props, state, send, modifyState } = form;
     const { editState } = props;
     const { isNew } = editState;
-    const { person, group } = Labels.contact;
+    const { kind, person, group } = Labels.contact;
     const groups = contactFormGroups(editState);
     const rows = groups.flatMap((group) => group.rows);
     const changed = isChanged(editState);
@@ -84,7 +84,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
         >
           <View style={styles.switch}>
             <SegmentedControls
-              aria-label={Labels.navigation.contactDetail}
+              aria-label={kind}
               options={[person, group]}
               selectedIndex={kinds.indexOf(editState.contact.tpe.__tpe)}
               onSelection={(index) => send({ __tpe: index === 0 ? 'PersonPressed' : 'GroupPressed' })}

@@ -30,7 +30,11 @@ test.each([
   ['Add a phone number or an e-mail address', blank],
   ['The name is missing', person],
   ['The name is missing', { ...person, progress: failed }],
-  ['This is not a phone number', { ...named, invalidPhones: new Set([0]) }],
+  ['The phone number is missing', { ...named, invalidPhones: new Set([0]) }],
+  [
+    'This is not a phone number',
+    { ...named, phones: Sequence.fromList([{ ...EditState.newPhone, phone: '77' }]), invalidPhones: new Set([0]) },
+  ],
   ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
   [undefined, named],
 ])('a form that cannot be saved, or was not, says "%s"', (text, edit) => {

@@ -90,7 +90,7 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
       items: [
         {
           ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad', weight: 3 },
-          problem: invalidPhones.has(key) ? Labels.contact.notPhone : '',
+          problem: invalidPhones.has(key) ? Labels.contact[phone === '' ? 'noPhone' : 'notPhone'] : '',
         },
         { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
       ],
@@ -109,7 +109,7 @@ const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
       items: [
         {
           ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 3 },
-          problem: invalidEmails.has(key) ? Labels.contact.notEmail : '',
+          problem: invalidEmails.has(key) ? Labels.contact[email === '' ? 'noEmail' : 'notEmail'] : '',
         },
         { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
       ],
