@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws';
-import { type AnyCodec, json, type Type } from '../src/core/Codec';
+import { type AnyCodec, rawObject, type Type } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 import { AddressBookUpdate } from '../src/messages/addressbook/AddressBookUpdate';
 import { ContactContentUpdate } from '../src/messages/addressbook/ContactContentUpdate';
@@ -27,7 +27,7 @@ const messages = {
   ConnectionId,
   ContactContentUpdate,
   /** Plain JSON, since no codec writes the secrets in it. */
-  GatewayUpdate: json,
+  GatewayUpdate: rawObject,
   TaskQueryNotification,
   UserAndTeamProfileUpdate,
   UserStateUpdate,

@@ -159,6 +159,13 @@ export const nothing = makeCodec<void>(
 /** Any value, left as it is. */
 export const json = makeCodec<Json>('Json', (value) => value as Json, same);
 
+/** An object, array or null that someone else will read. */
+export const rawObject = makeCodec<Json>(
+  'Object',
+  (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
+  same,
+);
+
 export const enumeration = <const Names extends readonly string[]>(typeName: string, ...names: Names) => {
   const known = new Set<unknown>(names);
   const codec = makeCodec<Names[number]>(

@@ -1,5 +1,6 @@
 import type { Member } from '../../src/core/Codec';
 import * as AssignableToSyntax from '../../src/messages/shared/AssignableToSyntax';
+import * as HashTagSyntax from '../../src/messages/shared/HashTagSyntax';
 import type { FileId } from '../../src/messages/shared/Ids';
 import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
@@ -68,7 +69,7 @@ const edits: Edits = {
   }),
   RemoveTaskHashTags: (task, { hashTags }) => ({
     ...task,
-    hashTags: task.hashTags.filter(({ hashTagId }) => !hashTags.has(hashTagId)),
+    hashTags: task.hashTags.filter((hashTag) => !hashTags.has(HashTagSyntax.hashTagId(hashTag))),
   }),
   CallStatusProgress: notByClients,
   AppendCommunicationMessage: notByClients,

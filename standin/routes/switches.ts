@@ -1,4 +1,4 @@
-import { json as anyJson, boolean, int32, int64, type Json, record, text } from '../../src/core/Codec';
+import { boolean, int32, int64, type Json, rawObject, record, text } from '../../src/core/Codec';
 import { FacebookPsid } from '../../src/messages/shared/Ids';
 import { writeAsCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
@@ -54,7 +54,7 @@ export const switches = (servers: Servers) => [
     method: 'GET',
     path: path`/switches/requests`,
     access: 'open',
-    answer: ({ server }) => json(anyJson, server.requests as unknown as Json),
+    answer: ({ server }) => json(rawObject, server.requests as unknown as Json),
   }),
   route({
     method: 'DELETE',

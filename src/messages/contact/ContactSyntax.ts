@@ -65,6 +65,8 @@ export const orderBySortName = (a: Contact, b: Contact): number => {
   return x === y ? 0 : x < y ? -1 : 1;
 };
 
+export const equalById = (a: Contact, b: Contact): boolean => a.id === b.id;
+
 /** As stored: an empty label is a label. */
 export const label = ({ tpe }: Contact): string | undefined =>
   ContactTypeSyntax.isPersonOrGroup(tpe) ? tpe.label : undefined;

@@ -7,3 +7,5 @@ export const assignedUser = (assignee: TaskAssignee): UserId | undefined =>
 /** The user it is assigned to, or who offers it. */
 export const user = (assignee: TaskAssignee): UserId | undefined =>
   assignee.__tpe === 'Offered' ? assignee.by : assignedUser(assignee);
+
+export const isOffered = (assignee: TaskAssignee): boolean => assignee.__tpe === 'Offered';

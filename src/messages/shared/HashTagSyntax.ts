@@ -1,0 +1,4 @@
+import type { HashTag } from './HashTag';
+import type { HashTagId } from './Ids';
+
+export const hashTagId = (hashTag: HashTag): HashTagId => hashTag.hashTagId;
