@@ -1,6 +1,7 @@
 import { change, keep, put, without } from '../core/change';
 import type { UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
+import { managesUsers } from '../messages/user/UserInfoSyntax';
 import type { UserAuxTeamState } from './UserAuxTeamState';
 
 type Pushed = { readonly user: UserInfo };
@@ -8,6 +9,16 @@ type Pushed = { readonly user: UserInfo };
 /** The profile of the signed-in user. Absent until the server has sent it. */
 export const ownProfile = ({ users }: Pick<UserAuxTeamState, 'users'>, userId: UserId): UserInfo | undefined =>
   users.get(userId);
+
+/** Whether somebody may invite and manage users now. */
+export const mayManageUsers = (state: Pick<UserAuxTeamState, 'users'>, userId: UserId): boolean => {
+  const user = ownProfile(state, userId);
+  return user !== undefined && managesUsers(user);
+};
+
+/** Anybody who belongs to the company, also if only their invitation names them. */
+export const profileOf = ({ users, invitedUsers }: UserAuxTeamState, userId: UserId): UserInfo | undefined =>
+  users.get(userId) ?? invitedUsers.find(([{ id }]) => id === userId)?.[0];
 
 const isActive = ({ deactivated }: UserInfo) => deactivated === undefined;
 

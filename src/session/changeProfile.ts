@@ -19,7 +19,7 @@ export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure
   const oneAtATime = Semaphore.makeUnsafe(1);
   const profileOf = (userId: UserId) =>
     Effect.flatMap(state.get, ({ userAuxTeam }) => {
-      const profile = userAuxTeam.users.get(userId);
+      const profile = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
       return profile ? Effect.succeed(profile) : Effect.fail(gone);
     });
   return (userId: UserId, by: (profile: UserInfo) => UserInfo): Effect.Effect<void, RequestFailure> =>

@@ -10,6 +10,7 @@ import { messengerRows } from '../messenger/messengerRows';
 import { settingsRows } from '../settings/settingsRows';
 import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
+import { userManagementRows } from '../userManagement/userManagementRows';
 import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSelectorProps } from './skillSelector';
 
 /** Every screen that the app has. */
@@ -22,6 +23,7 @@ export const routeTable: ScreenRows = {
   ...settingsRows,
   ...taskRows,
   ...teamRows,
+  ...userManagementRows,
   SkillSelector: {
     prepare: openSkillSelector,
     screen: screen(SkillSelectorScreen, skillSelectorProps, onSkillSelectorEvent),

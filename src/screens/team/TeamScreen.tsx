@@ -1,18 +1,21 @@
 import { View } from 'react-native';
-import { change } from '../../core/change';
+import { change, changeIn } from '../../core/change';
 import { Effect } from '../../effect';
-import type { UserId } from '../../messages/shared/Ids';
-import { managesUsers } from '../../messages/user/UserInfoSyntax';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { SkillId, UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
+import { nothingChosen } from '../../session/Editable';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
-import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
+import { mayManageUsers } from '../../session/UserAuxTeamStateSyntax';
 import { ActionBar } from '../../ui/components/ActionBar';
+import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
@@ -21,16 +24,18 @@ import { UserList } from './UserList';
 
 export interface TeamScreen extends Team {
   readonly usersLoaded: boolean;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
 export type TeamScreenEvent =
   /** The user wants to choose a contact to call. */
   | { readonly __tpe: 'CallPressed' }
   /** Nobody passes the search and the filter. */
-  | { readonly __tpe: 'ShowEverybody' };
+  | { readonly __tpe: 'ShowEverybody' }
+  | { readonly __tpe: 'ClearSkills' };
 
 export const teamScreenProps = (
   _: Route<'Team'>,
-  { userAuxTeam, teamFilter }: MainScreenState,
+  { userAuxTeam, teamFilter, configuration }: MainScreenState,
   userId: UserId,
 ): TeamScreen => ({
   users: userAuxTeam.users,
@@ -39,6 +44,7 @@ export const teamScreenProps = (
   localAvatarIds: userAuxTeam.downloadedAvatars,
   offHookUserIds: userAuxTeam.mobileOffHook,
   usersLoaded: userAuxTeam.usersLoaded,
+  skills: configuration.skills,
 });
 
 /** The address book opens with only the contacts that can be called. */
@@ -50,23 +56,26 @@ const chooseWhomToCall = ({ runtime, state }: Session) =>
     yield* runtime.navigator.push({ __tpe: 'AddressBook' });
   });
 
-const mayInvite = (team: TeamScreen) => {
-  const user = ownProfile(team, team.currentUserId);
-  return user !== undefined && managesUsers(user);
-};
-
 export const onTeamScreenEvent =
   (_: Route<'Team'>, session: Session) =>
-  (event: TeamScreenEvent): Action =>
-    event.__tpe === 'CallPressed'
-      ? chooseWhomToCall(session)
-      : session.state.update((held) => change(held, { teamFilter: initialTeamScreenFilter }));
+  (event: TeamScreenEvent): Action => {
+    switch (event.__tpe) {
+      case 'CallPressed':
+        return chooseWhomToCall(session);
+      case 'ShowEverybody':
+        return session.state.update((held) => change(held, { teamFilter: initialTeamScreenFilter }));
+      case 'ClearSkills':
+        return session.state.update((held) =>
+          changeIn(held, 'teamFilter', (filter) => change(filter, { skillFilter: nothingChosen })),
+        );
+    }
+  };
 
 /** The colleagues, and what a user does first: find one, invite one, call somebody. */
 export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {
-    const { usersLoaded, ...list } = props;
+    const { usersLoaded, skills, ...list } = props;
     if (!usersLoaded) {
       return (
         <View style={[Container.screen, Container.centered]}>
@@ -75,18 +84,20 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
       );
     }
     const alone = list.users.size <= 1;
+    const invites = navigator.leadsTo('InviteUsers') && mayManageUsers(props, props.currentUserId);
+    const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');
     const buttons = [
       !alone && {
         icon: Icons.filter,
-        label: Labels.navigation.filter,
+        label: filteredBy ? `${Labels.navigation.filter}: ${filteredBy}` : Labels.navigation.filter,
+        marked: filteredBy !== '',
         press: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' }),
       },
-      navigator.leadsTo('InviteUsers') &&
-        mayInvite(props) && {
-          icon: Icons.add,
-          label: Labels.navigation.inviteUsers,
-          press: () => navigator.push({ __tpe: 'InviteUsers' }),
-        },
+      invites && {
+        icon: Icons.add,
+        label: Labels.navigation.inviteUsers,
+        press: () => navigator.push({ __tpe: 'InviteUsers' }),
+      },
       navigator.leadsTo('AddressBook') && {
         icon: Icons.call,
         label: Labels.navigation.call,
@@ -95,9 +106,30 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
     ].filter((button) => button !== false);
     return (
       <View style={Container.screen}>
-        {alone ? <NoUsersDisplay /> : <UserList {...list} signal={() => send({ __tpe: 'ShowEverybody' })} />}
+        {!alone ? (
+          <>
+            <ActiveFilters
+              filters={
+                filteredBy
+                  ? [
+                      {
+                        text: filteredBy,
+                        clearLabel: Labels.list.clearFilter,
+                        clear: () => send({ __tpe: 'ClearSkills' }),
+                      },
+                    ]
+                  : []
+              }
+            />
+            <UserList {...list} signal={() => send({ __tpe: 'ShowEverybody' })} />
+          </>
+        ) : invites ? (
+          <NoUsersDisplay />
+        ) : (
+          <ListFace text={Labels.team.noColleagues} />
+        )}
         <ActionBar
-          buttons={buttons.map(({ icon, label }) => ({ type: 'Press', icon, label }))}
+          buttons={buttons.map(({ press: _, ...button }) => ({ type: 'Press', ...button }))}
           signal={({ index }) => buttons[index]!.press()}
         />
       </View>

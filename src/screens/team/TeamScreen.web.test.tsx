@@ -1,17 +1,22 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { UserId } from '../../messages/shared/Ids';
 import type { QuelvanRole } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import type { UserStateInfo } from '../../services/UserStateInfo';
 import { workspaceInfo } from '../../services/UserStateInfoSyntax';
+import { initialConfigurationState } from '../../session/ConfigurationState';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { RuntimeContext } from '../../ui/framework/component';
-import { TeamScreen } from './TeamScreen';
+import { screen } from '../../ui/framework/kinds';
+import { onTeamScreenEvent, TeamScreen, teamScreenProps } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 
 const people = Array.from({ length: 1000 }, (_, i) => ({
@@ -37,6 +42,7 @@ const show = (count: number, role: QuelvanRole, usersLoaded = true) => {
         localAvatarIds={new Set()}
         offHookUserIds={new Set()}
         usersLoaded={usersLoaded}
+        skills={new Map()}
         signal={note}
       />
     </RuntimeContext>,
@@ -80,4 +86,27 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
 
   await page.getByRole('button', { name: 'Ann Baker 1007' }).click();
   expect(asked).toEqual([{ __tpe: 'UserSingle', userId: people[7]!.id }]);
+});
+
+test('the skills that the list is filtered by stand above it, and go with one press', async () => {
+  const Team = screen(TeamScreen, teamScreenProps, onTeamScreenEvent);
+  const [orders, billing] = ['Orders', 'Billing'].map((label) => ({ id: label, label }) as unknown as SkillInfo);
+  const states = makeSourceRef<HashMap.HashMap<UserId, UserStateInfo>>(HashMap.empty());
+  const filtered = { value: new Set([orders!.id]) };
+  const session = mountInSession(<Team route={{ __tpe: 'Team' }} />, {
+    state: {
+      userAuxTeam: {
+        ...initialUserAuxTeamState,
+        users: new Map(people.slice(0, 3).map((user) => [user.id, user])),
+        usersLoaded: true,
+      },
+      configuration: { ...initialConfigurationState, skills: new Map([orders!, billing!].map((one) => [one.id, one])) },
+      teamFilter: { searchText: 'baker', searchOpen: true, skillFilter: filtered },
+    },
+    runtime: { userStates: { userStates: states.source }, navigator: { leadsTo: () => true } },
+  });
+  await expect.element(page.getByRole('button', { name: 'Filter: Orders' })).toBeVisible();
+  await page.getByRole('button', { name: 'Orders: Clear the filter' }).click();
+  await expect.element(page.getByRole('button', { name: 'Ann Baker 1001' })).toBeVisible();
+  expect(session.state.now().teamFilter).toMatchObject({ searchText: 'baker', skillFilter: { value: new Set() } });
 });

@@ -324,6 +324,7 @@ export const LabelsCz: Catalogue = {
       const time = spokenMinutes(milliseconds);
       return limited ? (milliseconds < 0 ? `o ${time} déle` : `zbývá ${time}`) : time;
     },
+    noColleagues: 'Zatím tu nemáte žádné kolegy.',
     addMoreUsers: 'Klikněte na tlačítko plus pro přidání více uživatelů do Quelvan.',
     stateGroupName: (group) => ({ Available: 'K dispozici', Busy: 'Zaneprázdněn', Unavailable: 'Nepřítomen' })[group],
   },
@@ -345,6 +346,10 @@ export const LabelsCz: Catalogue = {
     saveChanges: 'Uložit změny',
     email: 'E-mail',
     sendInvitations: 'Odeslat pozvánky',
+    invited: 'Čeká na přijetí',
+    noAddress: 'Zadejte e-mailovou adresu',
+    alreadyHere: 'Tento člověk už je uživatelem nebo je pozvaný.',
+    invitationsSent: (count) => `Odeslané pozvánky: ${count}`,
   },
 
   dateTimeFormat: dateTimeFormat((day, month, year) => `${day}. ${month}. ${year}`),
@@ -416,6 +421,9 @@ export const LabelsCz: Catalogue = {
     contact: 'Kontakt nebyl uložen.',
     hangUp: 'Hovor nebyl ukončen.',
     transfer: 'Hovor nebyl přepojen a zůstává přidržený.',
+    invitation: 'Pozvánka nebyla odeslána.',
+    cancelInvite: 'Pozvánka nebyla zrušena.',
+    profile: 'Změny nebyly uloženy.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

@@ -339,6 +339,7 @@ export const LabelsEn = {
       const time = spokenMinutes(milliseconds);
       return limited ? (milliseconds < 0 ? `${time} too long` : `${time} left`) : time;
     },
+    noColleagues: 'You have no colleagues here yet.',
     addMoreUsers: 'Click the plus button to add more users to join you in using Quelvan',
     stateGroupName: (group: UserListGroup) =>
       ({ Available: 'Available', Busy: 'Busy', Unavailable: 'Unavailable' })[group],
@@ -360,6 +361,10 @@ export const LabelsEn = {
     saveChanges: 'Save changes',
     email: 'Email',
     sendInvitations: 'Send invitations',
+    invited: 'Invited',
+    noAddress: 'Type an e-mail address',
+    alreadyHere: 'This person is a user or invited already.',
+    invitationsSent: (count: number) => `Invitations sent: ${count}`,
   },
 
   dateTimeFormat: dateTimeFormat((day, month, year) => `${month}/${day}/${year}`),
@@ -438,6 +443,9 @@ export const LabelsEn = {
     contact: 'The contact was not saved.',
     hangUp: 'The call was not ended.',
     transfer: 'The call was not transferred and stays on hold.',
+    invitation: 'The invitation was not sent.',
+    cancelInvite: 'The invitation was not cancelled.',
+    profile: 'The changes were not saved.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',

@@ -1,0 +1,101 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { Effect } from '../../effect';
+import type { Route } from '../../services/navigation/Route';
+import type { Invitation, InvitationForm } from '../../session/InvitationForm';
+import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
+import { FormButtons } from '../../ui/components/FormButtons';
+import { LeaveGuard } from '../../ui/components/LeaveGuard';
+import type { Action, Self } from '../../ui/framework/component';
+import { StateAndSignal } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { problemText } from './sendInvitation';
+
+export interface AddUsersScreen {
+  readonly invitations: InvitationForm;
+}
+export type AddUsersEvent =
+  | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
+  /** The user wants to go on to the next address. */
+  | { readonly __tpe: 'NextAsked' }
+  | { readonly __tpe: 'InvitationsSent' };
+
+interface FormState {
+  /** The row that has the keyboard, or is to have it. */
+  readonly focus?: number;
+}
+type Form = Self<AddUsersScreen, AddUsersEvent, FormState, never>;
+
+export const addUsersProps = (_: Route<'InviteUsers'>, { invitationForm }: MainScreenState): AddUsersScreen => ({
+  invitations: invitationForm,
+});
+
+const problemOf = (invitation: Invitation) => {
+  if (InvitationFormSyntax.addressOf(invitation) === '') return '';
+  if (!InvitationFormSyntax.isReady(invitation)) return Labels.contact.notEmail;
+  return invitation.problem ? problemText(invitation.problem) : '';
+};
+
+const onRowEvent =
+  ({ send, modifyState }: Form, index: number) =>
+  (event: ContactFormRowEvent): Action => {
+    switch (event.__tpe) {
+      case 'ItemChanged':
+        return send({ __tpe: 'EmailChanged', index, email: event.changedText });
+      case 'OnFocus':
+        return modifyState(() => ({ focus: index }));
+      case 'FocusNext':
+        return Effect.andThen(
+          send({ __tpe: 'NextAsked' }),
+          modifyState(() => ({ focus: index + 1 })),
+        );
+      default:
+        return Effect.void;
+    }
+  };
+
+/** Invites people by their e-mail addresses. */
+export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
+  displayName: 'AddUsersScreen',
+  initialState: (): FormState => ({}),
+  render: (form) => {
+    const { invitations } = form.props;
+    const { email, noAddress, sendInvitations } = Labels.userManagement;
+    const canSend = invitations.some(InvitationFormSyntax.isReady);
+    return (
+      <View style={Container.screen}>
+        <LeaveGuard changed={InvitationFormSyntax.isChanged(invitations)} />
+        <ScrollView
+          keyboardDismissMode="interactive"
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.content}
+        >
+          {invitations.map((invitation, index) => {
+            const key = `email${index}`;
+            return (
+              <ContactFormRow
+                key={key}
+                items={[{ value: invitation.email, placeholder: email, problem: problemOf(invitation) }]}
+                autoCapitalize="none"
+                nextOnLast
+                focused={form.state.focus === index}
+                signal={onRowEvent(form, index)}
+              />
+            );
+          })}
+        </ScrollView>
+        <FormButtons
+          problem={canSend ? undefined : noAddress}
+          canSubmit={canSend}
+          submit={sendInvitations}
+          onSubmit={() => form.send({ __tpe: 'InvitationsSent' })}
+        />
+      </View>
+    );
+  },
+});
+
+const styles = StyleSheet.create({ content: { padding: Dimensions.standard } });

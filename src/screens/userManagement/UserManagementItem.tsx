@@ -1,0 +1,46 @@
+import { StyleSheet, Text } from 'react-native';
+import type { UserId } from '../../messages/shared/Ids';
+import { Avatar } from '../../ui/components/Avatar';
+import { Pure } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+
+export interface UserManagementItem {
+  readonly userId: UserId;
+  readonly firstName: string;
+  readonly lastName: string;
+  readonly hasLocalAvatar: boolean;
+  /** False for somebody who is only invited. */
+  readonly active: boolean;
+}
+
+/** Somebody of the company. A press leads to where they can be changed. */
+export const UserManagementItem = Pure<UserManagementItem>()({
+  displayName: 'UserManagementItem',
+  render: ({ props: { userId, firstName, lastName, hasLocalAvatar, active }, navigator }) => (
+    <TouchableOpacity onPress={() => navigator.push({ __tpe: 'UserEdit', userId })} style={[Container.row, styles.row]}>
+      <Avatar userId={userId} hasImage={hasLocalAvatar} />
+      <Text numberOfLines={1} style={[styles.name, !active && styles.invited]}>
+        {firstName} {lastName}
+      </Text>
+      {!active && <Text style={styles.hint}>{Labels.userManagement.invited}</Text>}
+    </TouchableOpacity>
+  ),
+});
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: Dimensions.space48,
+    paddingHorizontal: Dimensions.standard,
+    backgroundColor: Colors.white,
+    borderBottomColor: Colors.separator,
+    borderBottomWidth: Dimensions.space1,
+  },
+  name: { flexGrow: 1, maxWidth: '60%', color: Colors.grayUltraDark },
+  invited: { color: Colors.grayLight },
+  hint: { flex: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'right' },
+});

@@ -1,0 +1,68 @@
+import { change } from '../../core/change';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import type { Route } from '../../services/navigation/Route';
+import { orPushed } from '../../services/orPushed';
+import type { Session } from '../../session/Session';
+import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
+import { orTell } from '../../ui/components/orTell';
+import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import { type Invited, problemText, sendInvitation } from './sendInvitation';
+import type { Names, UserEditEvent } from './UserEditScreen';
+
+/** When somebody was invited the last time. Absent for others. */
+const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
+
+const save = (session: Session, userId: UserId, names: Names) =>
+  orTell(
+    session,
+    session.changeProfile(userId, (profile) => change(profile, names)),
+    Labels.notDone.profile,
+    'Failed to save the changes',
+  );
+
+const resendInvite = (session: Session, userId: UserId, names: Names) =>
+  Effect.gen(function* () {
+    const { userAuxTeam } = yield* session.state.get;
+    const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+    if (!user) return false;
+    const before = invitedAt(userAuxTeam.invitedUsers, userId);
+    const isSent = (invited: Invited) => invitedAt(invited, userId) !== before;
+    const problem = yield* sendInvitation(session, change(user, names), isSent);
+    yield* session.runtime.notices.tell(problem ? problemText(problem) : Labels.userManagement.invitationsSent(1));
+    return !problem;
+  });
+
+const cancelInvite = (session: Session, userId: UserId) =>
+  orTell(
+    session,
+    orPushed(
+      session.runtime.routing.user.cancelInvite(userId),
+      session.state.source,
+      ({ userAuxTeam }) => invitedAt(userAuxTeam.invitedUsers, userId) === undefined,
+    ),
+    Labels.notDone.cancelInvite,
+    'Failed to cancel invite',
+  );
+
+const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
+  switch (event.__tpe) {
+    case 'ChangesSaved':
+      return save(session, userId, event.names);
+    case 'InviteResent':
+      return resendInvite(session, userId, event.names);
+    case 'InviteCancelled':
+      return cancelInvite(session, userId);
+  }
+};
+
+/** The screen closes once that is done. */
+export const onUserEditEvent =
+  ({ userId }: Route<'UserEdit'>, session: Session) =>
+  (event: UserEditEvent): Action =>
+    Effect.flatMap(carryOut(session, userId, event), (done) =>
+      done
+        ? session.runtime.navigator.close((route) => route.__tpe === 'UserEdit' && route.userId === userId)
+        : Effect.void,
+    );

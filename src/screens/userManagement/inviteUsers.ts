@@ -1,0 +1,55 @@
+import { changeIn } from '../../core/change';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { getIdNow } from '../../platform/IdSource';
+import type { Route } from '../../services/navigation/Route';
+import type { InvitationForm } from '../../session/InvitationForm';
+import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
+import type { Session } from '../../session/Session';
+import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import type { AddUsersEvent } from './AddUsersScreen';
+import { type Invited, sendInvitation } from './sendInvitation';
+
+const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
+  state.update((held) => changeIn(held, 'invitationForm', by));
+
+const sendInvitations = (session: Session) =>
+  Effect.gen(function* () {
+    const { state, runtime } = session;
+    const ready = state.now().invitationForm.filter(InvitationFormSyntax.isReady);
+    let sent = 0;
+    for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
+      const { invitationForm, userAuxTeam } = state.now();
+      const held = invitationForm.find((invitation) => InvitationFormSyntax.addressOf(invitation) === address);
+      if (!held) continue; // it was changed or discarded meanwhile
+      const isInvited = (all: Invited) =>
+        all.some(([{ userName }]) => userName.toLowerCase() === address.toLowerCase());
+
+      const id = held.id ?? ((yield* getIdNow) as UserId);
+      const problem = !isInvited(userAuxTeam.invitedUsers)
+        ? yield* sendInvitation(session, invited(id, address), isInvited)
+        : held.problem === 'Unanswered' // so it had arrived
+          ? undefined
+          : 'UserNameConflict';
+      yield* changeForm(session, (form) => InvitationFormSyntax.answered(form, address, problem && { id, problem }));
+      if (!problem) sent++;
+    }
+    if (sent > 0) yield* runtime.notices.tell(Labels.userManagement.invitationsSent(sent));
+    if (InvitationFormSyntax.isChanged(state.now().invitationForm)) return;
+    yield* runtime.navigator.close(({ __tpe }) => __tpe === 'InviteUsers');
+  });
+
+export const onAddUsersEvent =
+  (_: Route<'InviteUsers'>, session: Session) =>
+  (event: AddUsersEvent): Action => {
+    switch (event.__tpe) {
+      case 'EmailChanged':
+        return changeForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
+      case 'NextAsked':
+        return changeForm(session, InvitationFormSyntax.withNext);
+      case 'InvitationsSent':
+        return sendInvitations(session);
+    }
+  };

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { AvatarId, UserId } from '../../messages/shared/Ids';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { managedUsers } from './managedUsers';
+
+const person = (id: string, lastName: string, avatar?: string) => ({
+  ...invited(id as UserId, ''),
+  ...{ firstName: 'Jan', lastName },
+  ...(avatar && { avatar: avatar as AvatarId }),
+});
+
+test('who is invited comes first and only once; both parts are in the order of the last names', () => {
+  const users = [
+    person('1', 'Čapek', 'on the phone'),
+    person('2', 'zeman', 'not yet'),
+    person('3', 'Novák'),
+    person('4', 'Renamed'),
+  ];
+  const rows = managedUsers({
+    users: new Map(users.map((user) => [user.id, user])),
+    localAvatarIds: new Set(['on the phone' as AvatarId]),
+    invitedUsers: [person('5', 'Smith'), person('4', 'Adam')],
+  });
+  expect(rows.map(({ lastName, active, hasLocalAvatar }) => [lastName, active, hasLocalAvatar])).toEqual([
+    ['Renamed', false, false],
+    ['Smith', false, false],
+    ['Novák', true, false],
+    ['zeman', true, false],
+    ['Čapek', true, true],
+  ]);
+});

@@ -1,0 +1,34 @@
+import type { AvatarId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import type { UserManagementItem } from './UserManagementItem';
+
+export interface ManagedUsers {
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  /** The pictures that lie on this phone. */
+  readonly localAvatarIds: ReadonlySet<AvatarId>;
+  /** Who has not joined yet. */
+  readonly invitedUsers: readonly UserInfo[];
+}
+
+const byLastName = (users: readonly UserInfo[]) =>
+  users
+    .map((user) => ({ user, key: user.lastName.toLowerCase() }))
+    .sort((a, b) => (a.key === b.key ? 0 : a.key < b.key ? -1 : 1))
+    .map(({ user }) => user);
+
+/** Everybody once: first those who are only invited, then the others. */
+export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
+  const invited = new Set(invitedUsers.map(({ id }) => id));
+  const item =
+    (active: boolean) =>
+    ({ id, firstName, lastName, avatar }: UserInfo): UserManagementItem => ({
+      ...{ userId: id, firstName, lastName, active },
+      hasLocalAvatar: avatar !== undefined && localAvatarIds.has(avatar),
+    });
+  // An invitation may hold the name of before.
+  const newest = invitedUsers.map((user) => users.get(user.id) ?? user);
+  return [
+    ...byLastName(newest).map(item(false)),
+    ...byLastName([...users.values()].filter(({ id }) => !invited.has(id))).map(item(true)),
+  ];
+};

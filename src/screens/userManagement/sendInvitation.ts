@@ -1,0 +1,42 @@
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { orPushed } from '../../services/orPushed';
+import type { InvitationProblem } from '../../session/InvitationForm';
+import type { Session } from '../../session/Session';
+import type { UserAuxTeamState } from '../../session/UserAuxTeamState';
+import { Labels } from '../../ui/labels/Labels';
+
+/** With when that was. */
+export type Invited = UserAuxTeamState['invitedUsers'];
+
+const failed = 'Failed to create the user';
+
+/** Invites somebody, also once more. Yields why not, if so. After a lost answer, the invitations tell. */
+export const sendInvitation = (
+  { runtime, state }: Session,
+  user: UserInfo,
+  isSent: (invited: Invited) => boolean,
+): Effect.Effect<InvitationProblem | undefined> =>
+  Effect.match(
+    orPushed(runtime.routing.user.createUser(user), state.source, ({ userAuxTeam }) =>
+      isSent(userAuxTeam.invitedUsers),
+    ),
+    {
+      onSuccess: (answer) => {
+        if (!answer || answer.__tpe === 'UserCreatedSuccessfully') return undefined;
+        Logger.error(failed);
+        return answer.__tpe === 'UserNameConflict' ? 'UserNameConflict' : 'Forbidden';
+      },
+      onFailure: (failure) => {
+        Logger.error(failed, failure);
+        return failure.reason;
+      },
+    },
+  );
+
+/** What was not done, and what to do about it. */
+export const problemText = (problem: InvitationProblem): string =>
+  problem === 'UserNameConflict'
+    ? Labels.userManagement.alreadyHere
+    : `${Labels.notDone.invitation} ${Labels.whatToDo[problem]}`;

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { mountInSession } from '../../../test/inSession';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { invited } from '../../messages/user/UserInfoSyntax';
+import { openSession } from '../../session/Session';
+import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
+import { userManagementRows } from './userManagementRows';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).last().click();
+const field = (name: string | RegExp) => page.getByRole('textbox', { name }).last();
+
+/** Ann, who leads a team, sees all users. Tomáš, an administrator, has signed in elsewhere. */
+const setUp = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, tomas] = [await userOf('ann', server), await userOf('tomas', server)];
+  const session = await Effect.runPromise(openSession(tomas.runtime, tomas.user));
+  show(ann);
+  await press('Menu');
+  await press('User management');
+  const end = Effect.andThen(
+    session.end,
+    Effect.promise(() => server.kill()),
+  );
+  return { ann, tomas, session, end: () => Effect.runPromise(end) };
+};
+
+test('of two people who are invited, the one who is a user already stays in the form with the reason', async () => {
+  const { end } = await setUp();
+  await press('Invite users');
+  await expect.element(button('Send invitations')).toBeDisabled();
+  await field('Email').click();
+  await userEvent.keyboard('petr@example.com{Enter}maria@example.com');
+  await press('Send invitations');
+  await expect.element(page.getByText('This person is a user or invited already.')).toBeVisible();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Invitations sent: 1');
+  await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
+
+  await press('Back');
+  await press('Discard');
+  await press(/maria@example.com Invited/);
+  await press('Cancel invite');
+  await expect.element(button(/maria@example.com/)).not.toBeInTheDocument();
+  await press('Invite users');
+  await expect.element(field('Email')).toHaveValue('');
+  await end();
+});
+
+test('a changed name is seen by that colleague, and keeps what others have changed meanwhile', async () => {
+  const { tomas, session, end } = await setUp();
+  const profile = () => session.state.now().userAuxTeam.users.get(tomas.user.userId)!;
+  await press('Tomáš Král');
+  await expect.element(button('Save changes')).toBeDisabled();
+  await field('Last name').fill(' Novák ');
+  await Effect.runPromise(session.changeProfile(tomas.user.userId, (held) => ({ ...held, firstName: 'Tom' })));
+  await expect.element(page.getByRole('heading', { name: 'Edit: Tom Král' })).toBeVisible();
+  await press('Save changes');
+  await expect.element(button('Tom Novák')).toBeVisible();
+  await expect.poll(profile).toMatchObject({ firstName: 'Tom', lastName: 'Novák' });
+  await end();
+});
+
+test('who loses the right to manage users does not see them any more', async () => {
+  const { ann, session, end } = await setUp();
+  await expect.element(button('Tomáš Král')).toBeVisible();
+  await Effect.runPromise(session.changeProfile(ann.user.userId, (held) => ({ ...held, roles: new Set(['User']) })));
+  await expect.element(page.getByText('You may not do this.')).toBeVisible();
+  await expect.element(button('Tomáš Král')).not.toBeInTheDocument();
+  await end();
+});
+
+test('an invitation can be cancelled although nothing else names the person', async () => {
+  const [me, grace] = ['me', 'grace'].map((id) => invited(id as UserId, `${id}@example.com`)) as [UserInfo, UserInfo];
+  const asked: unknown[] = [];
+  const note = (what: unknown) => Effect.sync(() => asked.push(what));
+  const { screen: Screen, prepare } = userManagementRows.UserEdit!;
+  const route = { __tpe: 'UserEdit', userId: grace.id } as const;
+  const session = mountInSession(<Screen route={route} />, {
+    state: {
+      userAuxTeam: {
+        ...initialUserAuxTeamState,
+        users: new Map([[me.id, { ...me, roles: new Set(['TeamLeader']) }]]),
+        invitedUsers: [[grace, 0]],
+      },
+    },
+    runtime: { routing: { user: { cancelInvite: note } }, navigator: { close: () => note('closed') } },
+  });
+  await Effect.runPromise(prepare!(route, session));
+  await press('Cancel invite');
+  await expect.poll(() => asked).toEqual([grace.id, 'closed']);
+});
