@@ -40,7 +40,7 @@ test.each<[string, string, Contact]>([
   expect([ContactSyntax.displayName(of), ContactSyntax.sortName(of)]).toEqual([shown, sorted]);
 });
 
-test('lists are sorted by code unit, and by the main part of the name only', () => {
+test('contacts are sorted by code unit, and by the main part of the name only', () => {
   const named = (lastName: string, firstName: string) => contact(person({ lastName, firstName }));
   const names = [
     named('Ábel', 'A'),
@@ -55,6 +55,13 @@ test('lists are sorted by code unit, and by the main part of the name only', () 
     'B Nováková',
     'C zeman',
     'A Ábel',
+  ]);
+  expect(names.sort(ContactSyntax.orderRelated).map(ContactSyntax.displayName)).toEqual([
+    'A Ábel',
+    'E Novák',
+    'B Nováková',
+    'D novák',
+    'C zeman',
   ]);
 });
 

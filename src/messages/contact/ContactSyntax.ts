@@ -1,3 +1,4 @@
+import { stripDiacritics } from '../../core/LangUtil';
 import type { ContactId } from '../shared/Ids';
 import type { Contact } from './Contact';
 import type { Person } from './ContactType';
@@ -58,12 +59,15 @@ export const displayName = (contact: Contact): string => inOneLine(contactName(c
 
 export const sortName = perContact((contact) => contactName(contact).main.toLowerCase());
 
-/** The order of contact lists: by code unit, not by the rules of a language. */
-export const orderBySortName = (a: Contact, b: Contact): number => {
-  const x = sortName(a);
-  const y = sortName(b);
+/** By code unit, not by the rules of a language. */
+const orderBy = (textOf: (contact: Contact) => string) => (a: Contact, b: Contact) => {
+  const [x, y] = [textOf(a), textOf(b)];
   return x === y ? 0 : x < y ? -1 : 1;
 };
+/** The order of contact lists. */
+export const orderBySortName = orderBy(sortName);
+/** The order in which the relations of a contact stand: letters with accents among those without. */
+export const orderRelated = orderBy((contact) => stripDiacritics(contactName(contact).main));
 
 export const equalById = (a: Contact, b: Contact): boolean => a.id === b.id;
 

@@ -31,6 +31,8 @@ export type ContactDetailEvent =
 const never = () => Effect.void;
 
 interface RowProps {
+  /** Where the texts alone do not tell rows apart. */
+  readonly id?: string;
   readonly text: string;
   readonly subtitle?: string;
   readonly icon?: Icons;
@@ -55,7 +57,11 @@ interface SectionProps {
 const Section = ({ title, none, rows }: SectionProps) => (
   <View>
     <ListHeader title={title} />
-    {rows.length > 0 ? rows.map((row) => <Row key={`${row.text} ${row.subtitle}`} {...row} />) : <Row text={none} />}
+    {rows.length > 0 ? (
+      rows.map((row) => <Row key={row.id ?? `${row.text} ${row.subtitle}`} {...row} />)
+    ) : (
+      <Row text={none} />
+    )}
   </View>
 );
 
@@ -67,13 +73,14 @@ const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readon
   const found = useContacts(addressBookId, [...contact.relation]);
   const { members, noMembers, groups, noGroups } = Labels.contact;
   const [title, none] = ContactSyntax.isGroup(contact) ? [members, noMembers] : [groups, noGroups];
-  const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderBySortName);
+  const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderRelated);
   if (contact.relation.size > 0 && related.length === 0) return <ListHeader title={title} />;
   return (
     <Section
       title={title}
       none={none}
       rows={related.map((one) => ({
+        id: one.id,
         text: ContactSyntax.displayName(one),
         press: () => navigator.push({ __tpe: 'ContactSingle', contactId: one.id }),
       }))}
