@@ -25,6 +25,7 @@ testWire([
     json: '-2147483649.5',
     written: '"-2147483649"',
   },
+  { title: 'an instant with a fraction', codec: C.instant, json: '"1.5e12"', written: '"1500000000000"' },
   {
     title: 'an instant is no ISO date',
     codec: C.instant,

@@ -65,13 +65,14 @@ export const int32 = makeCodec<number>(
 const noNumber = (typeName: string, json: unknown) =>
   new JsonFailure(`Expected number or string as ${typeName} , got `, { value: json });
 const wholeText = /^[+-]?\d+$/;
+const decimalText = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 
 /** Numbers beyond 32 bits travel as text, since not every client's JSON keeps them. */
-const long = (typeName: string, largest = 2 ** 63) =>
+const long = (typeName: string, largest = 2 ** 63, form = wholeText) =>
   makeCodec<number>(
     typeName,
     (json) => {
-      const value = typeof json === 'string' && wholeText.test(json) ? Number(json) : json;
+      const value = typeof json === 'string' && form.test(json) ? Number(json) : json;
       return typeof value === 'number' && Math.abs(value) <= largest ? Math.trunc(value) : noNumber(typeName, json);
     },
     (value) => {
@@ -83,12 +84,11 @@ export const int64 = long('Long');
 const dayLength = 86_400_000;
 /** What a date can hold; it cannot be shown beyond. */
 const farthestDay = 1e8;
-/** Unix milliseconds. */
-export const instant = long('Instant', farthestDay * dayLength);
+/** Unix milliseconds. The text of some has a fraction. */
+export const instant = long('Instant', farthestDay * dayLength, decimalText);
 /** Milliseconds. */
 export const duration = long('Duration');
 
-const decimalText = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 export const double = makeCodec<number>(
   'Double',
   (json) => {
