@@ -15,7 +15,6 @@ import type { Route } from '../services/navigation/Route';
 import { orPushed } from '../services/orPushed';
 import { type CallingState, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
-import type { MainScreenState } from './MainScreenState';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';
 import type { SessionContext } from './SessionContext';
 
@@ -52,7 +51,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
     return Effect.andThen(
       update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
-      Effect.suspend(() => (state.now().navigationState.some(isOf) ? navigator.close(isOf) : Effect.void)),
+      navigator.close(isOf),
     );
   };
 
@@ -103,10 +102,9 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
 
         const drop = update((calling) => CallingStateSyntax.withoutDialled(calling, party));
-        const isThere = ({ calling }: MainScreenState) =>
-          CallingStateSyntax.callWith({ ...calling, calls: CallingStateSyntax.shownCalls(calling) }, party) !==
-          undefined;
-        const dialled = orPushed(callService.dial(target, name), state.source, isThere);
+        const dialled = orPushed(callService.dial(target, name), state.source, ({ calling }) =>
+          CallingStateSyntax.hasBegun(calling, party),
+        );
         const sessionId = yield* Effect.onError(dialled, () => drop);
         if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };

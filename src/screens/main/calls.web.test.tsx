@@ -40,6 +40,7 @@ test('a call comes over whatever is open, goes on above it, and leaves everythin
   await press('Hold');
   await expect.element(heading('Jana Malá, on hold')).toBeVisible();
   await press('Back');
+  await expect.element(search).toHaveFocus();
   await expect.element(search).toHaveValue('clarke');
 
   await press('Jana Malá, on hold');

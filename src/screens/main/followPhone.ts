@@ -3,9 +3,8 @@ import { change, changeIn } from '../../core/change';
 import { JsonFailure } from '../../core/JsonFailure';
 import { parseJson } from '../../core/parseJson';
 import { Effect } from '../../effect';
-import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import { FullCallInfo } from '../../messages/call/FullCallInfo';
-import type { RecentDial } from '../../messages/call/RecentDial';
+import { endPoint } from '../../messages/call/RecentDialSyntax';
 import { CallSessionId } from '../../messages/shared/Ids';
 import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
 import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
@@ -83,16 +82,11 @@ const handlersOf = (session: Session, parts: MovingParts): Handlers => {
   };
 };
 
-/** Whoever was called from the phone's own list of recent calls. */
-export const partyOf = ({ contactId, userId, contactNumber }: RecentDial): CallEndPoint | undefined => {
-  if (!contactId) return userId && { __tpe: 'UserEndPoint', userId };
-  const numberOrUser = userId ? { R: userId } : contactNumber && { L: contactNumber };
-  return { __tpe: 'ContactEndPoint', contactId, ...(numberOrUser && { numberOrUser }) };
-};
+/** Calls whoever the user chooses in the phone's own list of recent calls. */
 const redialLast = (session: Session) =>
   Effect.forever(
     Effect.flatMap(StateManager.recentDial, (dial) => {
-      const party = partyOf(dial);
+      const party = endPoint(dial);
       return party ? startCall(session, party) : Effect.void;
     }),
   );

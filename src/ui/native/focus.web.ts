@@ -1,15 +1,16 @@
 // Scrolling to a view that is still outside would move the page.
 const focus = (element: unknown) => (element as HTMLElement | null)?.focus({ preventScroll: true });
 
-/** Moves the focus into a view that can hold it. The inner function moves it back. */
+/** What has the focus, or had it last, and all around it that could, from the inside out. */
+let holders: readonly Element[] = [];
+
+/** Moves the focus into a view that can hold it. The inner function moves it back, also to where somebody wrote. */
 export const enter = (view: unknown): (() => void) => {
-  const before = document.activeElement;
+  const [before] = holders;
   focus(view);
   return () => focus(before);
 };
 
-/** What has the focus, and all around it that could, from the inside out. */
-let holders: readonly Element[] = [];
 addEventListener('focusin', ({ target }) => {
   const around: Element[] = [];
   for (let at = target as Element | null | undefined; at; at = at.parentElement?.closest('[tabindex]')) around.push(at);

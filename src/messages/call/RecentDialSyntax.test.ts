@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import type { ContactId, E164, UserId } from '../shared/Ids';
+import { endPoint } from './RecentDialSyntax';
+
+const [contactId, userId, contactNumber] = ['anna' as ContactId, 'eva' as UserId, '+420601999888' as E164];
+const contact = { __tpe: 'ContactEndPoint', contactId };
+
+test.each([
+  [
+    { contactId, userId, contactNumber },
+    { ...contact, numberOrUser: { R: userId } },
+  ],
+  [
+    { contactId, contactNumber },
+    { ...contact, numberOrUser: { L: contactNumber } },
+  ],
+  [{ contactId }, contact],
+  [
+    { userId, contactNumber },
+    { __tpe: 'UserEndPoint', userId },
+  ],
+  [{ contactNumber }, undefined],
+])("a call repeated from the phone's own list, %j, goes to the same party", (dial, party) => {
+  expect(endPoint(dial)).toEqual(party);
+});

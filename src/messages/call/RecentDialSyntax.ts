@@ -1,0 +1,9 @@
+import type { CallEndPoint } from './CallEndPoint';
+import type { RecentDial } from './RecentDial';
+
+/** Who is called again. A number alone names nobody. */
+export const endPoint = ({ contactId, userId, contactNumber }: RecentDial): CallEndPoint | undefined => {
+  if (!contactId) return userId && { __tpe: 'UserEndPoint', userId };
+  const numberOrUser = userId ? { R: userId } : contactNumber && { L: contactNumber };
+  return { __tpe: 'ContactEndPoint', contactId, ...(numberOrUser && { numberOrUser }) };
+};
