@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+import * as Files from '../../platform/Files';
+
+const pick = vi.hoisted(() => ({ name: '' }));
+vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
+vi.mock('../../platform/DocumentPicker', async (original) => {
+  const effect = await import('../../effect');
+  const file = { type: 'text/plain', uri: '/cache/plan.txt', fileSize: 4 };
+  return { ...(await original()), pickDocument: effect.Effect.sync(() => ({ ...file, fileName: pick.name })) };
+});
+for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).first().click();
+
+test('files follow their task; one that fails can be sent again or taken away', async () => {
+  await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
+  const server = await openServer({ fresh: true, greets: true });
+  show(await userOf('ann', server));
+  await press(/^Menu/);
+  await press('Tasks');
+  await press('Add new task');
+  await page.getByRole('textbox', { name: 'Task Name' }).fill('Send the plans');
+  for (const name of ['house.txt', 'garden.txt', 'garage.txt', 'cellar.txt']) {
+    pick.name = name;
+    await press('Add attachment');
+    await expect.element(page.getByText(name)).toBeVisible();
+  }
+  await press('Remove garage.txt');
+
+  await server.fault({ path: '/file/', fault: { status: 500 }, times: 2 });
+  await press('Submit');
+  await expect.element(page.getByText('The file was not sent. Try again.')).toBeVisible();
+  await expect.poll(() => button('Send again').elements()).toHaveLength(2);
+  await press('Send again');
+  await expect.poll(() => button('Send again').elements()).toHaveLength(1);
+  await press(/^Remove/);
+  await expect.element(button('Send again')).not.toBeInTheDocument();
+  await expect.poll(() => button(/txt$/).elements()).toHaveLength(2);
+  await server.kill();
+});
