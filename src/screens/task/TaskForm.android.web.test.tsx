@@ -25,21 +25,23 @@ test('files follow their task; one that fails can be sent again or taken away', 
   await press('Tasks');
   await press('Add new task');
   await page.getByRole('textbox', { name: 'Task Name' }).fill('Send the plans');
-  for (const name of ['house.txt', 'garden.txt', 'garage.txt', 'cellar.txt']) {
+  for (const name of ['house.txt', 'garden.txt', 'garage.txt', 'cellar.txt', 'roof.txt']) {
     pick.name = name;
     await press('Add attachment');
     await expect.element(page.getByText(name)).toBeVisible();
   }
   await press('Remove garage.txt');
 
-  await server.fault({ path: '/file/', fault: { status: 500 }, times: 2 });
+  await server.fault({ path: '/file/', fault: { status: 500 }, times: 4 });
   await press('Submit');
   await expect.element(page.getByText('The file was not sent. Try again.')).toBeVisible();
-  await expect.poll(() => button('Send again').elements()).toHaveLength(2);
+  const again = () => button('Send again').elements().length;
+  await expect.poll(again).toBe(4);
   await press('Send again');
-  await expect.poll(() => button('Send again').elements()).toHaveLength(1);
+  await expect.poll(again).toBe(3);
+  // The service then waits for the other two under new ids.
   await press(/^Remove/);
-  await expect.element(button('Send again')).not.toBeInTheDocument();
-  await expect.poll(() => button(/txt$/).elements()).toHaveLength(2);
+  await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
+  expect(again()).toBe(0);
   await server.kill();
 });

@@ -135,7 +135,7 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
     const { name, due, description, formCustomer, files, progress } = form;
     const labels = Labels.task;
     const hasPassed = due < state.now;
-    const nameProblem = name.trim() === '' ? Labels.contact.noName : '';
+    const nameProblem = name.trim() === '' ? labels.noName : '';
     const problem = nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
     return (
       <View style={Container.screen}>

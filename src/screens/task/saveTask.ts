@@ -1,10 +1,10 @@
 import { change, changeIn } from '../../core/change';
-import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Effect } from '../../effect';
-import type { FileId, WorkspaceId } from '../../messages/shared/Ids';
+import { Effect, Result } from '../../effect';
+import type { FileId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { diffTask } from '../../messages/task/TaskUtil';
+import type { PickedFile } from '../../platform/PickedFile';
 import { type Route, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/TaskFormState';
@@ -12,81 +12,75 @@ import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
-import { sendTaskFiles } from './taskFiles';
+import { type AwaitedFiles, sendTaskFiles } from './taskFiles';
 
 export type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
-/** The files whose content the service waits for, by their place in the task. */
-type Awaited = ReadonlyMap<number, FileId>;
+type Picked = ReadonlyMap<FileId, PickedFile>;
 
-/** Sends the task, then starts with its new files. Yields the task as it was stored. */
-const store = (session: Session, route: FormRoute, form: TaskFormState, finished: ClientUserTask) => {
-  const { runtime, state } = session;
-  const { createTask, editTask, taskDetails } = runtime.routing.task;
-  const { taskId } = route;
-  const { addressBook, tasks } = state.now();
-  const { addressBookId } = addressBook;
-  const picked = new Map(form.files.map((file) => [file.content.fileId, file.picked]));
+const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTask): AwaitedFiles =>
+  new Map(
+    files
+      .map(({ fileId }, position) => [position, fileId] as const)
+      .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
+  );
 
-  /** What has come of a request without an answer shows in the task itself. */
-  const look = (workspaceId: WorkspaceId | undefined, failure: RequestFailure) =>
-    Effect.flatMap(taskDetails(workspaceId, [taskId]), ([task]) =>
-      task ? Effect.succeed(task) : Effect.fail(failure),
-    );
-  const newFiles = (sent: ClientUserTask, stored: ClientUserTask): Awaited =>
-    new Map(
-      stored.files
-        .map(({ fileId }, index) => [index, fileId] as const)
-        .filter(([index]) => sent.files[index] && picked.get(sent.files[index].fileId)),
-    );
-  const upload = (task: ClientUserTask, sent: ClientUserTask, awaited: Awaited) =>
-    sendTaskFiles(
-      session,
-      task,
-      [...awaited].flatMap(([index, fileId]) => {
-        const file = sent.files[index] && picked.get(sent.files[index].fileId);
-        if (!file) Logger.warn(`File at position ${index} not found`);
-        return file ? [[fileId, file] as const] : [];
+/** What has come of a request without an answer shows in the task itself. */
+const look = (session: Session, { id, workspaceId }: ClientUserTask, failure: RequestFailure) =>
+  Effect.flatMap(session.runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) =>
+    task ? Effect.succeed(task) : Effect.fail(failure),
+  );
+
+/** Sends what differs between two versions of a task. */
+const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: Picked) =>
+  Effect.gen(function* () {
+    const { addressBookId } = session.state.now().addressBook;
+    const updates = diffTask(before, after, addressBookId);
+    if (updates.length === 0) return new Map<number, FileId>();
+    const request = session.runtime.routing.task.editTask(before.workspaceId, before.id, updates);
+    return yield* Effect.catch(request, (failure) =>
+      Effect.gen(function* () {
+        const now = failure.reason === 'Unanswered' && (yield* look(session, before, failure));
+        return now && TaskFormSyntax.isStored(updates, after, now, addressBookId)
+          ? newFiles(picked, after, now)
+          : yield* Effect.fail(failure);
       }),
     );
+  });
 
-  const edit = (workspaceId: WorkspaceId | undefined, before: ClientUserTask, sent: ClientUserTask) =>
-    Effect.gen(function* () {
-      const updates = diffTask(before, sent, addressBookId);
-      if (updates.length === 0) return new Map<number, FileId>();
-      return yield* Effect.catch(editTask(workspaceId, taskId, updates), (failure) =>
-        Effect.gen(function* () {
-          const now = failure.reason === 'Unanswered' && (yield* look(workspaceId, failure));
-          return now && TaskFormSyntax.isStored(updates, sent, now, addressBookId)
-            ? newFiles(sent, now)
-            : yield* Effect.fail(failure);
-        }),
-      );
-    });
+const edit = (session: Session, edited: ClientUserTask, finished: ClientUserTask, picked: Picked) =>
+  Effect.gen(function* () {
+    const now = TaskStateSyntax.findTask(session.state.now().tasks, edited.id) ?? edited;
+    const sent = TaskFormSyntax.withOthersFiles(edited, finished, now);
+    const awaited = yield* sendChanges(session, edited, sent, picked);
+    yield* sendTaskFiles(session, { ...edited, files: sent.files }, awaited, picked);
+    yield* session.openTasks.refresh(edited.id);
+    return edited;
+  });
 
-  return Effect.gen(function* () {
-    if (form.edited) {
-      const now = TaskStateSyntax.findTask(tasks, taskId) ?? form.edited;
-      const sent = TaskFormSyntax.withOthersFiles(form.edited, finished, now);
-      const awaited = yield* edit(form.edited.workspaceId, form.edited, sent);
-      yield* upload(form.edited, sent, awaited);
-      yield* session.openTasks.refresh(taskId);
-      return form.edited;
-    }
-    const workspaceId = yield* runtime.userStates.activeWorkspace;
-    const followed = route.__tpe === 'TaskAdd' && route.followUpOf;
-    const request = createTask(workspaceId, { task: finished, linked: followed ? [followed.taskId] : [] });
-    const created = yield* Effect.catch(request, (failure) =>
+const create = (
+  session: Session,
+  { followUpOf }: Route<'TaskAdd'>,
+  finished: ClientUserTask,
+  picked: Picked,
+  tried?: ClientUserTask,
+) =>
+  Effect.gen(function* () {
+    const { routing, userStates } = session.runtime;
+    const workspaceId = yield* userStates.activeWorkspace;
+    const linked = followUpOf ? [followUpOf.taskId] : [];
+    const created = yield* Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       failure.reason === 'Unanswered' || failure.reason === 'Overtaken'
-        ? look(workspaceId, failure)
+        ? look(session, change(finished, { workspaceId }), failure)
         : Effect.fail(failure),
     );
     // An earlier try may have made it, without what was changed since.
-    const later = form.tried && (yield* edit(created.workspaceId, form.tried, finished));
-    yield* upload(created, finished, later?.size ? later : newFiles(finished, created));
+    const before = tried && change(tried, { workspaceId: created.workspaceId });
+    const changed = before && (yield* sendChanges(session, before, finished, picked));
+    const awaited = changed?.size ? changed : newFiles(picked, finished, created);
+    yield* sendTaskFiles(session, { ...created, files: finished.files }, awaited, picked);
     return created;
   });
-};
 
 /** The task takes the place of the form in which it was made. One that was edited lies below it. */
 const leaveForm = ({ runtime, state }: Session, route: FormRoute, { id: taskId, workspaceId }: ClientUserTask) =>
@@ -103,31 +97,30 @@ const leaveForm = ({ runtime, state }: Session, route: FormRoute, { id: taskId, 
 export const submitTask = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
     const { state, userId } = session;
-    const { tasks, addressBook, userAuxTeam } = yield* state.get;
     const { taskId } = route;
+    const { tasks, addressBook, userAuxTeam } = yield* state.get;
     const form = tasks.forms.get(taskId);
     if (!form || form.progress) return;
-    const changeForm = (
-      changes: Partial<Pick<TaskFormState, 'tried'>> & { readonly progress?: TaskFormState['progress'] | undefined },
-    ) =>
+    const changeForm = (changes: Parameters<typeof change<TaskFormState>>[1]) =>
       state.update((held) =>
         changeIn(held, 'tasks', (now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId)),
       );
 
     const { addressBookId } = addressBook;
     const finished = TaskFormSyntax.finishedTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
-    let stored = finished;
-    const request = Effect.map(store(session, route, form, finished), (task) => {
-      stored = task;
-    });
-    const logged = form.edited ? 'Unable to update task' : 'Unable to store task';
+    const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
+    const request =
+      route.__tpe === 'TaskEdit'
+        ? edit(session, form.edited ?? finished, finished, picked)
+        : create(session, route, finished, picked, form.tried);
     yield* changeForm({ progress: 'Saving' });
-    const saved = yield* Effect.ensuring(
-      orTell(session, request, Labels.notDone.task, logged),
-      changeForm({ progress: undefined }),
-    );
-    if (!saved) return yield* changeForm({ tried: form.tried ?? finished });
+    const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
+    if (Result.isFailure(answer)) {
+      yield* changeForm({ tried: form.tried ?? finished });
+      const logged = form.edited ? 'Unable to update task' : 'Unable to store task';
+      return yield* orTell(session, Effect.fail(answer.failure), Labels.notDone.task, logged);
+    }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it
-    yield* leaveForm(session, route, stored);
+    yield* leaveForm(session, route, answer.success);
   });

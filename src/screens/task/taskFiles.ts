@@ -1,5 +1,6 @@
 import { changeIn } from '../../core/change';
 import type { Id } from '../../core/Id';
+import { Logger } from '../../core/Logger';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { FileId, TaskId } from '../../messages/shared/Ids';
@@ -49,37 +50,53 @@ const send = (session: Session, taskId: TaskId, { id, file, path }: TaskUpload) 
   });
 };
 
+/** The files whose content the service waits for, by their place in the task. */
+export type AwaitedFiles = ReadonlyMap<number, FileId>;
+
+interface Stored extends Pick<ClientUserTask, 'id' | 'due'> {
+  /** As they were sent: the service may know them by other ids now. */
+  readonly files: ClientUserTask['files'];
+}
+
 /** Sends the files of a stored task. They go on when the user has left it. */
 export const sendTaskFiles = (
   session: Session,
-  { id: taskId, due }: Pick<ClientUserTask, 'id' | 'due'>,
-  files: readonly (readonly [FileId, PickedFile])[],
+  { id: taskId, due, files }: Stored,
+  awaited: AwaitedFiles,
+  picked: ReadonlyMap<FileId, PickedFile> = new Map(),
 ) =>
   Effect.gen(function* () {
-    const uploads = files.map(
-      ([id, file]): TaskUpload => ({
-        ...{ id, file, fileName: file.fileName, uri: file.uri },
-        path: `/task/${taskId}/${due.due}/file/${id}`,
-        progress: { __tpe: 'Uploading', percent: 0 },
-      }),
-    );
-    yield* update(session, taskId, (held) => [...held, ...uploads]);
-    for (const upload of uploads) {
+    const running = new Map(TaskStateSyntax.uploadsOf(session.state.now().tasks, taskId).map((one) => [one.id, one]));
+    const renamed = new Set<Id>();
+    const uploads = [...awaited].flatMap(([position, id]): Uploads => {
+      const sentId = files[position]?.fileId;
+      const file = sentId && (picked.get(sentId) ?? running.get(sentId)?.file);
+      if (!file) Logger.warn(`File at position ${position} not found`);
+      if (!file || running.has(id)) return [];
+      renamed.add(sentId);
+      const path = `/task/${taskId}/${due.due}/file/${id}`;
+      const progress = { __tpe: 'Uploading', percent: 0 } as const;
+      return [{ id, file, path, fileName: file.fileName, uri: file.uri, progress }];
+    });
+    yield* update(session, taskId, (held) => [...held.filter(({ id }) => !renamed.has(id)), ...uploads]);
+    for (const upload of uploads)
       yield* session.run(send(session, taskId, upload), 'Failed to upload a file of a task');
-    }
   });
 
 /** The task would keep a file that nobody can open. */
 const takeAway = (session: Session, taskId: TaskId, id: Id) =>
   Effect.gen(function* () {
+    const forget = update(session, taskId, (uploads) => uploads.filter((upload) => upload.id !== id));
     const task = yield* session.openTasks.refresh(taskId);
     const files = task?.files.filter(({ fileId }) => fileId !== id);
+    if (!task || !files || files.length === task.files.length) return yield* forget;
     const { editTask } = session.runtime.routing.task;
-    if (task && files && files.length < task.files.length) {
-      const edit = editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
-      if (!(yield* orTell(session, edit, Labels.notDone.task, 'Unable to take a file from a task'))) return;
-    }
-    yield* update(session, taskId, (uploads) => uploads.filter((upload) => upload.id !== id));
+    const edit = Effect.gen(function* () {
+      const awaited = yield* editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
+      yield* forget;
+      yield* sendTaskFiles(session, { ...task, files }, awaited);
+    });
+    yield* orTell(session, edit, Labels.notDone.task, 'Unable to take a file from a task');
   });
 
 export const onTaskUploadEvent = (session: Session, taskId: TaskId, event: FileUploadProgressEvent): Action => {

@@ -63,52 +63,55 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
       );
 
       return (
-        <TouchableWithoutFeedback accessible={folded === true} focusable={folded === true} onPress={() => focus}>
-          <View
-            role={folded ? 'button' : 'group'}
-            {...(folded ? { 'aria-expanded': false } : { 'aria-label': label })}
-            style={styles.box}
-          >
-            <Text style={styles.label}>{label}:</Text>
-            {folded ? (
-              <>
-                <View style={[styles.chip, styles.half]}>{content(first)}</View>
-                {hidden > 0 && (
-                  <View style={styles.chip}>
-                    <Text style={styles.text}>{`+ ${hidden} ${hidden < 5 ? moreFew : moreMany}`}</Text>
+        // The focus passes here from what has gone.
+        <View tabIndex={-1} style={Container.unmarked}>
+          <TouchableWithoutFeedback accessible={folded === true} focusable={folded === true} onPress={() => focus}>
+            <View
+              role={folded ? 'button' : 'group'}
+              {...(folded ? { 'aria-expanded': false } : { 'aria-label': label })}
+              style={styles.box}
+            >
+              <Text style={styles.label}>{label}:</Text>
+              {folded ? (
+                <>
+                  <View style={[styles.chip, styles.half]}>{content(first)}</View>
+                  {hidden > 0 && (
+                    <View style={styles.chip}>
+                      <Text style={styles.text}>{`+ ${hidden} ${hidden < 5 ? moreFew : moreMany}`}</Text>
+                    </View>
+                  )}
+                </>
+              ) : (
+                chips.map(({ item, ...chip }) => (
+                  <View key={chip.key} style={[styles.chip, styles.removable]}>
+                    {content(chip)}
+                    <TouchableOpacity
+                      aria-label={Labels.iconButtons.remove(chip.text)}
+                      hitSlop={{ top: 4, bottom: 4 }}
+                      onPress={() => send({ __tpe: 'RemoveSelected', item })}
+                      style={[Container.centered, styles.remove]}
+                    >
+                      <Icon glyph={Icons.close} style={styles.removeIcon} />
+                    </TouchableOpacity>
                   </View>
-                )}
-              </>
-            ) : (
-              chips.map(({ item, ...chip }) => (
-                <View key={chip.key} style={[styles.chip, styles.removable]}>
-                  {content(chip)}
-                  <TouchableOpacity
-                    aria-label={Labels.iconButtons.remove(chip.text)}
-                    hitSlop={{ top: 4, bottom: 4 }}
-                    onPress={() => send({ __tpe: 'RemoveSelected', item })}
-                    style={[Container.centered, styles.remove]}
-                  >
-                    <Icon glyph={Icons.close} style={styles.removeIcon} />
-                  </TouchableOpacity>
-                </View>
-              ))
-            )}
-            {(!first || (expanded && canAdd)) && (
-              <TouchableOpacity
-                aria-label={`${label}: ${clickToAdd}`}
-                onPress={() => send({ __tpe: 'OpenSearch' })}
-                style={[styles.add, first && styles.addMore]}
-              >
-                {first ? (
-                  <Icon glyph={Icons.addInline} style={styles.addIcon} />
-                ) : (
-                  <Text style={styles.placeholder}>{clickToAdd}</Text>
-                )}
-              </TouchableOpacity>
-            )}
-          </View>
-        </TouchableWithoutFeedback>
+                ))
+              )}
+              {(!first || (expanded && canAdd)) && (
+                <TouchableOpacity
+                  aria-label={`${label}: ${clickToAdd}`}
+                  onPress={() => send({ __tpe: 'OpenSearch' })}
+                  style={[styles.add, first && styles.addMore]}
+                >
+                  {first ? (
+                    <Icon glyph={Icons.addInline} style={styles.addIcon} />
+                  ) : (
+                    <Text style={styles.placeholder}>{clickToAdd}</Text>
+                  )}
+                </TouchableOpacity>
+              )}
+            </View>
+          </TouchableWithoutFeedback>
+        </View>
       );
     },
   });

@@ -251,6 +251,7 @@ export const LabelsCz: Catalogue = {
     duration: 'Délka hovoru',
     me: 'Já',
     noContact: 'Bez kontaktu',
+    noName: 'Chybí název',
     removeTime: 'Odstranit čas',
     send: 'Odeslat',
     skills: 'Zručnosti',

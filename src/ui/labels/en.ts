@@ -261,6 +261,7 @@ export const LabelsEn = {
     duration: 'Duration',
     me: 'Me',
     noContact: 'No contact',
+    noName: 'The name is missing',
     removeTime: 'Remove time',
     send: 'Send',
     skills: 'Skills',

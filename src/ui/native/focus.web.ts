@@ -3,12 +3,13 @@ const focus = (element: unknown) => (element as HTMLElement | null)?.focus({ pre
 
 /** What has the focus, or had it last, and all around it that could, from the inside out. */
 let holders: readonly Element[] = [];
+const focusFirst = (elements: readonly Element[]) => focus(elements.find((element) => element.isConnected));
 
 /** Moves the focus into a view that can hold it. The inner function moves it back, also to where somebody wrote. */
 export const enter = (view: unknown): (() => void) => {
-  const [before] = holders;
+  const before = holders;
   focus(view);
-  return () => focus(before);
+  return () => focusFirst(before);
 };
 
 addEventListener('focusin', ({ target }) => {
@@ -18,7 +19,5 @@ addEventListener('focusin', ({ target }) => {
 });
 // When the focused thing goes, the focus passes to what it stood in, else it would begin anew at the top of the page.
 new MutationObserver(() => {
-  if (document.activeElement === document.body && holders[0]?.isConnected === false) {
-    focus(holders.find((holder) => holder.isConnected));
-  }
+  if (document.activeElement === document.body && holders[0]?.isConnected === false) focusFirst(holders);
 }).observe(document, { childList: true, subtree: true });
