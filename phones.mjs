@@ -1,0 +1,139 @@
+// Lays out android/ and ios/ from React Native's template, with what this app needs in them: npm run phones
+import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname } from 'node:path';
+
+const name = 'QuelvanApp'; // as src/start.tsx registers it
+const title = 'Quelvan';
+const id = 'example.quelvan.mobile'; // in both stores
+const languages = ['en', 'cs'];
+
+for (const folder of ['android', 'ios'])
+  if (existsSync(folder)) throw new Error(`${folder}/ is there already. Remove it to have it laid out anew.`);
+
+const template = 'node_modules/@react-native-community/template/template';
+const named = (text) =>
+  text
+    .replaceAll('com.helloworld', id)
+    .replaceAll('com/helloworld', id.replaceAll('.', '/'))
+    .replaceAll('HelloWorld', name)
+    .replaceAll('Hello App Display Name', title);
+for (const found of readdirSync(template, { recursive: true })) {
+  const path = found.replaceAll('\\', '/');
+  if (!/^(android|ios)\//.test(path) || !statSync(`${template}/${path}`).isFile()) continue;
+  const target = named(path).replace('/_', '/.');
+  cpSync(`${template}/${path}`, target);
+  writeFileSync(target, named(readFileSync(target, 'latin1')), 'latin1'); // which leaves pictures as they are
+}
+
+const write = (path, text) => {
+  mkdirSync(dirname(path), { recursive: true });
+  writeFileSync(path, text);
+};
+/** Fails when the template no longer has what is to be changed. */
+const edit = (path, ...changes) => {
+  let text = readFileSync(path, 'utf8');
+  for (const [from, to] of changes) {
+    if (text.search(from) < 0) throw new Error(`${path} has no ${from}`);
+    text = text.replace(from, to);
+  }
+  writeFileSync(path, text);
+};
+
+const font = 'assets/fonts/icomoon.ttf';
+const icon = 'assets/icons/app-icon.png';
+
+// Android. Only what is named here can be asked for; the telephone is not required, since tablets have none.
+const asked = readFileSync('src/screens/main/askPermissions.ts', 'utf8').match(/android\.permission\.\w+/g);
+const main = 'android/app/src/main';
+edit(
+  `${main}/AndroidManifest.xml`,
+  [
+    /(?=\n *<application)/,
+    `${asked.map((permission) => `    <uses-permission android:name="${permission}" />\n`).join('')}
+    <uses-feature android:name="android.hardware.telephony" android:required="false" />
+`,
+  ],
+  [/android:roundIcon=.*/, 'android:localeConfig="@xml/locale_config"'],
+);
+write(
+  `${main}/res/xml/locale_config.xml`,
+  `<locale-config xmlns:android="http://schemas.android.com/apk/res/android">
+${languages.map((language) => `  <locale android:name="${language}" />\n`).join('')}</locale-config>
+`,
+);
+edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark colours
+// When Android has ended the app in the background, its screens cannot be restored: they start anew.
+edit(
+  `${main}/java/${id.replaceAll('.', '/')}/MainActivity.kt`,
+  [/(?=import)/, 'import android.os.Bundle\n'],
+  [/(?=\nclass)/, 'import com.swmansion.rnscreens.fragment.restoration.RNScreensFragmentFactory\n'],
+  [
+    /(?<=class MainActivity.*\n)/,
+    `
+  override fun onCreate(savedInstanceState: Bundle?) {
+    supportFragmentManager.fragmentFactory = RNScreensFragmentFactory()
+    super.onCreate(savedInstanceState)
+  }
+`,
+  ],
+);
+// Each build takes the font as it is then.
+edit('android/app/build.gradle', [
+  /$/,
+  `
+tasks.register('copyFont', Copy) {
+    from '../../${font}'
+    into 'src/main/assets/fonts'
+}
+preBuild.dependsOn 'copyFont'
+`,
+]);
+for (const density of ['m', 'h', 'xh', 'xxh', 'xxxh']) rmSync(`${main}/res/mipmap-${density}dpi`, { recursive: true });
+cpSync(icon, `${main}/res/mipmap-xxxhdpi/ic_launcher.png`);
+// Newer phones cut the icon to their own shape and show two thirds of its width.
+cpSync(icon, `${main}/res/drawable-nodpi/app_icon.png`);
+write(
+  `${main}/res/mipmap-anydpi-v26/ic_launcher.xml`,
+  `<adaptive-icon xmlns:android="http://schemas.android.com/apk/res/android">
+  <background><color android:color="#249b60" /></background>
+  <foreground><inset android:drawable="@drawable/app_icon" android:inset="16.7%" /></foreground>
+</adaptive-icon>
+`,
+);
+
+// iOS
+edit(
+  `ios/${name}/Info.plist`,
+  [/\t<key>NSLocationWhenInUseUsageDescription<\/key>\n.*\n/, ''],
+  [
+    /(?=<\/dict>\n<\/plist>)/,
+    `	<key>CFBundleLocalizations</key>
+	<array>${languages.map((language) => `<string>${language}</string>`).join('')}</array>
+	<key>NSLocalNetworkUsageDescription</key>
+	<string>While it is developed, ${title} loads its code from your computer.</string>
+	<key>NSMicrophoneUsageDescription</key>
+	<string>${title} needs the microphone for calls.</string>
+	<key>UIAppFonts</key>
+	<array><string>icomoon.ttf</string></array>
+	<key>UIUserInterfaceStyle</key>
+	<string>Light</string>
+`,
+  ],
+);
+edit(`ios/${name}/LaunchScreen.storyboard`, [`"${name}"`, `"${title}"`], [/Powered by React Native/, '']);
+// The font is a resource like the launch screen: it is named in the same places, under ids of its own.
+const asFont = (line) =>
+  line
+    .replaceAll('81AB9BB', '81AB9BC')
+    .replace(`${name}/LaunchScreen.storyboard`, `../${font}`)
+    .replaceAll('LaunchScreen.storyboard', 'icomoon.ttf')
+    .replace('fileEncoding = 4; lastKnownFileType = file.storyboard', 'lastKnownFileType = file');
+edit(
+  `ios/${name}.xcodeproj/project.pbxproj`,
+  [/.*LaunchScreen.*\n/g, (line) => line + asFont(line)],
+  [/(?<=PRODUCT_BUNDLE_IDENTIFIER = ).*(?=;)/g, id],
+);
+const icons = `ios/${name}/Images.xcassets/AppIcon.appiconset`;
+cpSync(icon, `${icons}/app-icon.png`);
+const image = { filename: 'app-icon.png', idiom: 'universal', platform: 'ios', size: '1024x1024' };
+write(`${icons}/Contents.json`, JSON.stringify({ images: [image], info: { author: 'xcode', version: 1 } }));
