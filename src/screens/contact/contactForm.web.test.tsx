@@ -43,7 +43,7 @@ test('a colleague changes the contact that is open in a form: both see it, and n
   await expect.element(number).toHaveValue(phoneNumbers[0]!.phone);
   await userEvent.fill(number, '601 99');
 
-  const { contactOps: janas } = (await runPromise(jana.runtime.addressBook.openContact(ccId, id)))!;
+  const janas = (await runPromise(jana.runtime.addressBook.contactOps(ccId, id)))!;
   await runPromise(janas.beginEdit);
   await runPromise(janas.phones.put(9, { phone: '601 111 222' }));
   await runPromise(janas.modifyEditState((held) => withAddressPart(held, 'street', 'Dlouhá 1')));

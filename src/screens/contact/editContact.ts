@@ -10,9 +10,9 @@ import type { ContactFormEvent } from './ContactFormV2';
 /** The edit of a contact that is open in a form. */
 export const contactOps = ({ runtime, state }: Session, contactId: ContactId) => {
   const { addressBookId } = state.now().addressBook;
-  return Effect.flatMap(runtime.addressBook.openContact(addressBookId, contactId), (service) =>
-    service
-      ? Effect.succeed(service.contactOps)
+  return Effect.flatMap(runtime.addressBook.contactOps(addressBookId, contactId), (ops) =>
+    ops
+      ? Effect.succeed(ops)
       : Effect.fail(
           new Error(`Contact ops are not available when editing the contact? (${addressBookId},${contactId})`),
         ),

@@ -1,10 +1,12 @@
 import { changeIn, put, without } from '../../core/change';
+import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
+import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -22,6 +24,7 @@ import {
   hasUnsent,
   keyOf,
   noContacts,
+  type SelectedTab,
   withChanged,
   withContact,
   withoutContact,
@@ -118,6 +121,10 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         Effect.catch(found, (failure) => Effect.as(failedWith(key, failure), undefined)),
       );
     });
+  const opening =
+    <A>(pick: (service: ContactService) => A) =>
+    (abId: AddressBookId, contactId: ContactId): Effect.Effect<A | undefined> =>
+      Effect.map(openContact(abId, contactId), (service) => service && pick(service));
 
   /** For pushes: nobody waits for a contact that is not opened. */
   const ifOpened = (
@@ -176,6 +183,18 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** The opened contacts, each under its `contactKey`. */
     source: state.source,
     openContact,
+    /** The id under which the contact is held: another one if it was merged. */
+    contactId: opening((service) => service.contactId),
+    notes: opening((service) => service.notes),
+    history: opening((service) => service.history),
+    taskHistory: opening((service) => service.taskHistory),
+    contactOps: opening((service) => service.contactOps),
+    setSelectedTab: (abId: AddressBookId, contactId: ContactId, selectedTab: SelectedTab) =>
+      Effect.gen(function* () {
+        const service = yield* openContact(abId, contactId);
+        if (service) yield* service.contact.update((held) => held && { ...held, selectedTab });
+        return service !== undefined;
+      }),
     /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */
     closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
@@ -227,6 +246,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);
       }),
+    queryContacts: (abId: AddressBookId, query: ContactQuery, count: number) =>
+      makePagingService((page) => routing.queryContacts(abId, page), count, query),
     /** The address book's one list, which keeps its search and filters. */
     contactList: (abId: AddressBookId) =>
       Effect.sync(() => {

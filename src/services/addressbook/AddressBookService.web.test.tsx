@@ -133,7 +133,7 @@ test('a contact is made once, even if the server cannot say so', () =>
       const { addressBook } = ann;
       const create = Effect.gen(function* () {
         const draft = yield* addressBook.newContact(ccId);
-        const { contactOps: ops } = (yield* addressBook.openContact(ccId, draft))!;
+        const ops = (yield* addressBook.contactOps(ccId, draft))!;
         yield* ops.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '601 999 888' });
         yield* ops.modifyEditState((edit) => ({ ...edit, nameText: 'Olga Malá' }));
         yield* ops.togglePerson;
