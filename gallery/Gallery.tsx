@@ -26,6 +26,7 @@ import { Colors } from '../src/ui/style/Colors';
 import { Container } from '../src/ui/style/Container';
 import { Icons } from '../src/ui/style/Icons';
 import { Components } from './Components';
+import { OnMainScreen } from './OnMainScreen';
 import { Part } from './Part';
 
 // Every view, icon and colour of the app on one page, for people to look at. No bundle contains it.
@@ -199,6 +200,7 @@ const Gallery = () => {
             </Part>
           ))}
           <Components say={say} />
+          <OnMainScreen say={say} />
           <Part name="Icons">
             <View style={styles.wrapped}>
               {Object.entries(Icons).map(([name, glyph]) =>

@@ -76,7 +76,7 @@ const complete = (session: Session, { taskId }: DetailRoute) =>
     if (!task) return Effect.void;
     return MainScreenStateSyntax.offeredCloseHashTags(state, taskId).length > 0
       ? session.runtime.navigator.push({ __tpe: 'TaskCompleteWithHashTags', taskId, due: task.due.due })
-      : completeTask(session, task, []);
+      : completeTask(session, task);
   });
 
 export const onTaskDetailEvent =

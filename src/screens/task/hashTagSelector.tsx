@@ -34,7 +34,7 @@ const confirm = ({ taskId }: SelectorRoute, session: Session) =>
   Effect.gen(function* () {
     const { tasks } = yield* session.state.get;
     const task = TaskStateSyntax.findTask(tasks, taskId);
-    if (task && !(yield* completeTask(session, task, tasks.completionHashTags))) return;
+    if (task && !(yield* completeTask(session, task, tasks.completionHashTags, 'Unable to close task'))) return;
     yield* session.runtime.navigator.popScreenIf(
       (shown) => shown.__tpe === 'TaskCompleteWithHashTags' && shown.taskId === taskId,
     );

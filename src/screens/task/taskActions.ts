@@ -71,7 +71,12 @@ const closedBy = ({ state }: Session, taskId: TaskId) => {
 };
 
 /** Yields whether the task is closed now, whoever has done it. */
-export const completeTask = (session: Session, { id, workspaceId }: ClientUserTask, hashTags: Iterable<HashTagId>) => {
+export const completeTask = (
+  session: Session,
+  { id, workspaceId }: ClientUserTask,
+  hashTags: Iterable<HashTagId> = [],
+  logged = 'Unable to complete task',
+) => {
   const body = {
     hashTags: new Set([...hashTags].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const)),
   };
@@ -82,7 +87,7 @@ export const completeTask = (session: Session, { id, workspaceId }: ClientUserTa
       result ? Labels.task.closedBy(nameOf(session, closedBy(session, id))) : undefined,
     ),
     Labels.notDone.closeTask,
-    'Unable to complete task',
+    logged,
   );
 };
 

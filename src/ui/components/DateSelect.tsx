@@ -13,7 +13,6 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
-import { TouchableIcon } from './TouchableIcon';
 
 export interface DateSelect {
   /** The last millisecond of its day while no time is chosen. */
@@ -72,13 +71,14 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
             {!hasTime && <Icon glyph={Icons.addInline} style={styles.icon} />}
           </TouchableOpacity>
           {hasTime && (
-            <TouchableIcon
+            <TouchableOpacity
               aria-label={task.removeTime}
-              glyph={Icons.close}
-              iconStyle={styles.icon}
-              boxStyle={styles.iconBox}
-              signal={() => Effect.andThen(show(), send(endOfDay(date)))}
-            />
+              onPress={() => Effect.andThen(show(), send(endOfDay(date)))}
+              style={styles.remove}
+            >
+              {isAndroid && <Text style={styles.text}>{task.removeTime}</Text>}
+              <Icon glyph={Icons.close} style={styles.icon} />
+            </TouchableOpacity>
           )}
         </View>
         {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={take.time} />}
@@ -91,7 +91,11 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayUltraLight },
+  row: {
+    flexDirection: 'row',
+    borderBottomWidth: Dimensions.space1,
+    borderBottomColor: isAndroid ? Colors.gray : Colors.grayUltraLight,
+  },
   invalid: { borderBottomColor: Colors.red },
   button: {
     flex: 1,
@@ -102,7 +106,13 @@ const styles = StyleSheet.create({
   },
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
-  iconBox: { width: 44, height: Dimensions.space48 },
+  remove: {
+    minWidth: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: Dimensions.space8,
+  },
   // Keeps its room, so that nothing jumps.
   problem: { color: Colors.red, fontSize: FontSize.size13 },
 });

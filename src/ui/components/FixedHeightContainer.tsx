@@ -97,6 +97,6 @@ const styles = StyleSheet.create({
   },
   middle: { flex: 1 },
   text: { color: Colors.grayBlack },
-  subtitle: { color: Colors.gray, fontSize: FontSize.size11 },
+  subtitle: { color: Colors.grayDark, fontSize: FontSize.size13 },
   icon: { fontSize: FontSize.size24, marginLeft: Dimensions.space8 },
 });

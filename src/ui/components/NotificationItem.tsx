@@ -89,7 +89,10 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
     const color = seen ? Colors.grayLight : isMissedCall(task) ? Colors.red : Colors.green;
     return (
       <TouchableOpacity onPress={() => send({ __tpe: 'NotificationPressed', id })} style={notificationStyle.row}>
-        <Icon glyph={icon} style={[notificationStyle.icon, { color }]} />
+        <Icon
+          glyph={icon}
+          style={[notificationStyle.icon, icon === Icons.link && notificationStyle.smallIcon, { color }]}
+        />
         <View style={notificationStyle.texts}>
           <Text numberOfLines={1} style={notificationStyle.title}>
             {isCall ? name : Labels.taskTitle(task)}

@@ -16,6 +16,7 @@ export const notificationStyle = StyleSheet.create({
     paddingHorizontal: Dimensions.standard,
   },
   icon: { width: 24, fontSize: FontSize.size24, textAlign: 'center' },
+  smallIcon: { fontSize: FontSize.size16 },
   texts: { flex: 1, marginLeft: Dimensions.standard },
   title: { color: Colors.white, fontWeight: 'bold', fontSize: FontSize.size15 },
   text: { color: Colors.grayLight, marginTop: Dimensions.space2 },
