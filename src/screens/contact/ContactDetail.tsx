@@ -43,6 +43,7 @@ const Row = ({ text, subtitle, icon, press = false }: RowProps) => (
     {...{ text, subtitle }}
     {...(press && { rightIcon: icon, rightIconColour: Colors.green })}
     pressable={press !== false}
+    whole
     oneAtATime
     signal={press || never}
   />

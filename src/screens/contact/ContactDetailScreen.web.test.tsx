@@ -114,6 +114,22 @@ test('two agents write notes to one contact, and nothing that was typed is lost'
   await end();
 });
 
+test('who leaves a form asks for nothing more, and finds the contact as it was', async () => {
+  const { ann, contact, open, end } = await setUp();
+  const held = () => runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
+  await open(contact.id);
+  await press('Edit');
+  await page.getByRole('textbox').nth(1).fill('Director');
+  await tab('Notes');
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Menu')).toBeVisible();
+  await expect.poll(async () => (await held()).contacts.size).toBe(0);
+  await open(contact.id);
+  await expect.element(text('office manager')).toBeVisible();
+  await end();
+});
+
 test('a contact that cannot be loaded can be asked for again; the number that is shown is called', async () => {
   const { server, ann, contact, open, end } = await setUp();
   await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });

@@ -12,6 +12,8 @@ import { Icon } from './Icon';
 export interface FixedHeightContainer {
   readonly text?: string;
   readonly subtitle?: string | undefined;
+  /** Nothing of the text is cut, however many lines it takes: so with all that can be switched or chosen. */
+  readonly whole?: boolean;
   readonly extraStyle?: StyleProp<ViewStyle>;
   readonly pressable?: boolean;
   /** A press sends a request. */
@@ -29,7 +31,6 @@ export interface FHCPressed {
   readonly __tpe: 'FHCPressed';
 }
 
-/** For details. What can be switched or chosen is read whole. */
 const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
 
 /** A row of a list of settings, choices or details. */
@@ -43,6 +44,7 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
       pressable = true,
       oneAtATime = false,
       checked,
+      whole = checked !== undefined,
       rightIconColour = Colors.gray,
       children,
     } = props;
@@ -58,7 +60,7 @@ export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPres
         {children}
         {text !== undefined && (
           <View style={styles.middle}>
-            <Text {...(checked === undefined && oneLine)} style={styles.text}>
+            <Text {...(!whole && oneLine)} style={styles.text}>
               {text}
             </Text>
             {subtitle !== undefined && (

@@ -1,7 +1,5 @@
 import type { ReactNode } from 'react';
-import { View } from 'react-native';
 import { TabView as HostTabs } from 'react-native-tab-view';
-import { Container } from '../style/Container';
 import { withActions } from './withActions';
 
 /** Which of the tabs is shown, and the key of each. */
@@ -9,11 +7,6 @@ export interface NavigationState {
   readonly index: number;
   readonly routes: readonly string[];
 }
-
-/** A browser's mouse selects text in place of swiping. */
-const withFingers =
-  (globalThis as { matchMedia?: (query: string) => { readonly matches: boolean } }).matchMedia?.('(pointer: coarse)')
-    .matches ?? true;
 
 interface Props {
   readonly navigationState: NavigationState;
@@ -26,20 +19,12 @@ interface Props {
   readonly children: ReactNode;
 }
 
-const Host = ({ navigationState: { index, routes }, renderScene, swipeEnabled = true, children, ...props }: Props) => (
+const Host = ({ navigationState: { index, routes }, renderScene, children, ...props }: Props) => (
   <HostTabs
     {...props}
-    // In a browser the movement lasts two seconds, and who writes meanwhile would see half of each tab.
-    animationEnabled={false}
-    swipeEnabled={swipeEnabled && withFingers}
     navigationState={{ index, routes: routes.map((key) => ({ key })) }}
     renderTabBar={() => children}
-    renderScene={({ route: { key } }) => (
-      // Else the keyboard would reach into the tabs beside, and the browser scroll to them.
-      <View style={Container.fill} {...{ inert: key !== routes[index] }}>
-        {renderScene(key)}
-      </View>
-    )}
+    renderScene={({ route }) => renderScene(route.key)}
   />
 );
 

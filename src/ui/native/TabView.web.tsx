@@ -1,0 +1,42 @@
+import { type ReactNode, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Action } from '../framework/component';
+import { Container } from '../style/Container';
+
+export interface NavigationState {
+  readonly index: number;
+  readonly routes: readonly string[];
+}
+interface Props {
+  readonly navigationState: NavigationState;
+  readonly renderScene: (route: string) => ReactNode;
+  readonly onIndexChange: (index: number) => Action;
+  readonly swipeEnabled?: boolean;
+  readonly lazy?: boolean;
+  readonly children: ReactNode;
+}
+
+/** A mouse cannot swipe. The tabs lie on each other, and each keeps its size, its place and what was typed there. */
+export const TabView = ({ navigationState: { index, routes }, renderScene, lazy = false, children }: Props) => {
+  const drawn = useRef(new Set<string>());
+  drawn.current.add(routes[index]!);
+  return (
+    <View style={Container.fill}>
+      {children}
+      <View style={Container.fill}>
+        {routes
+          .filter((route) => !lazy || drawn.current.has(route))
+          .map((route) => {
+            const hidden = route !== routes[index];
+            return (
+              <View key={route} {...{ inert: hidden }} style={[StyleSheet.absoluteFill, hidden && away]}>
+                {renderScene(route)}
+              </View>
+            );
+          })}
+      </View>
+    </View>
+  );
+};
+
+const away = { visibility: 'hidden' } as object;
