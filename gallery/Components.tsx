@@ -17,6 +17,7 @@ import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
+import { AuthorLine } from '../src/ui/components/AuthorLine';
 import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
 import { ClosedInput } from '../src/ui/components/ClosedInput';
 import { ContactFormRow } from '../src/ui/components/ContactFormRow';
@@ -148,6 +149,12 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     ActionBar: (
       <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
+    ),
+    AuthorLine: (
+      <View>
+        <AuthorLine name="Eva Malá" at={began} />
+        <AuthorLine name="Ann Lee" at={began} sending />
+      </View>
     ),
     BoxSelect: (
       <View>
