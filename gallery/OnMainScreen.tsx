@@ -15,7 +15,6 @@ import { makeNotices } from '../src/services/Notices';
 import type { Route } from '../src/services/navigation/Route';
 import { initialMainScreenState } from '../src/session/MainScreenState';
 import type { Session } from '../src/session/Session';
-import { AuthorLine } from '../src/ui/components/AuthorLine';
 import { Avatar } from '../src/ui/components/Avatar';
 import { ChatNotificationItem } from '../src/ui/components/ChatNotificationItem';
 import { ContextMenu } from '../src/ui/components/ContextMenu';
@@ -121,11 +120,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
         <NoticeLine signal={() => notices.clear} />
       </View>
     ),
-    'AuthorLine, Avatar': (
-      <AuthorLine name="Eva Malá" at={now}>
-        <Avatar userId={eva} hasImage={false} />
-      </AuthorLine>
-    ),
+    Avatar: <Avatar userId={eva} hasImage={false} />,
     TaskList: (
       <View style={styles.list}>
         <TaskList

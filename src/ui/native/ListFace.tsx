@@ -8,9 +8,9 @@ import { Button } from './Button';
 
 export interface ListFace {
   readonly text: string;
-  /** What leads on from there. */
   /** It stands on a dark panel. */
   readonly dark?: true;
+  /** What leads on from there. */
   readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
 }
 
