@@ -50,7 +50,7 @@ const onRowEvent =
       case 'FocusNext':
         return Effect.andThen(
           send({ __tpe: 'NextAsked' }),
-          modifyState(() => ({ focus: index + 1 })),
+          modifyState((state, { invitations }) => (invitations[index + 1] ? { focus: index + 1 } : state)),
         );
       default:
         return Effect.void;

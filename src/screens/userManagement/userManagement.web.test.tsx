@@ -41,7 +41,7 @@ test('of two people who are invited, the one who is a user already stays in the 
   await press('Invite users');
   await expect.element(button('Send invitations')).toBeDisabled();
   await field('Email').click();
-  await userEvent.keyboard('petr@example.com{Enter}maria@example.com');
+  await userEvent.keyboard('petr{Enter}@example.com{Enter}maria@example.com');
   await press('Send invitations');
   await expect.element(page.getByText('This person is a user or invited already.')).toBeVisible();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Invitations sent: 1');

@@ -347,7 +347,7 @@ export const LabelsCz: Catalogue = {
     saveChanges: 'Uložit změny',
     email: 'E-mail',
     sendInvitations: 'Odeslat pozvánky',
-    invited: 'Čeká na přijetí',
+    invited: 'Pozvánka',
     noAddress: 'Zadejte e-mailovou adresu',
     alreadyHere: 'Tento člověk už je uživatelem nebo je pozvaný.',
     invitationsSent: (count) => `Odeslané pozvánky: ${count}`,
