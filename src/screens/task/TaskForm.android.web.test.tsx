@@ -41,7 +41,7 @@ test('files follow their task; one that fails can be sent again or taken away', 
   await expect.poll(again).toBe(3);
   // The service then waits for the other two under new ids.
   await press(/^Remove/);
+  await expect.poll(again).toBe(0);
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
-  expect(again()).toBe(0);
   await server.kill();
 });

@@ -18,6 +18,7 @@ export type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
 type Picked = ReadonlyMap<FileId, PickedFile>;
 
+/** The service gives files that it does not have yet ids of its own. */
 const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTask): AwaitedFiles =>
   new Map(
     files
@@ -60,15 +61,15 @@ const edit = (session: Session, edited: ClientUserTask, finished: ClientUserTask
 
 const create = (
   session: Session,
-  { followUpOf }: Route<'TaskAdd'>,
+  route: FormRoute,
   finished: ClientUserTask,
   picked: Picked,
-  tried?: ClientUserTask,
+  tried: ClientUserTask | undefined,
 ) =>
   Effect.gen(function* () {
     const { routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
-    const linked = followUpOf ? [followUpOf.taskId] : [];
+    const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
     const created = yield* Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       failure.reason === 'Unanswered' || failure.reason === 'Overtaken'
         ? look(session, change(finished, { workspaceId }), failure)
@@ -109,10 +110,9 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const { addressBookId } = addressBook;
     const finished = TaskFormSyntax.finishedTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });
     const picked = new Map(form.files.flatMap(({ content, picked }) => (picked ? [[content.fileId, picked]] : [])));
-    const request =
-      route.__tpe === 'TaskEdit'
-        ? edit(session, form.edited ?? finished, finished, picked)
-        : create(session, route, finished, picked, form.tried);
+    const request = form.edited
+      ? edit(session, form.edited, finished, picked)
+      : create(session, route, finished, picked, form.tried);
     yield* changeForm({ progress: 'Saving' });
     const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
     if (Result.isFailure(answer)) {

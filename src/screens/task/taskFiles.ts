@@ -58,7 +58,7 @@ interface Stored extends Pick<ClientUserTask, 'id' | 'due'> {
   readonly files: ClientUserTask['files'];
 }
 
-/** Sends the files of a stored task. They go on when the user has left it. */
+/** Sends the files of a stored task. They go on when the user has left it, and end when it no longer has them. */
 export const sendTaskFiles = (
   session: Session,
   { id: taskId, due, files }: Stored,
@@ -78,24 +78,22 @@ export const sendTaskFiles = (
       const progress = { __tpe: 'Uploading', percent: 0 } as const;
       return [{ id, file, path, fileName: file.fileName, uri: file.uri, progress }];
     });
-    yield* update(session, taskId, (held) => [...held.filter(({ id }) => !renamed.has(id)), ...uploads]);
+    const belongs = ({ id }: TaskUpload) => !renamed.has(id) && files.some(({ fileId }) => fileId === id);
+    yield* update(session, taskId, (held) => [...held.filter(belongs), ...uploads]);
     for (const upload of uploads)
       yield* session.run(send(session, taskId, upload), 'Failed to upload a file of a task');
   });
 
-/** The task would keep a file that nobody can open. */
+/** Else the task would keep a file that nobody can open. */
 const takeAway = (session: Session, taskId: TaskId, id: Id) =>
   Effect.gen(function* () {
-    const forget = update(session, taskId, (uploads) => uploads.filter((upload) => upload.id !== id));
     const task = yield* session.openTasks.refresh(taskId);
-    const files = task?.files.filter(({ fileId }) => fileId !== id);
-    if (!task || !files || files.length === task.files.length) return yield* forget;
+    if (!task) return;
+    const files = task.files.filter(({ fileId }) => fileId !== id);
     const { editTask } = session.runtime.routing.task;
-    const edit = Effect.gen(function* () {
-      const awaited = yield* editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
-      yield* forget;
-      yield* sendTaskFiles(session, { ...task, files }, awaited);
-    });
+    const edit = Effect.flatMap(editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]), (awaited) =>
+      sendTaskFiles(session, { ...task, files }, awaited),
+    );
     yield* orTell(session, edit, Labels.notDone.task, 'Unable to take a file from a task');
   });
 
