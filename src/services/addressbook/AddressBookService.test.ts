@@ -263,6 +263,20 @@ check('after a new connection opened contacts are read again, and what is pushed
   }),
 );
 
+check('a contact that was deactivated while there was no connection is shown so after it', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply, data, asked } = given;
+    yield* open();
+    yield* service.monitorContacts;
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', []);
+    const deactivated = { __tpe: 'Deactivated', by: ann, at: 0, reason: 'Moved' } as const;
+    expect(yield* reply('getContact', person('Eva', { deactivated }))).toEqual([eva.id, abId, 'Deactivated']);
+    expect((yield* data()).contact.deactivated).toEqual(deactivated);
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
 check('closing a contact ends what belongs to it: late answers do not reach the contact opened anew', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, data, dataOf, settle, asked } = given;

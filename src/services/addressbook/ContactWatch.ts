@@ -10,7 +10,7 @@ import { type ContactKey, contactKey } from './ContactData';
 import type { ContactService } from './ContactService';
 
 interface Options {
-  readonly routing: Pick<AddressBookRouting, 'monitorContacts' | 'getContacts'>;
+  readonly routing: Pick<AddressBookRouting, 'monitorContacts' | 'getContact' | 'getContacts'>;
   readonly loggedUser: LoggedUserRef;
   /** The opened contacts that the server has. */
   readonly opened: () => readonly ContactService[];
@@ -37,7 +37,11 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
         const before = services
           .filter((service) => service.abId === abId)
           .map((service) => [service, service.idNow(), service.contact.now()?.contact] as const);
-        const found = yield* routing.getContacts(abId, 'Merged', [...new Set(before.map(([, id]) => id))]);
+        const ids = [...new Set(before.map(([, id]) => id))];
+        const active = yield* routing.getContacts(abId, 'Merged', ids);
+        const others = ids.filter((id) => !active.some((contact) => contact.id === id));
+        const deactivated = yield* Effect.forEach(others, (id) => routing.getContact(id, abId, 'Deactivated'));
+        const found = [...active, ...deactivated.filter((contact) => contact !== undefined)];
         const late = before.filter(([{ contact }, , held]) => contact.now()?.contact !== held);
         const isLate = new Set<ContactId>(late.map(([, id]) => id));
         for (const contact of found) if (!isLate.has(contact.id)) yield* take(abId, contact);
