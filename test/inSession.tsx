@@ -3,6 +3,7 @@ import { makeSourceRef } from '../src/core/SourceRef';
 import { startForGood } from '../src/core/work';
 import type { CustomerConfigId, UserId } from '../src/messages/shared/Ids';
 import type { MobileRuntime } from '../src/services/MobileRuntime';
+import { makeNotices } from '../src/services/Notices';
 import { initialMainScreenState, type MainScreenState } from '../src/session/MainScreenState';
 import type { Session } from '../src/session/Session';
 import { RuntimeContext } from '../src/ui/framework/component';
@@ -21,7 +22,7 @@ interface Given {
 
 /** Shows something that stands on the main screen, and yields the session around it. */
 export const mountInSession = (element: ReactElement, given: Given = {}): Session => {
-  const runtime = (given.runtime ?? {}) as MobileRuntime;
+  const runtime = { notices: makeNotices(), ...given.runtime } as unknown as MobileRuntime;
   const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });
   const session = {
     ...{ state, runtime, userId: (given.userId ?? 'me') as UserId, run: startForGood },

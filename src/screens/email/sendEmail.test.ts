@@ -51,7 +51,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     state,
     userId: 'me' as UserId,
     runtime: {
-      notices: { tell: (text: string) => Effect.sync(() => void done.push(text)) },
+      notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), takeBack: () => Effect.void },
       navigator: { close: () => Effect.sync(() => done.push('closed')) },
       routing: {
         email: {

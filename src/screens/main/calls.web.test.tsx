@@ -61,9 +61,11 @@ test('a colleague is called once from the chat with them, and either side ends t
   await page.getByRole('textbox').fill('Are you');
   await server.fault({ path: 'call/dial', fault: { status: 500 } });
   await press('Call');
-  await press('The call was not started. Try again.');
-  await button('Call').dblClick();
+  const notice = button('The call was not started. Try again.');
+  await expect.element(notice).toBeVisible();
+  await button(/^Call$/).dblClick();
   await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  await expect.element(notice).not.toBeInTheDocument(); // it is not true any more
   const dialled = (await server.requests()).filter(({ path }) => path.endsWith('call/dial'));
   expect(dialled).toHaveLength(2);
 
@@ -93,7 +95,7 @@ test('a call is let go only after it was handed over', async () => {
   await choose(/Petr Dvořák/);
   await server.fault({ path: '/transfer', fault: { status: 500 } });
   await transfer();
-  await press(/^The call was not transferred and stays on hold/);
+  await expect.element(button(/^The call was not transferred and stays on hold/)).toBeVisible();
   await expect.element(page.getByRole('radio', { name: /Petr Dvořák/ })).toBeChecked();
   expect(await asked('/release')).toBe(0);
 

@@ -24,7 +24,11 @@ const setUp = (...addresses: readonly string[]) => {
     invitationForm: addresses.map((email) => ({ email })),
   });
   const createUser = (user: UserInfo) => Effect.suspend(() => Effect.fail(sent.push(user) && lost));
-  const runtime = { routing: { user: { createUser } }, navigator: { close }, notices: { tell: () => Effect.void } };
+  const runtime = {
+    routing: { user: { createUser } },
+    navigator: { close },
+    notices: { tell: () => Effect.void, takeBack: () => Effect.void },
+  };
   const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {

@@ -24,7 +24,7 @@ export const orTell = (
   logged: string,
 ): Effect.Effect<boolean> =>
   Effect.matchEffect(work, {
-    onSuccess: () => Effect.succeed(true),
+    onSuccess: () => Effect.as(host.runtime.notices.takeBack(notDone), true),
     onFailure: (failure) => {
       Logger.error(logged, failure);
       return Effect.as(tellFailure(host, notDone, failure), false);
