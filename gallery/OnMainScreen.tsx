@@ -88,7 +88,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     notices,
     navigator: {
       push: ({ __tpe }: Route) => say(__tpe),
-      ...{ popOrExit: say('Back'), openDrawer: say('Menu'), leadsTo: () => true },
+      ...{ popOrExit: say('Back'), openDrawer: say('Menu') },
     },
   } as unknown as MobileRuntime;
   const session = { runtime, state, userId: me } as unknown as Session;

@@ -1,20 +1,24 @@
 import { Effect } from '../effect';
 import { attempt } from '../platform/attempt';
 import { isBrowser } from '../platform/Platform';
+import type { RequestFailure } from './RequestFailure';
 
 /** Something that the first screen does not need. Phones have it on board and read it at its first use. */
 export interface Later<A> {
   /** Nothing until it has been loaded. */
   readonly held: () => A | undefined;
-  readonly load: Effect.Effect<A, Error>;
+  readonly load: Effect.Effect<A, RequestFailure>;
 }
+const unanswered = ({ message }: Error): RequestFailure => ({ reason: 'Unanswered', message });
 const all: Later<unknown>['load'][] = [];
 
 /** Takes `() => import('…')`, which makes a file of its own for browsers. */
 export const later = <A>(bring: () => Promise<A>): Later<A> => {
   let held: A | undefined;
   const load = Effect.suspend(() =>
-    held ? Effect.succeed(held) : Effect.map(attempt(bring), (found) => (held = found)),
+    held
+      ? Effect.succeed(held)
+      : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (held = found), onFailure: unanswered }),
   );
   all.push(load);
   return { held: () => held, load };

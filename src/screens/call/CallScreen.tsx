@@ -76,7 +76,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
         </View>
 
         <View style={styles.controls}>
-          {(isInProgress(info) || held) && navigator.leadsTo('CallTransfer') && (
+          {(isInProgress(info) || held) && (
             <RoundButton
               aria-label={Labels.call.transfer}
               glyph={Icons.transfer}

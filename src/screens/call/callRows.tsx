@@ -10,7 +10,7 @@ import { listOf, onContactListEvent, openList } from '../contact/contactLists';
 import { CallPage } from './CallScreen';
 import { CallTransferScreen, callTransferProps, handleCallLegAction } from './CallTransferScreen';
 
-export const callRows: ScreenRows = {
+export const callRows = {
   CallTransfer: {
     prepare: (_, session) =>
       Effect.gen(function* () {
@@ -45,4 +45,4 @@ export const callRows: ScreenRows = {
       </MainScreenNavBar>
     ),
   },
-};
+} satisfies ScreenRows;

@@ -10,7 +10,7 @@ const chat = {
   screen: screen(MessagingTab, messagingTabProps, onMessagingTabEvent),
 };
 
-export const chatRows: ScreenRows = {
+export const chatRows = {
   Groups: {
     screen: screen(GroupChatScreen, groupChatProps),
     header: () => <GroupsHeader />,
@@ -18,4 +18,4 @@ export const chatRows: ScreenRows = {
   },
   GroupSingle: { ...chat, header: (route) => <RoomHeader {...route} /> },
   UserSingle: { ...chat, header: (route) => <UserHeader {...route} /> },
-};
+} satisfies ScreenRows;

@@ -82,7 +82,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
     const filtered = filterText(query);
     const clearFilter = () => send({ __tpe: 'FilterCleared' });
     const number = content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;
-    const add = navigator.leadsTo('ContactAdd') && {
+    const add = {
       icon: Icons.add,
       label: Labels.navigation.addNewContact,
       type: ActionBarButtonType.pressOrDisabled(!isDialling || number !== undefined),
@@ -107,7 +107,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
         press: () => send({ __tpe: 'DialModeChanged', on: !isDialling }),
       },
       add,
-    ].filter((button) => button !== false);
+    ];
 
     const nextWithout = (): ListFace['next'] => {
       if (isDialling) return undefined;

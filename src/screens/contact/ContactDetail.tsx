@@ -94,7 +94,6 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
   displayName: 'ContactDetail',
   render: ({ props: { contact, addressBookId }, navigator, send }) => {
     const { telephone, noTelephoneNumbers, email, noEmails, address, noAddress, deactivated } = Labels.contact;
-    const canWrite = navigator.leadsTo('NewEmail');
     return (
       <View style={Container.screen}>
         <ScrollView style={Container.fill}>
@@ -127,7 +126,7 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
               text,
               subtitle: Labels.emailTypeName(tpe),
               icon: Icons.email,
-              press: canWrite && (() => send({ __tpe: 'EmailPressed', address: text })),
+              press: () => send({ __tpe: 'EmailPressed', address: text }),
             }))}
           />
           <Section title={address} none={noAddress} rows={contact.address ? addressRows(contact.address) : []} />

@@ -55,7 +55,6 @@ const open = (
           return closes;
         }),
       openDrawer: Effect.void,
-      leadsTo: () => true,
     });
     const { prepare, header, screen: Screen } = contactRows[route.__tpe]!;
     yield* prepare!(route as never, session);
@@ -209,7 +208,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   });
   for (let page = 0; page * 30 < contacts.length; page++) await Effect.runPromise(list.loadMore);
   const { screen: Screen } = contactRows.AddressBook!;
-  const runtime = { addressBook: { contactList: () => Effect.succeed(list) }, navigator: { leadsTo: () => true } };
+  const runtime = { addressBook: { contactList: () => Effect.succeed(list) }, navigator: {} };
   mountInSession(<Screen route={{ __tpe: 'AddressBook' }} />, { runtime });
   await expect.element(button('Novák 10003')).toBeVisible();
   await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow

@@ -21,7 +21,7 @@ import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelecti
 import { onContactFormEvent } from './editContact';
 import { LabelTypeSelector, labelTypeProps, onLabelTypeChosen } from './LabelTypeSelector';
 
-export const contactRows: ScreenRows = {
+export const contactRows = {
   AddressBook: {
     prepare: (_, session) => openList(session, 'contactList'),
     screen: screen(AddressBookScreen, addressBookProps, onAddressBookEvent),
@@ -80,4 +80,4 @@ export const contactRows: ScreenRows = {
   },
   ContactSelector: contactPicker(undefined, chooseCustomer),
   ContactEmailSelector: contactPicker('Email', chooseRecipient),
-};
+} satisfies ScreenRows;

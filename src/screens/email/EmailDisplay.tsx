@@ -141,7 +141,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 /** One e-mail, and the ways to answer it. */
 export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
-  render: ({ props: { message, failure, ...known }, navigator, send }) => {
+  render: ({ props: { message, failure, ...known }, send }) => {
     if (failure) {
       const next = { title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) };
       return (
@@ -161,12 +161,10 @@ export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
     return (
       <View style={Container.screen}>
         <Content email={message} known={known} openFile={(file) => send({ __tpe: 'SelectFile', file })} />
-        {navigator.leadsTo('NewEmail') && (
-          <ActionBar
-            buttons={answers.map(({ kind }) => ({ type: 'Press', label: Labels.email[kind] }))}
-            signal={({ index }) => send({ __tpe: 'NewEmailFor', ...answers[index]! })}
-          />
-        )}
+        <ActionBar
+          buttons={answers.map(({ kind }) => ({ type: 'Press', label: Labels.email[kind] }))}
+          signal={({ index }) => send({ __tpe: 'NewEmailFor', ...answers[index]! })}
+        />
       </View>
     );
   },

@@ -35,7 +35,7 @@ const show = async (answer: Effect.Effect<EmailMessage, RequestFailure>) => {
   const note = (...what: unknown[]) => Effect.sync(() => void done.push(what.join(' ')));
   const session = mountInSession(<Display route={route} />, {
     runtime: {
-      navigator: { leadsTo: () => true, push: ({ __tpe }: Route) => note(__tpe) },
+      navigator: { push: ({ __tpe }: Route) => note(__tpe) },
       routing: { email: { emailDetail: () => answer, markRead: (mailId: string) => note('read', mailId) } },
       httpService: { token: () => Effect.succeed('token') },
       fileDownload: {

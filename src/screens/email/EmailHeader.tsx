@@ -39,7 +39,7 @@ const Party = ({ party, known }: PartyProps) => {
   const { navigator } = useContext(RuntimeContext);
   const name = partyName(party, known);
   const detail = detailOf(party, known);
-  return detail && navigator.leadsTo(detail.__tpe) ? (
+  return detail ? (
     <Text style={styles.link} onPress={() => navigator.push(detail)}>
       {name}
     </Text>

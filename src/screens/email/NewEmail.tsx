@@ -226,14 +226,8 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             recipients={recipients}
             expanded={state.expanded}
             expand={(kind) => expand(self, kind)}
-            add={
-              navigator.leadsTo('ContactEmailSelector')
-                ? (kind) =>
-                    Effect.andThen(
-                      expand(self, kind),
-                      navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }),
-                    )
-                : undefined
+            add={(kind) =>
+              Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
             }
             remove={(direction, recipient) => send({ __tpe: 'RemoveContactEmail', direction, recipient })}
           />

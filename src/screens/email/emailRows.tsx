@@ -19,7 +19,7 @@ const header = (title: ReactNode) => (
   </MainScreenNavBar>
 );
 
-export const emailRows: ScreenRows = {
+export const emailRows = {
   EmailDetail: {
     prepare: openEmail,
     screen: screen(EmailDisplay, emailDisplayProps, onEmailDisplayEvent),
@@ -34,4 +34,4 @@ export const emailRows: ScreenRows = {
     screen: screen(MailAccountSelectorScreen, mailAccountSelectorProps, onMailAccountSelected),
     header: () => header(<NavBarTitle>{''}</NavBarTitle>),
   },
-};
+} satisfies ScreenRows;

@@ -67,13 +67,13 @@ const entries: readonly Entry[] = [
 /** The menu: the sections of the app, and below them the state of the signed-in user. */
 export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
   displayName: 'LeftPanel',
-  render: ({ props, send, navigator }) => {
+  render: ({ props, send }) => {
     const { user, avatarAvailable } = props;
     return (
       <View style={styles.panel}>
         <ScrollView role="navigation" contentContainerStyle={styles.menu}>
           {entries
-            .filter((entry) => navigator.leadsTo(entry.section) && (entry.isFor?.(props) ?? true))
+            .filter((entry) => entry.isFor?.(props) ?? true)
             .map(({ section: route, glyph, label }) => {
               const isHere = route === props.section;
               return (

@@ -18,7 +18,7 @@ import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
 vi.mock('./routeTable', async (original) => {
-  const { routeTable } = await original<typeof import('./routeTable')>();
+  const { rowOf, ...real } = await original<typeof import('./routeTable')>();
   const plain: ScreenRow = {
     screen: ({ route }) => <Text>{JSON.stringify(route)}</Text>,
     header: ({ __tpe }) => (
@@ -28,17 +28,21 @@ vi.mock('./routeTable', async (original) => {
     ),
     release: (route) => Effect.sync(() => released.push(route)),
   };
-  const { InviteUsers: _, ...others } = routeTable;
+  const taskDetail: ScreenRow = { ...plain, instead: (...asked) => rowOf('TaskDetail').instead?.(...asked) };
   const table: { readonly [N in RouteName]?: unknown } = {
-    ...others,
     EmailDetail: { ...plain, opens: 'InPlace' },
     GroupSingle: plain,
-    TaskDetail: { ...plain, instead: routeTable.TaskDetail?.instead },
+    TaskDetail: taskDetail,
     UserEdit: { ...plain, prepare: () => stayHere },
     AddressBook: plain,
     Tasks: { ...plain, opens: 'Once' },
   };
-  return { routeTable: table, rowOf: (name: RouteName) => table[name] };
+  return {
+    ...real,
+    rowOf: (name: RouteName) => table[name] ?? rowOf(name),
+    loadRow: (name: RouteName) =>
+      name === 'Groups' ? Effect.fail({ reason: 'Unanswered', message: 'No connection' }) : real.loadRow(name),
+  };
 });
 
 const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
@@ -196,8 +200,8 @@ test('screens stand on each other as the table tells', async () => {
   );
   await shows(navigator.popOrExit);
   await shows(navigator.popOrExit);
-  await shows(navigator.push({ __tpe: 'InviteUsers' }));
-  expect(logged()).toContainEqual(['There is no screen for the route', 'InviteUsers']);
+  await shows(navigator.push({ __tpe: 'Groups' }));
+  await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
 });
 
 test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {

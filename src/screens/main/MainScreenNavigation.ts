@@ -1,16 +1,17 @@
 import { type NavigationState as HostState, type NavigationContainerRef, StackActions } from '@react-navigation/native';
 import type { RefObject } from 'react';
 import { Keyboard } from 'react-native';
-import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
 import { type NavigationState, type Route, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
+import { orTell } from '../../ui/components/orTell';
 import { isPrepared } from '../../ui/framework/ScreenRow';
+import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
-import { rowOf } from './routeTable';
+import { loadRow, rowOf } from './routeTable';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** What the main screen moves: its stack of screens, and the two drawers. */
@@ -41,19 +42,18 @@ export const makeMainScreenNavigation = (
     return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
   });
 
+  const isLoaded = ({ __tpe }: Route) =>
+    orTell(session, loadRow(__tpe), Labels.notDone.screen, 'Failed to load a screen');
   const open = (
     asked: Route,
     { atOnce = false, replaces }: { atOnce?: boolean; replaces?: (shown: Route) => boolean },
   ) =>
     Effect.gen(function* () {
-      const other = rowOf(asked.__tpe)?.instead?.(asked, session);
-      const route = other && rowOf(other.__tpe) ? other : asked;
+      if (!(yield* isLoaded(asked))) return false;
+      const route = rowOf(asked.__tpe).instead?.(asked, session) ?? asked;
+      if (!(yield* isLoaded(route))) return false;
       const name = route.__tpe;
       const row = rowOf(name);
-      if (!row) {
-        Logger.warn('There is no screen for the route', name);
-        return false;
-      }
       yield* uncover;
       yield* Effect.yieldNow; // else a drawer would give the focus back to a screen that is already covered
       const prepared = row.prepare?.(route, session) ?? Effect.void;
@@ -110,6 +110,5 @@ export const makeMainScreenNavigation = (
   return {
     execute,
     openDrawer: Effect.suspend(() => left.current?.open ?? Effect.void),
-    leadsTo: (name) => rowOf(name) !== undefined,
   };
 };

@@ -17,13 +17,14 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type MovingParts, routesOf } from './MainScreenNavigation';
-import { routeTable, rowOf } from './routeTable';
+import { rowOf, screenNames } from './routeTable';
 import { ScreenBoundary } from './ScreenBoundary';
 
 /** One screen below its bar. */
 const pageOf =
-  ({ screen: Screen, header }: ScreenRow) =>
+  (name: RouteName) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
+    const { screen: Screen, header } = rowOf(name) as ScreenRow; // loaded before the screen was opened
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -57,12 +58,12 @@ const pageOf =
   };
 
 const { Navigator, Screen } = createNativeStackNavigator<{ readonly [N in RouteName]: Route<N> }>();
-const screens = Object.entries(routeTable).map(([name, row]) => (
+const screens = screenNames.map((name) => (
   <Screen
     key={name}
-    name={name as RouteName}
-    component={pageOf(row as ScreenRow)}
-    initialParams={{ __tpe: name as RouteName } as Route} // what the first screen opens with
+    name={name}
+    component={pageOf(name)}
+    initialParams={{ __tpe: name } as Route} // what the first screen opens with
   />
 ));
 

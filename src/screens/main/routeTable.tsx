@@ -1,33 +1,69 @@
+import { type Later, later } from '../../core/later';
+import { Effect } from '../../effect';
 import type { RouteName } from '../../services/navigation/Route';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
-import { callRows } from '../call/callRows';
-import { chatRows } from '../chat/chatRows';
-import { contactRows } from '../contact/contactRows';
-import { emailRows } from '../email/emailRows';
-import { messengerRows } from '../messenger/messengerRows';
-import { settingsRows } from '../settings/settingsRows';
-import { taskRows } from '../task/taskRows';
 import { teamRows } from '../team/teamRows';
-import { userManagementRows } from '../userManagement/userManagementRows';
 import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSelectorProps } from './skillSelector';
 
-/** Every screen that the app has. */
-export const routeTable: ScreenRows = {
-  ...callRows,
-  ...chatRows,
-  ...contactRows,
-  ...emailRows,
-  ...messengerRows,
-  ...settingsRows,
-  ...taskRows,
-  ...teamRows,
-  ...userManagementRows,
+const atHand = <A,>(value: A): Later<A> => ({ held: () => value, load: Effect.succeed(value) });
+
+// An area is loaded when one of its screens is first opened.
+const main = atHand({
   SkillSelector: {
     prepare: openSkillSelector,
     screen: screen(SkillSelectorScreen, skillSelectorProps, onSkillSelectorEvent),
     header: skillSelectorHeader,
   },
+} satisfies ScreenRows);
+const team = atHand(teamRows);
+const call = later(async () => (await import('../call/callRows')).callRows);
+const chat = later(async () => (await import('../chat/chatRows')).chatRows);
+const contact = later(async () => (await import('../contact/contactRows')).contactRows);
+const email = later(async () => (await import('../email/emailRows')).emailRows);
+const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
+const settings = later(async () => (await import('../settings/settingsRows')).settingsRows);
+const task = later(async () => (await import('../task/taskRows')).taskRows);
+const userManagement = later(async () => (await import('../userManagement/userManagementRows')).userManagementRows);
+
+/** Where each screen is. */
+const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow<N> }> } = {
+  AddressBook: contact,
+  AddressBookFilter: contact,
+  Call: call,
+  CallTransfer: call,
+  ContactAdd: contact,
+  ContactEmailSelector: contact,
+  ContactSelector: contact,
+  ContactSingle: contact,
+  EmailDetail: email,
+  GroupSingle: chat,
+  Groups: chat,
+  InviteUsers: userManagement,
+  LabelTypeSelector: contact,
+  MailAccountSelector: email,
+  MessengerChat: messenger,
+  NewEmail: email,
+  Settings: settings,
+  SkillSelector: main,
+  TaskAdd: task,
+  TaskComments: task,
+  TaskCompleteWithHashTags: task,
+  TaskDetail: task,
+  TaskEdit: task,
+  TaskQueryFilter: task,
+  Tasks: task,
+  Team: team,
+  UserEdit: userManagement,
+  UserManagement: userManagement,
+  UserSelector: task,
+  UserSingle: chat,
 };
-export const rowOf = (name: RouteName) => routeTable[name] as ScreenRow | undefined;
+
+export const screenNames = Object.keys(areas) as readonly RouteName[];
+/** Yields the row of a screen, once that is there. */
+export const loadRow = (name: RouteName) =>
+  Effect.map(areas[name].load as Later<ScreenRows>['load'], (rows) => rows[name] as ScreenRow);
+/** For a screen that has been opened. */
+export const rowOf = (name: RouteName) => (areas[name].held() as ScreenRows | undefined)?.[name] as ScreenRow;

@@ -6,7 +6,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { inConversation } from './conversation';
 import { MessengerChatScreen, messengerChatProps, onMessengerChatEvent } from './MessengerChatScreen';
 
-export const messengerRows: ScreenRows = {
+export const messengerRows = {
   MessengerChat: {
     prepare: ({ taskId }, session) => Effect.asVoid(inConversation(session, taskId, () => Effect.void)),
     screen: screen(MessengerChatScreen, messengerChatProps, onMessengerChatEvent),
@@ -17,4 +17,4 @@ export const messengerRows: ScreenRows = {
       </MainScreenNavBar>
     ),
   },
-};
+} satisfies ScreenRows;

@@ -36,7 +36,7 @@ const show = () => {
   const { state } = mountInSession(<Detail route={route} />, {
     state: { connectionId: 'cx' as CxId },
     runtime: {
-      navigator: { leadsTo: () => true },
+      navigator: {},
       addressBook: {
         source: contacts.source,
         openContact: (_: AddressBookId, contactId: ContactId) =>

@@ -2,9 +2,8 @@ import type { ReactNode } from 'react';
 import { useContext } from 'react';
 import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { ContextMenu, type ContextMenuOption } from '../../ui/components/ContextMenu';
+import { ContextMenu } from '../../ui/components/ContextMenu';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import { RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { onTaskAction, taskActions } from './taskActions';
@@ -26,19 +25,11 @@ export const TaskHeader = ({ taskId, children }: Props) => {
   );
 };
 
-const screens: Partial<Record<ContextMenuOption, 'TaskEdit' | 'TaskAdd'>> = { Edit: 'TaskEdit', FollowUp: 'TaskAdd' };
-
 /** What can be done with a task. */
 export const TaskMenu = ({ taskId }: Pick<Props, 'taskId'>) => {
   const session = useContext(CurrentSession);
-  const { navigator } = useContext(RuntimeContext);
   const task = useTask(taskId);
-  const options = task
-    ? taskActions(task, session.userId).filter((option) => {
-        const screen = screens[option];
-        return !screen || navigator.leadsTo(screen);
-      })
-    : [];
+  const options = task ? taskActions(task, session.userId) : [];
   return task && options.length > 0 ? (
     <ContextMenu options={options} signal={({ option }) => onTaskAction(session, task)(option)} />
   ) : null;

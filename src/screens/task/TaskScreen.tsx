@@ -70,12 +70,12 @@ export const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
         marked: queryName !== undefined,
         press: () => navigator.push({ __tpe: 'TaskQueryFilter' }),
       },
-      navigator.leadsTo('TaskAdd') && {
+      {
         icon: Icons.add,
         label: Labels.navigation.addNewTask,
         press: () => newTask(navigator),
       },
-    ].filter((button) => button !== false);
+    ];
     return (
       <View style={Container.screen}>
         <ActiveFilters filters={filters} />

@@ -28,7 +28,7 @@ const show = (tasks: Partial<TaskState>) => {
   asked.length = 0;
   const runtime = {
     addressBook: { getContacts: () => Effect.succeed([]) },
-    navigator: { push: note, leadsTo: () => true },
+    navigator: { push: note },
   };
   const taskList = {
     loadMore: note('more'),
@@ -181,7 +181,7 @@ test('the search finds what is submitted, and another query lists other tasks', 
       yield* sees(/E-mail Internet drops/);
 
       const left = vi.fn(() => Effect.succeed(true));
-      yield* ann.navigator.register({ execute: left, openDrawer: Effect.void, leadsTo: () => true });
+      yield* ann.navigator.register({ execute: left, openDrawer: Effect.void });
       yield* showTo(ann, 'TaskQueryFilter');
       const choice = (name: string) => page.getByRole('radio', { name });
       yield* Effect.promise(async () => {

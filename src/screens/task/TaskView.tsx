@@ -91,9 +91,7 @@ const userRow = ({ props, navigator }: Card, label: string, userId: UserId | und
       label={label}
       value={isMe ? Labels.task.me : UserInfoSyntax.fullName(user)}
       color={Colors.green}
-      press={
-        !isMe && navigator.leadsTo('UserSingle') && (() => navigator.push({ __tpe: 'UserSingle', userId: user.id }))
-      }
+      press={!isMe && (() => navigator.push({ __tpe: 'UserSingle', userId: user.id }))}
     />
   );
 };
@@ -109,9 +107,7 @@ const customerRow = ({ props: { task, contact }, navigator }: Card) => {
       label={label}
       value={ContactSyntax.displayName(contact)}
       color={Colors.green}
-      press={
-        navigator.leadsTo('ContactSingle') && (() => navigator.push({ __tpe: 'ContactSingle', contactId: contact.id }))
-      }
+      press={() => navigator.push({ __tpe: 'ContactSingle', contactId: contact.id })}
     />
   );
 };

@@ -46,7 +46,7 @@ const show = (changes: Partial<ClientUserTask>, contact?: Contact) => {
       today={0}
       signal={note}
     />,
-    { runtime: { navigator: { push: note, leadsTo: () => true } } },
+    { runtime: { navigator: { push: note } } },
   );
   return done;
 };

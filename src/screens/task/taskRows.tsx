@@ -28,7 +28,7 @@ const plainHeader = (title = '') => (
   </MainScreenNavBar>
 );
 
-export const taskRows: ScreenRows = {
+export const taskRows = {
   Tasks: {
     prepare: (_, { taskList }) => taskList.open,
     screen: screen(TaskScreen, taskScreenProps, onTaskScreenEvent),
@@ -89,4 +89,4 @@ export const taskRows: ScreenRows = {
     screen: screen(UserSelectorScreen, userSelectorProps, onUserSelectorEvent),
     header: userSelectorHeader,
   },
-};
+} satisfies ScreenRows;

@@ -84,7 +84,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
       );
     }
     const alone = list.users.size <= 1;
-    const invites = navigator.leadsTo('InviteUsers') && mayManageUsers(props, props.currentUserId);
+    const invites = mayManageUsers(props, props.currentUserId);
     const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');
     const buttons = [
       !alone && {
@@ -98,7 +98,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
         label: Labels.navigation.inviteUsers,
         press: () => navigator.push({ __tpe: 'InviteUsers' }),
       },
-      navigator.leadsTo('AddressBook') && {
+      {
         icon: Icons.call,
         label: Labels.navigation.call,
         press: () => send({ __tpe: 'CallPressed' }),

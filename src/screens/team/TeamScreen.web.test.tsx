@@ -31,7 +31,7 @@ const show = (count: number, role: QuelvanRole, usersLoaded = true) => {
   const asked: unknown[] = [];
   const note = (what: unknown) => Effect.sync(() => void asked.push(what));
   const states = makeSourceRef<HashMap.HashMap<UserId, UserStateInfo>>(HashMap.empty());
-  const runtime = { userStates: { userStates: states.source }, navigator: { push: note, leadsTo: () => true } };
+  const runtime = { userStates: { userStates: states.source }, navigator: { push: note } };
   const users = people.slice(0, count).map((user) => (user === me ? { ...me, roles: new Set([role]) } : user));
   mount(
     <RuntimeContext value={runtime as unknown as MobileRuntime}>
@@ -103,7 +103,7 @@ test('the skills that the list is filtered by stand above it, and go with one pr
       configuration: { ...initialConfigurationState, skills: new Map([orders!, billing!].map((one) => [one.id, one])) },
       teamFilter: { searchText: 'baker', searchOpen: true, skillFilter: filtered },
     },
-    runtime: { userStates: { userStates: states.source }, navigator: { leadsTo: () => true } },
+    runtime: { userStates: { userStates: states.source }, navigator: {} },
   });
   await expect.element(page.getByRole('button', { name: 'Filter: Orders' })).toBeVisible();
   await page.getByRole('button', { name: 'Orders: Clear the filter' }).click();

@@ -7,7 +7,7 @@ import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { onTeamScreenEvent, TeamScreen, teamScreenProps } from './TeamScreen';
 
-export const teamRows: ScreenRows = {
+export const teamRows = {
   Team: {
     prepare: (_, { state }) => state.update((held) => change(held, { teamFilter: initialTeamScreenFilter })),
     screen: screen(TeamScreen, teamScreenProps, onTeamScreenEvent),
@@ -21,4 +21,4 @@ export const teamRows: ScreenRows = {
     ),
     opens: 'Once',
   },
-};
+} satisfies ScreenRows;

@@ -36,7 +36,7 @@ const UserEditTitle = ({ userId }: { readonly userId: UserId }) => {
   return <NavBarTitle>{user ? `${Labels.navigation.edit}: ${fullName(user)}` : ''}</NavBarTitle>;
 };
 
-export const userManagementRows: ScreenRows = {
+export const userManagementRows = {
   UserManagement: {
     screen: forManagers(screen(UserManagementScreen, userManagementProps)),
     header: () => (
@@ -67,4 +67,4 @@ export const userManagementRows: ScreenRows = {
       </MainScreenNavBar>
     ),
   },
-};
+} satisfies ScreenRows;

@@ -18,7 +18,6 @@ test('the newest main screen carries out what is asked, and tells whether it cou
         ? Effect.fail(new Error('no screen'))
         : Effect.sync(() => done.push([name, command]) > 0),
     openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
-    leadsTo: () => true,
   });
   await Effect.runPromise(navigator.register(mainScreen('first')));
   await Effect.runPromise(navigator.popOrExit);

@@ -1,5 +1,5 @@
 import { Effect } from '../../effect';
-import type { Route, RouteName } from './Route';
+import type { Route } from './Route';
 
 type Predicate = (shown: Route) => boolean;
 
@@ -21,7 +21,6 @@ type Step = Effect.Effect<boolean, unknown>;
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
   readonly openDrawer: Effect.Effect<void>;
-  readonly leadsTo: (name: RouteName) => boolean;
 }
 
 /** How any screen moves the user to another one. */
@@ -50,8 +49,6 @@ export const makeNavigator = () => {
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     /** Before somebody has signed in there is no drawer. */
     openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
-    /** False for a screen that the app does not have, so nothing should offer it. */
-    leadsTo: (name: RouteName): boolean => mainScreen?.leadsTo(name) ?? false,
   };
 };
 export type Navigator = ReturnType<typeof makeNavigator>;

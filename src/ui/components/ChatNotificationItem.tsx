@@ -82,7 +82,7 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
             {invitesYouToRoom} <Text style={notificationStyle.title}>{notification.label}</Text>
           </Text>
           <View style={styles.answers}>
-            {navigator.leadsTo('GroupSingle') && answer(accept, true)}
+            {answer(accept, true)}
             {answer(reject, false)}
           </View>
         </View>

@@ -37,7 +37,7 @@ const note = (what: unknown) => Effect.sync(() => void done.push(what));
 const show = (notification: Notification) => {
   done.length = 0;
   mount(
-    <RuntimeContext value={{ navigator: { push: note, leadsTo: () => true } } as unknown as MobileRuntime}>
+    <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
       <ChatNotificationItem {...chatNotificationItem(notification, known)} signal={note} />
     </RuntimeContext>,
   );

@@ -402,6 +402,7 @@ export const LabelsCz: Catalogue = {
   },
 
   notDone: {
+    screen: 'Obrazovka nebyla otevřena.',
     state: 'Váš stav nebyl změněn.',
     settings: 'Nastavení nebylo uloženo.',
     invitationAnswer: 'Vaše odpověď nebyla odeslána.',

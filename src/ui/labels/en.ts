@@ -424,6 +424,7 @@ export const LabelsEn = {
 
   // What the app could not do. One of the sentences of `whatToDo` follows.
   notDone: {
+    screen: 'The screen was not opened.',
     state: 'Your state was not changed.',
     settings: 'Your settings were not saved.',
     invitationAnswer: 'Your answer was not sent.',
