@@ -6,18 +6,13 @@ import { screen } from '../../ui/framework/kinds';
 import { type ScreenRows, stayHere } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { ContactListHeader } from '../contact/ContactListHeader';
-import { listOf, onContactListEvent, openList } from '../contact/contactLists';
+import { onContactListEvent, openList } from '../contact/contactLists';
 import { CallPage } from './CallScreen';
 import { CallTransferScreen, callTransferProps, handleCallLegAction } from './CallTransferScreen';
 
 export const callRows = {
   CallTransfer: {
-    prepare: (_, session) =>
-      Effect.gen(function* () {
-        const list = yield* listOf(session, 'transferList');
-        yield* list.setCallableOnly(true);
-        yield* openList(session, 'transferList');
-      }),
+    prepare: (_, session) => openList(session, 'transferList'),
     screen: screen(CallTransferScreen, callTransferProps, handleCallLegAction),
     header: (_, session) => (
       <ContactListHeader

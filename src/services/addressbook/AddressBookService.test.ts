@@ -8,6 +8,7 @@ import type { ClientNote, NoteRequestId } from '../../messages/addressbook/Clien
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { Contact } from '../../messages/contact/Contact';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import { czech } from '../../messages/shared/Language';
@@ -314,6 +315,24 @@ check('another user finds nothing, not even what was still being loaded', (given
     expect(yield* Fiber.join(creating)).toBe('Created');
     expect((yield* held).contacts.size).toBe(0);
     expect(yield* service.contactList(abId)).not.toBe(list);
+  }),
+);
+
+check('a call can go to whoever can be called, also before and after a search', ({ service, reply }) =>
+  Effect.gen(function* () {
+    const list = yield* service.transferList(abId);
+    const ask = Effect.gen(function* () {
+      yield* Effect.forkChild(list.loadMore);
+      const [, page] = yield* reply('queryContacts', { result: [eva] });
+      return (page as { readonly query: unknown }).query;
+    });
+    const everybody = { ...ContactQuerySyntax.empty, isCallable: true };
+    yield* list.setSearchText();
+    expect(yield* ask).toEqual(everybody);
+    yield* list.setSearchText('eva');
+    expect(yield* ask).toEqual({ ...everybody, fullText: 'eva' });
+    yield* list.setSearchText();
+    expect(yield* ask).toEqual(everybody);
   }),
 );
 

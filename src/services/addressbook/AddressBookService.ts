@@ -29,7 +29,7 @@ import {
   withContact,
   withoutContact,
 } from './ContactData';
-import { type ContactListOps, makeContactListOps } from './ContactListOps';
+import { type ContactListOps, callableContacts, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
 import { makeContactWatch } from './ContactWatch';
 import { fromContact, newPhone, remaining } from './EditState';
@@ -48,13 +48,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
   /** A list in which somebody is chosen. It begins anew after each reset. */
-  const makeChoice = () => {
+  const makeChoice = (initial?: ContactQuery) => {
     let list: ContactListOps | undefined;
     return {
       now: () => list,
       open: (abId: AddressBookId) =>
         Effect.sync(() => {
-          list ??= makeList(abId);
+          list ??= makeList(abId, initial);
           return list;
         }),
       reset: Effect.sync(() => {
@@ -62,7 +62,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
     };
   };
-  const [search, transfer] = [makeChoice(), makeChoice()];
+  const [search, transfer] = [makeChoice(), makeChoice(callableContacts)];
 
   const watch = makeContactWatch({
     routing,
@@ -177,7 +177,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }
     });
 
-  const makeList = (abId: AddressBookId) => makeContactListOps({ abId, loggedUser, routing });
+  const makeList = (abId: AddressBookId, initial?: ContactQuery) =>
+    makeContactListOps({ abId, loggedUser, routing, initial });
 
   return {
     /** The opened contacts, each under its `contactKey`. */

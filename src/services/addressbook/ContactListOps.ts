@@ -40,7 +40,9 @@ export interface ContactListData {
 
 const pageSize = 30;
 const contactOrder: ItemOrder<Contact> = { compare: orderBySortName, key: ({ id }) => id };
-const baseQuery: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
+const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
+/** Everybody to whom a call can go, also who is known by a number only. */
+export const callableContacts: ContactQuery = { ...ContactQuerySyntax.empty, isCallable: true };
 
 /** The text as it is searched for: a phone number without its spaces, but for one at the end. */
 const searchable = (typed: string) => {
@@ -53,8 +55,12 @@ const searchable = (typed: string) => {
 const asAsked = (query: ContactQuery): ContactQuery =>
   query.fullText === undefined ? query : { ...query, fullText: searchable(query.fullText) };
 
-const searchFor = ({ isCallable, includeDeactivated }: ContactQuery, typed?: string): ContactQuery => ({
-  ...(typed === undefined ? baseQuery : { ...ContactQuerySyntax.empty, fullText: typed }),
+const searchFor = (
+  { isCallable, includeDeactivated }: ContactQuery,
+  typed: string | undefined,
+  initial: ContactQuery,
+): ContactQuery => ({
+  ...(typed === undefined ? initial : { ...ContactQuerySyntax.empty, fullText: typed }),
   ...(isCallable !== undefined && { isCallable }),
   includeDeactivated,
 });
@@ -90,11 +96,13 @@ interface Options {
   readonly abId: AddressBookId;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'queryContacts'>;
+  /** Whom the list shows before anything is searched for. */
+  readonly initial?: ContactQuery | undefined;
 }
 
 /** The contacts of an address book as a list that can be searched and filtered. A new query needs `loadMore`. */
-export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
-  const list = makeSourceRef<List>(emptyList(baseQuery));
+export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
+  const list = makeSourceRef<List>(emptyList(initial));
   const paging = makeQueryPagingService({
     list,
     count: pageSize,
@@ -121,7 +129,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     loadMore: paging.nextPage,
     /** Reads the loaded contacts again. */
     refresh: paging.refresh,
-    setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed)),
+    setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
     updateQuery,
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
     setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),
@@ -130,7 +138,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing }: Options) => {
     setIncludeDeactivated: (on: boolean) =>
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
     /** Shows all that the search finds, or all persons and groups. */
-    clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText)),
+    clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText, initial)),
     applyContact: (contact: Contact) => paging.changeItems((held) => withPushed(held, contact)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
       paging.changeItems((held) => {
