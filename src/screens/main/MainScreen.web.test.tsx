@@ -123,7 +123,10 @@ test('a pressed notification opens its task and counts as seen', async () => {
   const before = unread();
   await press(/Notifications/);
   const drawer = page.getByRole('dialog', { name: 'Notifications' });
-  await drawer.getByRole('button').first().click();
+  await drawer
+    .getByText(/\d\d:\d\d$/)
+    .first()
+    .click(); // a row, which tells its time
   await expect.element(drawer).not.toBeInTheDocument();
   expect(stack()).toEqual(['TaskDetail']);
   await press('Back');
