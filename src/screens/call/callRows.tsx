@@ -1,7 +1,6 @@
-import { View } from 'react-native';
 import { Effect } from '../../effect';
 import * as CallingStateSyntax from '../../session/CallingStateSyntax';
-import { CounterDrawerButton, MainScreenNavBar, NavBarStyle } from '../../ui/components/MainScreenNavBar';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import { type ScreenRows, stayHere } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
@@ -33,11 +32,6 @@ export const callRows = {
     prepare: ({ leg }, { state }) =>
       Effect.suspend(() => (CallingStateSyntax.callOf(state.now().calling, leg) ? Effect.void : stayHere)),
     screen: CallPage,
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <View style={NavBarStyle.titleBox} />
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar />,
   },
 } satisfies ScreenRows;

@@ -1,18 +1,12 @@
 import { useContext } from 'react';
-import { View } from 'react-native';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
 import { callWith } from '../../session/CallingStateSyntax';
 import { isGsmMode } from '../../session/UserAuxTeamStateSyntax';
-import {
-  CounterDrawerButton,
-  MainScreenNavBar,
-  NavBarStyle,
-  NavBarTitle,
-  useBarColor,
-} from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
 import { startCall } from '../../ui/components/startCall';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -44,7 +38,7 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
   const user = useSessionState(({ userAuxTeam }) => userAuxTeam.users.get(route.userId));
   return (
     <MainScreenNavBar leading="back">
-      {user ? <NavBarTitle>{UserInfoSyntax.fullName(user)}</NavBarTitle> : <View style={NavBarStyle.titleBox} />}
+      <NavBarTitle>{user ? UserInfoSyntax.fullName(user) : ''}</NavBarTitle>
       <CallButton {...route} />
     </MainScreenNavBar>
   );
@@ -56,17 +50,5 @@ export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
     const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));
     return `${rooms.get(roomId)?.label ?? ''} (${members.length})`;
   });
-  return (
-    <MainScreenNavBar leading="back">
-      <NavBarTitle>{title}</NavBarTitle>
-      <CounterDrawerButton />
-    </MainScreenNavBar>
-  );
+  return <TitleNavBar title={title} />;
 };
-
-export const GroupsHeader = () => (
-  <MainScreenNavBar leading="menu">
-    <NavBarTitle>{Labels.navigation.groups}</NavBarTitle>
-    <CounterDrawerButton />
-  </MainScreenNavBar>
-);

@@ -1,7 +1,9 @@
 import type { Session } from '../../session/Session';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
-import { GroupsHeader, RoomHeader, UserHeader } from './ChatHeaders';
+import { Labels } from '../../ui/labels/Labels';
+import { RoomHeader, UserHeader } from './ChatHeaders';
 import { GroupChatScreen, groupChatProps } from './GroupChatScreen';
 import { type ChatRoute, MessagingTab, messagingTabProps, onMessagingTabEvent, roomOf } from './MessagingTab';
 
@@ -13,7 +15,7 @@ const chat = {
 export const chatRows = {
   Groups: {
     screen: screen(GroupChatScreen, groupChatProps),
-    header: () => <GroupsHeader />,
+    header: () => <TitleNavBar leading="menu" title={Labels.navigation.groups} />,
     opens: 'Once',
   },
   GroupSingle: { ...chat, header: (route) => <RoomHeader {...route} /> },

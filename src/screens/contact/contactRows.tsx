@@ -1,5 +1,6 @@
 import { leaveContact } from '../../session/leaveContact';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
@@ -48,23 +49,13 @@ export const contactRows = {
     screen: screen(ContactAddScreen, contactAddProps, ({ contactId }, session) =>
       onContactFormEvent(session, contactId),
     ),
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <NavBarTitle>{Labels.navigation.addNewContact}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar title={Labels.navigation.addNewContact} />,
     release: ({ contactId }, { runtime, state }) =>
       runtime.addressBook.discardNewContact(state.now().addressBook.addressBookId, contactId),
   },
   LabelTypeSelector: {
     screen: screen(LabelTypeSelector, labelTypeProps, onLabelTypeChosen),
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <NavBarTitle>{''}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar />,
   },
   ContactSingle: {
     prepare: prepareContactDetail,

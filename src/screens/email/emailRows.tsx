@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import type { CommunicationMessageId } from '../../messages/shared/Ids';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
@@ -8,30 +8,23 @@ import { EmailDisplay, emailDisplayProps, onEmailDisplayEvent, openEmail } from 
 import { MailAccountSelectorScreen, mailAccountSelectorProps, onMailAccountSelected } from './mailAccountSelector';
 import { NewEmail, newEmailProps, onNewEmailEvent } from './NewEmail';
 
-const Subject = ({ of: mailId }: { readonly of: Parameters<typeof emailDisplayProps>[0]['mailId'] }) => (
-  <NavBarTitle>{useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject ?? '')}</NavBarTitle>
-);
-
-const header = (title: ReactNode) => (
-  <MainScreenNavBar leading="back">
-    {title}
-    <CounterDrawerButton />
-  </MainScreenNavBar>
+const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => (
+  <TitleNavBar title={useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject)} />
 );
 
 export const emailRows = {
   EmailDetail: {
     prepare: openEmail,
     screen: screen(EmailDisplay, emailDisplayProps, onEmailDisplayEvent),
-    header: ({ mailId }) => header(<Subject of={mailId} />),
+    header: ({ mailId }) => <EmailNavBar mailId={mailId} />,
     opens: 'InPlace',
   },
   NewEmail: {
     screen: screen(NewEmail, newEmailProps, onNewEmailEvent),
-    header: () => header(<NavBarTitle>{Labels.email.newEmail}</NavBarTitle>),
+    header: () => <TitleNavBar title={Labels.email.newEmail} />,
   },
   MailAccountSelector: {
     screen: screen(MailAccountSelectorScreen, mailAccountSelectorProps, onMailAccountSelected),
-    header: () => header(<NavBarTitle>{''}</NavBarTitle>),
+    header: () => <TitleNavBar />,
   },
 } satisfies ScreenRows;

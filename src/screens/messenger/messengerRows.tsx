@@ -1,5 +1,5 @@
 import { Effect } from '../../effect';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
@@ -10,11 +10,6 @@ export const messengerRows = {
   MessengerChat: {
     prepare: ({ taskId }, session) => Effect.asVoid(inConversation(session, taskId, () => Effect.void)),
     screen: screen(MessengerChatScreen, messengerChatProps, onMessengerChatEvent),
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <NavBarTitle>{Labels.taskKinds.messengerChat}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar title={Labels.taskKinds.messengerChat} />,
   },
 } satisfies ScreenRows;

@@ -1,12 +1,13 @@
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
-import { SettingsHeader } from './SettingsHeader';
+import { Labels } from '../../ui/labels/Labels';
 import { onSettingsChanged, SettingsScreen, settingsScreenProps } from './SettingsScreen';
 
 export const settingsRows = {
   Settings: {
     screen: screen(SettingsScreen, settingsScreenProps, onSettingsChanged),
-    header: () => <SettingsHeader />,
+    header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
     opens: 'Once',
   },
 } satisfies ScreenRows;

@@ -1,7 +1,8 @@
 import { HashTagSelectorScreen } from '../../ui/components/HashTagSelectorScreen';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { CounterDrawerButton } from '../../ui/components/MainScreenNavBar';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { searchIn } from '../../ui/components/searchIn';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
@@ -21,13 +22,6 @@ import {
   userSelectorProps,
 } from './userSelector';
 
-const plainHeader = (title = '') => (
-  <MainScreenNavBar leading="back">
-    <NavBarTitle>{title}</NavBarTitle>
-    <CounterDrawerButton />
-  </MainScreenNavBar>
-);
-
 export const taskRows = {
   Tasks: {
     prepare: (_, { taskList }) => taskList.open,
@@ -45,7 +39,7 @@ export const taskRows = {
   },
   TaskQueryFilter: {
     screen: screen(TaskQueryScreen, taskQueryProps, onTaskQueryEvent),
-    header: () => plainHeader(),
+    header: () => <TitleNavBar />,
   },
   TaskDetail: {
     instead: mailOfTask,
@@ -69,20 +63,20 @@ export const taskRows = {
   TaskCompleteWithHashTags: {
     prepare: openHashTagSelector,
     screen: screen(HashTagSelectorScreen, hashTagSelectorProps, onHashTagSelection),
-    header: () => plainHeader(),
+    header: () => <TitleNavBar />,
   },
   TaskAdd: {
     prepare: openTaskForm,
     screen: screen(TaskForm, taskFormProps, onTaskFormEvent),
     header: ({ followUpOf }) => {
       const { addTaskFollowUp, addNewTask } = Labels.navigation;
-      return plainHeader(followUpOf ? addTaskFollowUp : addNewTask);
+      return <TitleNavBar title={followUpOf ? addTaskFollowUp : addNewTask} />;
     },
   },
   TaskEdit: {
     prepare: openTaskForm,
     screen: screen(TaskForm, taskFormProps, onTaskFormEvent),
-    header: () => plainHeader(),
+    header: () => <TitleNavBar />,
   },
   UserSelector: {
     prepare: openUserSelector,

@@ -6,7 +6,7 @@ import type { UserId } from '../../messages/shared/Ids';
 import { fullName } from '../../messages/user/UserInfoSyntax';
 import { initialInvitationForm } from '../../session/InvitationForm';
 import { mayManageUsers, profileOf } from '../../session/UserAuxTeamStateSyntax';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import { type ScreenRows, stayHere } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
@@ -31,40 +31,25 @@ const forManagers =
       </View>
     );
 
-const UserEditTitle = ({ userId }: { readonly userId: UserId }) => {
+const UserEditNavBar = ({ userId }: { readonly userId: UserId }) => {
   const user = useSessionState(({ userAuxTeam }) => profileOf(userAuxTeam, userId));
-  return <NavBarTitle>{user ? `${Labels.navigation.edit}: ${fullName(user)}` : ''}</NavBarTitle>;
+  return <TitleNavBar title={user && `${Labels.navigation.edit}: ${fullName(user)}`} />;
 };
 
 export const userManagementRows = {
   UserManagement: {
     screen: forManagers(screen(UserManagementScreen, userManagementProps)),
-    header: () => (
-      <MainScreenNavBar leading="menu">
-        <NavBarTitle>{Labels.navigation.userManagement}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar leading="menu" title={Labels.navigation.userManagement} />,
     opens: 'Once',
   },
   InviteUsers: {
     screen: forManagers(screen(AddUsersScreen, addUsersProps, onAddUsersEvent)),
-    header: () => (
-      <MainScreenNavBar leading="back">
-        <NavBarTitle>{Labels.navigation.inviteUsers}</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
     release: (_, { state }) => state.update((held) => change(held, { invitationForm: initialInvitationForm })),
   },
   UserEdit: {
     prepare: ({ userId }, { state }) => (profileOf(state.now().userAuxTeam, userId) ? Effect.void : stayHere),
     screen: forManagers(screen(UserEditScreen, userEditProps, onUserEditEvent)),
-    header: ({ userId }) => (
-      <MainScreenNavBar leading="back">
-        <UserEditTitle userId={userId} />
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    ),
+    header: ({ userId }) => <UserEditNavBar userId={userId} />,
   },
 } satisfies ScreenRows;

@@ -87,13 +87,18 @@ export const NavBarTextButton = (props: { readonly text: string; readonly signal
   <TouchableText {...props} textStyle={useBarColor()} touchStyle={styles.textButton} />
 );
 
-export const NavBarTitle = ({ children: title }: { readonly children: string }) => (
-  <View style={NavBarStyle.titleBox}>
-    <Text role="heading" numberOfLines={1} style={[NavBarStyle.titleText, useBarColor()]}>
-      {title}
-    </Text>
-  </View>
-);
+export const NavBarTitle = ({ children: title }: { readonly children: string }) => {
+  const color = useBarColor();
+  return (
+    <View style={NavBarStyle.titleBox}>
+      {title !== '' && (
+        <Text role="heading" numberOfLines={1} style={[NavBarStyle.titleText, color]}>
+          {title}
+        </Text>
+      )}
+    </View>
+  );
+};
 
 /** What the counter button does. The main screen provides it, since the right drawer is its own. */
 export const OpenRightDrawer = createContext<Action>(Effect.void);
