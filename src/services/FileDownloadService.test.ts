@@ -34,7 +34,8 @@ vi.mock('../platform/FileTransfer', () => ({
     }),
 }));
 vi.mock('../platform/Opening', () => ({
-  openFile: (path: string, type: string) => Effect.sync(() => opened.push(`${path} ${type}`)),
+  openFile: (path: string, type: string) =>
+    path.endsWith('.dwg') ? Effect.fail(new Error('No app')) : Effect.sync(() => opened.push(`${path} ${type}`)),
 }));
 
 const token = { server: { hostName: 's1', port: 443, secure: true }, text: 't1' };
@@ -66,6 +67,10 @@ test('an attachment opens under its own name, or the next free one', async () =>
 test('what the server refuses is neither kept nor opened', async () => {
   await expect(runPromise(service.open(attachment('report.pdf', 'b')))).rejects.toThrow('Unexpected status: 404');
   expect([files.size, opened]).toEqual([0, []]);
+});
+
+test('a file that no app can show is a failure', async () => {
+  await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app');
 });
 
 test('without a token nothing opens', async () => {

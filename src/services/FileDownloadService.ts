@@ -2,7 +2,6 @@ import { safeFileName } from '../core/fileNames';
 import { climbs, tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService, Token } from '../core/HttpService';
-import { startForGood } from '../core/work';
 import { Effect, Semaphore } from '../effect';
 import type { FileId, UserId } from '../messages/shared/Ids';
 import * as Files from '../platform/Files';
@@ -73,7 +72,7 @@ export const makeFileDownloadService = (http: HttpService) => {
           ),
         );
         if ((yield* http.credentials) !== user) return;
-        yield* startForGood(openFile(stored, file.mimeType), 'Failed to open a file');
+        yield* openFile(stored, file.mimeType); // fails where no app can show it
       }),
     /** Yields where an image within an e-mail lies, and fetches it only once. */
     cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
