@@ -17,6 +17,9 @@ export const openComposer = (
   return changeIn(state, 'composers', (composers) => put(composers, id, composer));
 };
 
+export const withoutComposer = (state: EmailState, id: ComposerId): EmailState =>
+  changeIn(state, 'composers', (composers) => without(composers, id));
+
 /** The one whose pickers are open. */
 export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
 

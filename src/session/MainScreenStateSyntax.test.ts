@@ -85,6 +85,18 @@ test('so does an e-mail; those on the stack stay readable, and what is written s
   expect([...back.email.displayed.keys()]).toEqual(['m1']);
 });
 
+test('what is about to open stays when another screen comes first', () => {
+  const form = changeIn(start, 'tasks', (tasks) =>
+    TaskStateSyntax.openForm(tasks, add.taskId, TaskFormSyntax.open({ now: 0 })),
+  );
+  const route = { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false } as const;
+  const both = Syntax.openComposer(form, '1' as UserId, route, { recipients: new Map() });
+  const covered = Syntax.navigated(both, [{ __tpe: 'Settings' }]);
+  expect([covered.tasks.forms.size, covered.email.composers.size]).toEqual([1, 1]);
+  const left = Syntax.navigated(Syntax.navigated(covered, [add, route]), []);
+  expect([left.tasks.forms.size, left.email.composers.size]).toEqual([0, 0]);
+});
+
 test('recipients are contacts, and a kind without any is not held', () => {
   const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
   const choice = {

@@ -14,17 +14,21 @@ import type { TaskFormState } from './TaskFormState';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-/** The stack has changed. With a form or an e-mail goes what was written there. */
+/** The stack has changed. With a form or an e-mail goes what was written there. One that is about to open stays. */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
-  const forms = routes.map((route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId);
-  const mails = routes.map((route) => route.__tpe === 'EmailDetail' && route.mailId);
-  const composers = routes.map((route) => route.__tpe === 'NewEmail' && route.composerId);
+  const stays = <K>(idOf: (route: Route) => K | false) => {
+    const [before, now] = [state.navigationState.map(idOf), routes.map(idOf)];
+    return (_: unknown, id: K) => now.includes(id) || !before.includes(id);
+  };
+  const isForm = stays((route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId);
+  const isComposer = stays((route) => route.__tpe === 'NewEmail' && route.composerId);
+  const isEmail = stays((route) => route.__tpe === 'EmailDetail' && route.mailId);
   return change(state, {
     navigationState: routes,
-    tasks: changeIn(state.tasks, 'forms', (held) => keep(held, (_, taskId) => forms.includes(taskId))),
+    tasks: changeIn(state.tasks, 'forms', (forms) => keep(forms, isForm)),
     email: change(state.email, {
-      composers: keep(state.email.composers, (_, composerId) => composers.includes(composerId)),
-      displayed: keep(state.email.displayed, (_, mailId) => mails.includes(mailId)),
+      composers: keep(state.email.composers, isComposer),
+      displayed: keep(state.email.displayed, isEmail),
     }),
   });
 };

@@ -1,3 +1,4 @@
+import { changeIn } from '../core/change';
 import { Effect, Semaphore } from '../effect';
 import type { ContactId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
@@ -19,7 +20,10 @@ export const composeEmail = (
     Effect.gen(function* () {
       const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
       yield* state.update((held) => MainScreenStateSyntax.openComposer(held, userId, route, choice));
-      yield* runtime.navigator.push(route);
+      if (yield* runtime.navigator.push(route)) return;
+      yield* state.update((held) =>
+        changeIn(held, 'email', (email) => EmailStateSyntax.withoutComposer(email, route.composerId)),
+      );
     }),
   );
 
