@@ -1,5 +1,5 @@
 import { Effect, Equal } from '../effect';
-import { change } from './change';
+import { change, keepSame } from './change';
 import type { PagedQuery, PagedResult } from './PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
 import type { RequestFailure } from './RequestFailure';
@@ -132,18 +132,9 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     first = true;
     return current;
   };
-  /** What has not changed stays the very same, so that nothing draws it again. */
-  const replace = (items: readonly A[], page: readonly A[]) => {
-    const held = new Map(items.map((item) => [key(item), item]));
-    const next = page.map((item) => {
-      const before = held.get(key(item));
-      return before !== undefined && Equal.equals(before, item) ? before : item;
-    });
-    return next.length === items.length && next.every((item, at) => item === items[at]) ? items : next;
-  };
   const join = (items: readonly A[], received: readonly A[]) => {
     const page = reverse ? [...received].reverse() : received;
-    if (first) return replace(items, page);
+    if (first) return keepSame(items, page, key);
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
     // Items that were moved beyond the earlier pages are the outermost there, and stand among these or beyond them too.

@@ -17,15 +17,18 @@ export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>)
 export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
   change(state, { [field]: by(state[field]) } as unknown as Changes<NoInfer<S>>);
 
-export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V): ReadonlyMap<K, V> =>
-  map.get(key) === value ? map : new Map(map).set(key, value);
-
 export const keep = <K, V>(map: ReadonlyMap<K, V>, wanted: (value: V, key: K) => boolean): ReadonlyMap<K, V> => {
   const kept = [...map].filter(([key, value]) => wanted(value, key));
   return kept.length === map.size ? map : new Map(kept);
 };
 
 export const without = <K, V>(map: ReadonlyMap<K, V>, key: K) => keep(map, (_, other) => other !== key);
+
+/** Replaces an entry; undefined takes it away. */
+export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined): ReadonlyMap<K, V> => {
+  if (map.get(key) === value) return map;
+  return value === undefined ? without(map, key) : new Map(map).set(key, value);
+};
 
 /** Puts something into a set, or takes it out. */
 export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
@@ -36,8 +39,9 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
 /** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
 export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
   const held = new Map(before.map((item) => [keyOf(item), item]));
-  return now.map((item) => {
+  const kept = now.map((item) => {
     const same = held.get(keyOf(item));
     return same !== undefined && Equal.equals(same, item) ? same : item;
   });
+  return kept.length === before.length && kept.every((item, at) => item === before[at]) ? before : kept;
 };

@@ -58,7 +58,7 @@ export const addRecipient = <C extends ComposerChoice>(choice: C, kind: Destinat
 export const removeRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
   changeRecipients(choice, (all) => {
     const left = (all.get(kind) ?? []).filter(isOther(recipient));
-    return left.length === 0 ? without(all, kind) : put(all, kind, left);
+    return put(all, kind, left.length > 0 ? left : undefined);
   });
 
 interface SelectedEmail {

@@ -1,4 +1,4 @@
-import { change, changeIn, keep, put, without } from '../core/change';
+import { change, changeIn, keep, put } from '../core/change';
 import { stripDiacritics } from '../core/LangUtil';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
@@ -35,7 +35,7 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
 
 export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>
   changeIn(state, 'gateways', (gateways) =>
-    update.__tpe === 'RemoveGateway' ? without(gateways, update.gwId) : put(gateways, update.gwId, update),
+    put(gateways, update.gwId, update.__tpe === 'RemoveGateway' ? undefined : update),
   );
 
 /** The accounts from which the user may send e-mails. */

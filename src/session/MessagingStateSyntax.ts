@@ -170,7 +170,7 @@ export const userTyping = (state: MessagingState, { roomId, userId }: Typist): M
 
 /** One look at someone who types: they go unless they went on typing since the last one. */
 export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
-  changeTyping(state, roomId, (marks) => (marks.get(userId) ? put(marks, userId, false) : without(marks, userId)));
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) ? false : undefined));
 
 // What is loaded when a chat opens
 

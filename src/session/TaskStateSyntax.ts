@@ -115,7 +115,7 @@ export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
   const unsent = CommentsStateSyntax.left(commentsOf(state, taskId));
   return change(state, {
     details: without(state.details, taskId),
-    comments: unsent ? put(state.comments, taskId, unsent) : without(state.comments, taskId),
+    comments: put(state.comments, taskId, unsent),
   });
 };
 
@@ -207,5 +207,5 @@ export const changeUploads = (
 ): TaskState =>
   changeIn(state, 'uploads', (uploads) => {
     const left = by(uploads.get(taskId) ?? []);
-    return left.length > 0 ? put(uploads, taskId, left) : without(uploads, taskId);
+    return put(uploads, taskId, left.length > 0 ? left : undefined);
   });

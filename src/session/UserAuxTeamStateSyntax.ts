@@ -1,4 +1,4 @@
-import { change, keep, put, without } from '../core/change';
+import { change, keep, put } from '../core/change';
 import type { UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import { managesUsers } from '../messages/user/UserInfoSyntax';
@@ -30,7 +30,7 @@ export const activeUsers = (
 
 /** A deactivated user goes. */
 export const userInfoUpdate = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>
-  change(state, { users: isActive(user) ? put(state.users, user.id, user) : without(state.users, user.id) });
+  change(state, { users: put(state.users, user.id, isActive(user) ? user : undefined) });
 
 /** Whether the user's present picture can be shown. */
 export const hasAvatar = (state: UserAuxTeamState, { avatar }: UserInfo): boolean =>

@@ -1,3 +1,4 @@
+import { changeIn, withMember } from '../../core/change';
 import { Equal } from '../../effect';
 import type { Contact } from './Contact';
 import type { ContactQuery, ContactTypeQuery } from './ContactQuery';
@@ -14,10 +15,8 @@ export const empty: ContactQuery = {
   includeDeactivated: false,
 };
 
-export const withContactType = (query: ContactQuery, include: boolean, kind: ContactTypeQuery): ContactQuery => {
-  const others = [...query.contactType].filter((other) => other !== kind);
-  return { ...query, contactType: new Set(include ? [...others, kind] : others) };
-};
+export const withContactType = (query: ContactQuery, include: boolean, kind: ContactTypeQuery): ContactQuery =>
+  changeIn(query, 'contactType', (kinds) => withMember(kinds, kind, include));
 
 export const withIncludeDeactivated = (query: ContactQuery, includeDeactivated: boolean): ContactQuery => ({
   ...query,

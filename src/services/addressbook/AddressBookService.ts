@@ -1,4 +1,4 @@
-import { changeIn, put, without } from '../../core/change';
+import { changeIn, put } from '../../core/change';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
@@ -104,9 +104,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       return active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(gone));
     });
   const failedWith = (key: ContactKey, failure?: RequestFailure) =>
-    state.update((held) =>
-      changeIn(held, 'failures', (failures) => (failure ? put(failures, key, failure) : without(failures, key))),
-    );
+    state.update((held) => changeIn(held, 'failures', (failures) => put(failures, key, failure)));
 
   const openContact = (abId: AddressBookId, contactId: ContactId): Effect.Effect<ContactService | undefined> =>
     Effect.suspend(() => {

@@ -1,4 +1,4 @@
-import { changeIn, put, without } from '../../core/change';
+import { changeIn, put } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { searchWords, stripDiacritics } from '../../core/LangUtil';
 import {
@@ -119,7 +119,7 @@ export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): 
 
 /** Without a new text, the note stays as it is. */
 export const edited = (notes: ClientNotes, noteId: NoteId, draft: NoteDraft | undefined): ClientNotes =>
-  changeIn(notes, 'edits', (edits) => (draft ? put(edits, noteId, draft) : without(edits, noteId)));
+  changeIn(notes, 'edits', (edits) => put(edits, noteId, draft));
 
 /** The server has the new text of a note. */
 export const saved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({

@@ -1,4 +1,4 @@
-import { changeIn, put, without } from '../../core/change';
+import { change, changeIn, put, without } from '../../core/change';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { ContactHistoryEntry, ContactHistoryQuery } from '../../messages/addressbook/ContactHistoryEntry';
@@ -42,8 +42,8 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
   ...(editState && { editState }),
 });
 
-export const withEditState = ({ editState: _, ...data }: ContactData, editState: EditState | undefined): ContactData =>
-  editState ? { ...data, editState } : data;
+export const withEditState = (data: ContactData, editState: EditState | undefined): ContactData =>
+  change(data, { editState });
 
 /** With the contact as others have changed it. An edit goes on from there, unless it is just being saved. */
 export const withChanged = (data: ContactData, contact: Contact): ContactData => {

@@ -1,3 +1,4 @@
+import { changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { Pages } from '../../core/Pages';
 import {
@@ -65,10 +66,8 @@ const searchFor = (
   includeDeactivated,
 });
 
-const withFlag = (query: ContactQuery, flag: 'isCallable' | 'hasQuelvan', on: boolean): ContactQuery => {
-  const { [flag]: _, ...others } = query;
-  return on ? { ...others, [flag]: true } : others;
-};
+const withFlag = (query: ContactQuery, flag: 'isCallable' | 'hasQuelvan', on: boolean): ContactQuery =>
+  changeIn(query, flag, () => on || undefined);
 
 export const contentOf = ({ items: contacts, pages, query }: List, region: RegionCode): ContactListData['content'] => {
   const { fullText } = query;

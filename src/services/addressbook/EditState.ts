@@ -1,3 +1,4 @@
+import { change, changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Equal } from '../../effect';
@@ -119,10 +120,8 @@ const withPart = (address: ContactAddress | undefined, part: AddressPart, text: 
   const { [part]: _, ...others } = address ?? { street: '' };
   return { street: '', ...others, ...(text !== '' && { [part]: text }) };
 };
-const withAddress = (edit: EditState, address: ContactAddress | undefined): EditState => {
-  const { address: _, ...contact } = edit.contact;
-  return { ...edit, contact: { ...contact, ...(address && { address }) } };
-};
+const withAddress = (edit: EditState, address: ContactAddress | undefined): EditState =>
+  changeIn(edit, 'contact', (contact) => change(contact, { address }));
 export const withAddressPart = (edit: EditState, part: AddressPart, text: string): EditState =>
   withAddress(edit, withPart(edit.contact.address, part, text));
 
@@ -189,17 +188,13 @@ const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
 const sameEmail = (a: ContactEmail, b: ContactEmail) => Equal.equals(emailPair(a), emailPair(b));
 
 /** The contact as the app now holds it, with what the edit changed and nothing else of it. */
-export const applyTo = ({ before, contact, phones, emails }: EditState, held: Contact): Contact => {
-  const { address: _, ...others } = held;
-  const address = rebased(before.address, contact.address, held.address);
-  return {
-    ...others,
+export const applyTo = ({ before, contact, phones, emails }: EditState, held: Contact): Contact =>
+  change(held, {
     tpe: rebased(before.tpe, contact.tpe, held.tpe) ?? contact.tpe,
     phoneNumbers: Sequence.toList(Sequence.rebase(phones, held.phoneNumbers)),
     emails: Sequence.toList(Sequence.rebase(emails, held.emails, sameEmail)),
-    ...(address && { address }),
-  };
-};
+    address: rebased(before.address, contact.address, held.address),
+  });
 
 /** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
 export const rebase = (edit: EditState, held: Contact): EditState => {
@@ -248,14 +243,13 @@ export const diffUpdates = (edit: EditState, held: Contact): readonly ClientCont
 /** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
 export const remaining = (edit: EditState, sent: EditState, held: Contact): EditState | undefined => {
   if (Equal.equals(edit, sent)) return undefined;
-  const { progress: _, ...others } = edit;
-  const left: EditState = {
-    ...others,
+  const left = change(edit, {
+    progress: undefined,
     isNew: false,
     before: { ...sent.contact, id: held.id },
     contact: { ...edit.contact, id: held.id },
     phones: { ...edit.phones, before: sent.phones.entries },
     emails: { ...edit.emails, before: sent.emails.entries },
-  };
+  });
   return rebase(left, held);
 };

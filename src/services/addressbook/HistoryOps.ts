@@ -1,3 +1,4 @@
+import { change } from '../../core/change';
 import { compareIds } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
@@ -37,22 +38,19 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     switch (update.__tpe) {
       case 'Merge':
         return Effect.map(find([update.target, ...update.contacts], 'Merged'), (found) => {
-          const { displayTarget: _, ...others } = update;
           const target = found.find(({ id }) => id === update.target);
-          return {
-            ...others,
+          return change(update, {
             displayContacts: found
               .filter((contact) => contact !== target)
               .map((contact) => [displayName(contact), contact.deactivated ? undefined : contact.id] as const),
-            ...(target && { displayTarget: displayName(target) }),
-          };
+            displayTarget: target && displayName(target),
+          });
         });
       case 'Split': {
-        const { label: _, ...others } = update;
         const other = update.contactId === idNow() ? update.from : update.contactId;
         return Effect.map(
           Effect.orElseSucceed(routing.getContact(other, abId, 'plain'), () => undefined),
-          (found) => ({ ...others, ...(found && { label: displayName(found) }) }),
+          (found) => change(update, { label: found && displayName(found) }),
         );
       }
       case 'UpdateContactRelation':

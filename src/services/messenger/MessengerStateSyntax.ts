@@ -1,3 +1,4 @@
+import { change, changeIn, put, without } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
 import { Equal } from '../../effect';
@@ -68,10 +69,7 @@ export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTa
 
 // Marks
 
-export const setUserRead = ({ userRead: _, ...state }: State, userRead?: CommunicationMessageId): State => ({
-  ...state,
-  ...(userRead && { userRead }),
-});
+export const setUserRead = (state: State, userRead?: CommunicationMessageId): State => change(state, { userRead });
 
 /** Marks only move forward. */
 export const advance = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
@@ -148,12 +146,6 @@ export const initial = (closed: boolean): State => ({
   tasks: new Map(),
 });
 
-const put = (map: MessengerState['unsent'], taskId: TaskId, state?: State) => {
-  const others = new Map(map);
-  others.delete(taskId);
-  return state ? others.set(taskId, state) : others;
-};
-
 const unsentOf = ({ pending, input }: State): State | undefined => {
   const unsent = pending.filter(({ sentAs }) => !sentAs);
   return unsent.length > 0 || input.text ? { ...initial(true), pending: unsent, input } : undefined;
@@ -163,14 +155,14 @@ export const open = ({ communications, unsent }: MessengerState, taskId: TaskId,
   const { pending, input } = unsent.get(taskId) ?? initial(closed);
   return {
     communications: put(communications, taskId, { ...initial(closed), pending, input: { ...input, closed } }),
-    unsent: put(unsent, taskId),
+    unsent: without(unsent, taskId),
   };
 };
 
 export const close = ({ communications, unsent }: MessengerState, taskId: TaskId): MessengerState => {
   const state = communications.get(taskId);
   return {
-    communications: put(communications, taskId),
+    communications: without(communications, taskId),
     unsent: state ? put(unsent, taskId, unsentOf(state)) : unsent,
   };
 };
@@ -178,13 +170,15 @@ export const close = ({ communications, unsent }: MessengerState, taskId: TaskId
 /** Changes a conversation that is open. */
 export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
   const held = state.communications.get(taskId);
-  return held ? { ...state, communications: put(state.communications, taskId, by(held)) } : state;
+  return held ? changeIn(state, 'communications', (all) => put(all, taskId, by(held))) : state;
 };
 
 /** Changes what was written in a conversation, also when it has been closed since. */
 export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
   const held = state.unsent.get(taskId);
-  return held ? { ...state, unsent: put(state.unsent, taskId, unsentOf(by(held))) } : changeOpen(state, taskId, by);
+  return held
+    ? changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(held))))
+    : changeOpen(state, taskId, by);
 };
 
 /** The message to send, if there is one. */
