@@ -14,6 +14,7 @@ import type { ListFace } from '../../ui/native/ListFace';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import { ContactList } from './ContactList';
+import { potentialNumber } from './ContactListDataMobile';
 import { ContactModal, type ContactModalEvent } from './ContactModal';
 import { type ContactListEvent, listRows, type ShownList } from './contactLists';
 import { NumberInput } from './NumberInput';
@@ -59,7 +60,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
   source: listRows,
   render: ({ props: { regionCode }, state: { numberChoice }, value, navigator, send, modifyState }) => {
     if (!value) return <View style={Container.screen} />;
-    const { query, content } = value;
+    const { query } = value;
     const { contactType, fullText, includeDeactivated } = query;
     const isDialling = query.isCallable === true;
     const texts = Labels.contactList;
@@ -81,7 +82,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
 
     const filtered = filterText(query);
     const clearFilter = () => send({ __tpe: 'FilterCleared' });
-    const number = content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;
+    const number = potentialNumber(value);
     const add = {
       icon: Icons.add,
       label: Labels.navigation.addNewContact,
@@ -120,7 +121,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
     return (
       <View style={Container.screen}>
         {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={choose(numberChoice)} />}
-        {isDialling && <NumberInput text={fullText} regionCode={regionCode} signal={send} />}
+        {isDialling && <NumberInput data={value} regionCode={regionCode} signal={send} />}
         <ActiveFilters
           filters={filtered ? [{ text: filtered, clearLabel: Labels.list.clearFilter, clear: clearFilter }] : []}
         />

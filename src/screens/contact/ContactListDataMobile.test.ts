@@ -8,7 +8,7 @@ import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
-import { contactWith, fromListData, typedNumber } from './ContactListDataMobile';
+import { contactForTypedNumber, fromListData, typedNumber } from './ContactListDataMobile';
 
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
@@ -40,12 +40,12 @@ test.each([
   { typed: '158', number: '158', whose: 'Police' },
   { typed: 'novak', number: undefined, whose: undefined },
 ])('"$typed" calls $number, which belongs to $whose', ({ typed, number, whose }) => {
-  const data = listOf(
+  const found = listOf(
     person('Long', '+420601001112'),
     person('Abroad', '+420220001158', '+442079460112'),
     person('Police', '158'),
   );
-  expect(typedNumber(typed, defaultRegionCode)).toBe(number);
-  const contact = number && contactWith(data, number);
-  expect(contact ? contact.id : undefined).toBe(whose);
+  const data = { ...found, query: { ...empty, fullText: typed } };
+  expect(typedNumber(data, defaultRegionCode)).toBe(number);
+  expect(contactForTypedNumber(data, defaultRegionCode)?.id).toBe(whose);
 });

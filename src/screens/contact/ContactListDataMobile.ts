@@ -32,11 +32,20 @@ export const fromListData = (data: ContactListData): Effect.Effect<ContactListDa
   });
 
 /** The number that was typed where contacts are searched for. */
-export const typedNumber = (text: string | undefined, region: RegionCode): E164 | undefined =>
-  text === undefined ? undefined : normalize(text, region);
+export const typedNumber = ({ query: { fullText } }: ContactListData, region: RegionCode): E164 | undefined =>
+  fullText === undefined ? undefined : normalize(fullText, region);
 
-/** Who has just this number: a shorter one may be part of many others. */
-export const contactWith = ({ content }: ContactListData, number: string): Contact | undefined =>
-  content.__tpe === 'ContactResults'
-    ? content.contacts.find(({ phoneNumbers }) => phoneNumbers.some(({ phone }) => phone === number))
+export const hasTypedNumber = (data: ContactListData, region: RegionCode): boolean =>
+  typedNumber(data, region) !== undefined;
+
+/** Who has just the typed number: a shorter one may be part of many others. */
+export const contactForTypedNumber = (data: ContactListData, region: RegionCode): Contact | undefined => {
+  const number = typedNumber(data, region);
+  return number !== undefined && data.content.__tpe === 'ContactResults'
+    ? data.content.contacts.find(({ phoneNumbers }) => phoneNumbers.some(({ phone }) => phone === number))
     : undefined;
+};
+
+/** A typed number that nobody has yet: a new contact can begin with it. */
+export const potentialNumber = ({ content }: ContactListData): E164 | undefined =>
+  content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;

@@ -4,6 +4,7 @@ import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { RegionCode } from '../../messages/shared/RegionCode';
+import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import type { Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
@@ -13,11 +14,11 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
-import { typedNumber } from './ContactListDataMobile';
+import { hasTypedNumber } from './ContactListDataMobile';
 
 interface Props {
-  /** What the list is searched for. */
-  readonly text: string | undefined;
+  /** The list is searched for what is typed. */
+  readonly data: ContactListData;
   readonly regionCode: RegionCode;
   readonly signal: Signal<{ readonly __tpe: 'Searched'; readonly text?: string } | { readonly __tpe: 'NumberDialled' }>;
 }
@@ -33,10 +34,11 @@ const usePhoneRules = () => {
 };
 
 /** Where a number is typed to be called, or to find whose it is. */
-export const NumberInput = ({ text, regionCode, signal }: Props) => {
+export const NumberInput = ({ data, regionCode, signal }: Props) => {
   usePhoneRules();
   const dial = () => signal({ __tpe: 'NumberDialled' });
-  const canDial = typedNumber(text, regionCode) !== undefined;
+  const text = data.query.fullText;
+  const canDial = hasTypedNumber(data, regionCode);
   return (
     <View style={[Container.row, styles.row]}>
       <TextInput

@@ -7,7 +7,7 @@ import { orTell } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { type AddressBookEvent, addressBookProps } from './AddressBookScreen';
-import { contactWith, typedNumber } from './ContactListDataMobile';
+import { contactForTypedNumber, typedNumber } from './ContactListDataMobile';
 import { callContact } from './callContact';
 import { dataOf, listOf, onContactListEvent } from './contactLists';
 
@@ -24,9 +24,10 @@ const dial = (session: Session, contact: Contact, number?: string) =>
 const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
   Effect.gen(function* () {
     const data = yield* Effect.flatMap(listOf(session, 'contactList'), dataOf);
-    const number = typedNumber(data.query.fullText, addressBookProps(route, session.state.now()).regionCode);
+    const { regionCode } = addressBookProps(route, session.state.now());
+    const number = typedNumber(data, regionCode);
     if (number === undefined) return;
-    const contact = contactWith(data, number);
+    const contact = contactForTypedNumber(data, regionCode);
     yield* contact
       ? dial(session, contact, number)
       : orTell(session, session.runtime.callService.callNumber(number), Labels.notDone.call, 'Failed to dial a number');
