@@ -20,6 +20,7 @@ import type { Action } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
+import { nothingFound } from '../../ui/native/faces';
 import { List } from '../../ui/native/List';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -148,13 +149,11 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
           }
           topFor={searchText}
           pages={contacts?.pages ?? loading}
-          empty={{
-            text: Labels.call.noContactsOrUsersFound,
-            next:
-              searchText === undefined
-                ? undefined
-                : { title: Labels.list.clearSearch, press: () => send({ __tpe: 'Searched' }) },
-          }}
+          empty={
+            searchText === undefined
+              ? { text: Labels.call.noContactsOrUsersFound }
+              : nothingFound(() => send({ __tpe: 'Searched' }), Labels.call.noContactsOrUsersFound)
+          }
           onMore={() => send({ __tpe: 'MoreWanted' })}
         />
         {(choice || rows.length > 0) && (

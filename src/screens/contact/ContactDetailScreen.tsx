@@ -23,8 +23,9 @@ import { TaskList } from '../../ui/components/TaskList';
 import type { Action, Self } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { nothingFound, notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
-import { QvLoader } from '../../ui/native/QvLoader';
+import { Loading } from '../../ui/native/Loading';
 import { TabView } from '../../ui/native/TabView';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
@@ -178,10 +179,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
           empty={
             query.fullText === undefined
               ? { text: Labels.contact.noTasks }
-              : {
-                  text: Labels.list.nothingFound,
-                  next: { title: Labels.list.clearSearch, press: () => send({ __tpe: 'TaskSearchCleared' }) },
-                }
+              : nothingFound(() => send({ __tpe: 'TaskSearchCleared' }))
           }
           onMore={() => send({ __tpe: 'TasksWanted' })}
         />
@@ -207,21 +205,10 @@ export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, Contact
     const { value, send } = screen;
     if (value?.failure) {
       const isGone = value.failure.reason === 'Overtaken';
-      return (
-        <ListFace
-          text={isGone ? Labels.contact.gone : Labels.list.failed}
-          next={{ title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) }}
-        />
-      );
+      return <ListFace {...notLoaded(() => send({ __tpe: 'TryAgain' }), isGone ? Labels.contact.gone : undefined)} />;
     }
     const data = value?.data;
-    if (!data) {
-      return (
-        <View style={[Container.screen, Container.centered]}>
-          <QvLoader {...QvLoader.blue} />
-        </View>
-      );
-    }
+    if (!data) return <Loading />;
     const index = selectedTabs.indexOf(data.selectedTab);
     const select = (selected: number) => send({ __tpe: 'TabSelected', tab: selectedTabs[selected]! });
     const labels = tabLabels();

@@ -4,7 +4,8 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactSelectionType, SelectedContact } from '../../services/addressbook/SelectedContact';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { QvLoader } from '../../ui/native/QvLoader';
+import { nothingFound } from '../../ui/native/faces';
+import { Loading } from '../../ui/native/Loading';
 import { Container } from '../../ui/style/Container';
 import { ContactList } from './ContactList';
 import { ContactModal, type ContactModalEvent, selectionsOf } from './ContactModal';
@@ -22,13 +23,7 @@ export const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, C
   initialState: (): { readonly choiceContact?: Contact } => ({}),
   source: listRows,
   render: ({ props: { selectionType }, state: { choiceContact }, value, send, modifyState }) => {
-    if (!value) {
-      return (
-        <View style={[Container.screen, Container.centered]}>
-          <QvLoader {...QvLoader.blue} />
-        </View>
-      );
-    }
+    if (!value) return <Loading />;
     const select = (contact: Contact) => {
       const [selection, ...others] = selectionsOf(contact, selectionType);
       return others.length > 0
@@ -52,10 +47,7 @@ export const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, C
           data={value}
           empty={
             isSearch
-              ? {
-                  text: Labels.contactList.noContactsFound,
-                  next: { title: Labels.list.clearSearch, press: () => send({ __tpe: 'Searched' }) },
-                }
+              ? nothingFound(() => send({ __tpe: 'Searched' }), Labels.contactList.noContactsFound)
               : { text: Labels.contactList.empty }
           }
           onPress={select}

@@ -14,6 +14,7 @@ import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal, StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { nothingFound } from '../../ui/native/faces';
 import { Container } from '../../ui/style/Container';
 import { NoteItem, type NoteItemEvent } from './NoteItem';
 
@@ -109,10 +110,7 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
       empty={
         props.searchText === undefined
           ? { text: Labels.notes.noNotes }
-          : {
-              text: Labels.list.nothingFound,
-              next: { title: Labels.list.clearSearch, press: () => send({ __tpe: 'NoteSearchCleared' }) },
-            }
+          : nothingFound(() => send({ __tpe: 'NoteSearchCleared' }))
       }
       signal={send}
     />

@@ -21,10 +21,11 @@ import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { notLoaded } from '../../ui/native/faces';
 import { HtmlView } from '../../ui/native/HtmlView';
 import { ListFace } from '../../ui/native/ListFace';
+import { Loading } from '../../ui/native/Loading';
 import { MarkDown } from '../../ui/native/MarkDown';
-import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -142,21 +143,8 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
-    if (failure) {
-      const next = { title: Labels.list.tryAgain, press: () => send({ __tpe: 'TryAgain' }) };
-      return (
-        <View style={Container.screen}>
-          <ListFace text={Labels.list.failed} next={next} />
-        </View>
-      );
-    }
-    if (!message) {
-      return (
-        <View style={[Container.screen, Container.centered]}>
-          <QvLoader {...QvLoader.blue} />
-        </View>
-      );
-    }
+    if (failure) return <ListFace {...notLoaded(() => send({ __tpe: 'TryAgain' }))} />;
+    if (!message) return <Loading />;
     const answers = answersTo(message);
     return (
       <View style={Container.screen}>

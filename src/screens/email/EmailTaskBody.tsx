@@ -11,7 +11,7 @@ import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Props } from '../../ui/framework/component';
 import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';
-import { Labels } from '../../ui/labels/Labels';
+import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
@@ -92,9 +92,7 @@ export const EmailTaskBody = ({ signal, ...props }: Props<EmailTaskBody, Communi
           <QvLoader {...QvLoader.small} />
         </View>
       )}
-      {previews.length === 0 && pages.__tpe === 'Failed' && (
-        <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: () => tryAgain }} />
-      )}
+      {previews.length === 0 && pages.__tpe === 'Failed' && <ListFace {...notLoaded(() => tryAgain)} />}
     </View>
   );
 };

@@ -105,5 +105,11 @@ export const Stack = ({ session, stack, onReady }: Props) => (
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.grayUltraLight },
-  content: { flex: 1, alignSelf: 'center', width: '100%', maxWidth: Dimensions.widest },
+  content: {
+    flex: 1,
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: Dimensions.widest,
+    backgroundColor: Colors.white,
+  },
 });

@@ -4,6 +4,7 @@ import type { TaskId } from '../../messages/shared/Ids';
 import { Message } from '../../ui/components/Message';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
@@ -33,10 +34,7 @@ export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNee
     const newest = rows.at(-1);
     if (!newest) {
       return value?.display.older.__tpe === 'Failed' ? (
-        <ListFace
-          text={Labels.list.failed}
-          next={{ title: Labels.list.tryAgain, press: () => send({ __tpe: 'MessagesNeeded' }) }}
-        />
+        <ListFace {...notLoaded(() => send({ __tpe: 'MessagesNeeded' }))} />
       ) : (
         <View style={[styles.preview, Container.centered]}>
           <QvLoader {...QvLoader.small} />

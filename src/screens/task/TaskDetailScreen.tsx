@@ -23,8 +23,9 @@ import { TouchableText } from '../../ui/components/TouchableText';
 import type { Action, Self } from '../../ui/framework/component';
 import { PropsAndSignal, SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
-import { QvLoader } from '../../ui/native/QvLoader';
+import { Loading } from '../../ui/native/Loading';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -147,15 +148,7 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
-    if (!task) {
-      return failure ? (
-        <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: tryAgain }} />
-      ) : (
-        <View style={[Container.screen, Container.centered]}>
-          <QvLoader {...QvLoader.blue} />
-        </View>
-      );
-    }
+    if (!task) return failure ? <ListFace {...notLoaded(tryAgain)} /> : <Loading />;
     const shown = { ...card, task };
     return (
       <View style={Container.screen}>

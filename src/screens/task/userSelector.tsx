@@ -19,6 +19,7 @@ import { searchIn } from '../../ui/components/searchIn';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { nothingFound } from '../../ui/native/faces';
 
 type SelectorRoute = Route<'UserSelector'>;
 
@@ -40,11 +41,9 @@ const Users = SelectorScreen<UserId, Choice>({
 /** Who is to do a task. */
 export const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
   displayName: 'UserSelectorScreen',
-  render: ({ props, send }) => {
-    const { nothingFound, clearSearch } = Labels.list;
-    const next = { title: clearSearch, press: () => send({ __tpe: 'SearchCleared' }) };
-    return <Users {...props} empty={{ text: nothingFound, next }} signal={send} />;
-  },
+  render: ({ props, send }) => (
+    <Users {...props} empty={nothingFound(() => send({ __tpe: 'SearchCleared' }))} signal={send} />
+  ),
 });
 
 const changeForm = ({ state }: Session, by: (form: TaskFormState) => TaskFormState) =>

@@ -16,7 +16,7 @@ import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
-import { QvLoader } from '../../ui/native/QvLoader';
+import { Loading } from '../../ui/native/Loading';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import type { Team } from './teamEntries';
@@ -76,13 +76,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {
     const { usersLoaded, skills, ...list } = props;
-    if (!usersLoaded) {
-      return (
-        <View style={[Container.screen, Container.centered]}>
-          <QvLoader {...QvLoader.blue} />
-        </View>
-      );
-    }
+    if (!usersLoaded) return <Loading />;
     const alone = list.users.size <= 1;
     const invites = mayManageUsers(props, props.currentUserId);
     const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');

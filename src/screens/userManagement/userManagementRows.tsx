@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react';
-import { View } from 'react-native';
 import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
@@ -12,7 +11,6 @@ import { type ScreenRows, stayHere } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
-import { Container } from '../../ui/style/Container';
 import { AddUsersScreen, addUsersProps } from './AddUsersScreen';
 import { onUserEditEvent } from './editUser';
 import { onAddUsersEvent } from './inviteUsers';
@@ -26,9 +24,7 @@ const forManagers =
     useSessionState(({ userAuxTeam }, userId) => mayManageUsers(userAuxTeam, userId)) ? (
       <Screen route={route} />
     ) : (
-      <View style={Container.screen}>
-        <ListFace text={Labels.whatToDo.Forbidden} />
-      </View>
+      <ListFace text={Labels.whatToDo.Forbidden} />
     );
 
 const UserEditNavBar = ({ userId }: { readonly userId: UserId }) => {

@@ -18,7 +18,9 @@ import { Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
+import { notLoaded } from './faces';
 import { ListFace } from './ListFace';
+import { Loading } from './Loading';
 import { listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
 
@@ -66,16 +68,9 @@ export const List = <Row,>(props: List<Row>) => {
   }, [none, state, ask]);
 
   if (!none) return <Rows {...props} pages={pages} ask={ask} />;
-  if (state === 'Failed') {
-    const next = onMore && { title: Labels.list.tryAgain, press: onMore };
-    return <ListFace text={Labels.list.failed} next={next} />;
-  }
+  if (state === 'Failed') return <ListFace {...notLoaded(onMore)} />;
   if (state === 'Complete') return empty ? <ListFace {...empty} /> : <View style={Container.fill} />;
-  return (
-    <View style={[Container.fill, Container.centered]}>
-      <QvLoader {...QvLoader.blue} />
-    </View>
-  );
+  return <Loading />;
 };
 
 /** Stands where the next page will come. */
@@ -87,8 +82,7 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
       </View>
     );
   }
-  if (pages.__tpe !== 'Failed' || !onMore) return null;
-  return <ListFace text={Labels.list.failed} next={{ title: Labels.list.tryAgain, press: onMore }} />;
+  return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(onMore)} /> : null;
 };
 
 /** Tells once for each last row that it is on the screen. */
