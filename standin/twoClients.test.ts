@@ -77,6 +77,26 @@ test('a task made for somebody appears in their list, and leaves it when it is d
   expect(await refusalOf(jana.routing.task.monitorTask(undefined, ann.cxId, query))).toContain('404');
 });
 
+test('a task for somebody outside its workspace reaches them', async () => {
+  const assignee = { __tpe: 'Assigned', userId: petr.userId } as const;
+  const owner = { __tpe: 'UserRequestOwner', userId: ann.userId } as const;
+  const tpe = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false } as const;
+  const wanted: ClientUserTask = {
+    ...bareTask,
+    id: newId(),
+    label: 'Help',
+    owner,
+    assignee,
+    due: { due: Date.now() },
+    tpe,
+  };
+  await run(ann.routing.task.createTask(workspaces.care.id, { task: wanted, linked: [] }));
+  await expect
+    .poll(() => petr.all('UserClientNotification').at(-1))
+    .toMatchObject({ tpe: { __tpe: 'TaskCreated', taskId: wanted.id } });
+  expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
+});
+
 test('only one of two colleagues gets a free task', async () => {
   const { id, due } = await findTask('Complaint about a late delivery');
   const answers = await Promise.all([jana, petr].map(({ routing }) => refusalOf(routing.task.assign(id, due.due))));

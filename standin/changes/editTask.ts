@@ -10,6 +10,7 @@ import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax'
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { known, refuse } from '../reply';
+import { maySee } from '../taskOf';
 
 type Edits = {
   readonly [K in ClientTaskUpdate['__tpe']]: (
@@ -27,7 +28,7 @@ const forCustomer = (owner: TaskRequestOwner, contact: Member<typeof ClientTaskU
     : ({ __tpe: 'Anonymous' } as const);
 };
 
-const without = <K extends 'message' | 'assignableTo' | 'result'>(
+const without = <K extends 'message' | 'assignableTo' | 'result' | 'workspaceId'>(
   task: ClientUserTask,
   key: K,
 ): Omit<ClientUserTask, K> => {
@@ -100,4 +101,11 @@ export const requireKnown = ({ people, contacts }: Company, { assignee, owner, a
   }
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   if (contactId) known(contacts, contactId, 'contact');
+};
+
+/** Who gets a task from outside their workspaces could not see it there, so it becomes one of the whole company. */
+export const withinReach = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
+  const assignee = TaskAssigneeSyntax.assignedUser(task.assignee);
+  const person = assignee && people.get(assignee);
+  return !person || maySee(person, task) ? task : without(task, 'workspaceId');
 };

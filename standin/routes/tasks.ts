@@ -14,7 +14,7 @@ import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
 import { TaskQuery } from '../../src/messages/task/TaskQuery';
 import { TaskResult } from '../../src/messages/task/TaskResult';
 import { closeTask } from '../changes/closeTask';
-import { editTask, expectFiles, requireKnown } from '../changes/editTask';
+import { editTask, expectFiles, requireKnown, withinReach } from '../changes/editTask';
 import { byUser, notify } from '../changes/notify';
 import { putTask, withDetails } from '../changes/putTask';
 import type { Company } from '../company/company';
@@ -89,12 +89,12 @@ export const tasks = [
       if (company.tasks.has(wanted.id)) return json(ClientUserTask, taskOf(call, wanted.id));
       const linked = links.map(([taskId]) => taskOf({ company, person }, taskId));
       requireKnown(company, wanted);
-      const task: ClientUserTask = {
+      const task = withinReach(company, {
         ...expectFiles(company, wanted).task,
         linked: new Set(linked.map(({ id }) => id)),
         subscribed: new Set([...wanted.subscribed, person.id]),
         ...(workspaceId && { workspaceId }),
-      };
+      });
       if (!maySee(person, task)) return refuse(403, 'The workspace is for others');
       putTask(company, task);
       for (const other of linked) putTask(company, { ...other, linked: new Set([...other.linked, task.id]) });
@@ -112,7 +112,8 @@ export const tasks = [
       const { company, person, at, body } = call;
       const reopens = body.some(({ __tpe }) => __tpe === 'ReopenTask');
       const before = reopens ? taskOf(call, at[0]) : openTaskOf(call, at[0]);
-      const { expected, task } = expectFiles(company, body.reduce(editTask, before));
+      const { expected, task: edited } = expectFiles(company, body.reduce(editTask, before));
+      const task = withinReach(company, edited);
       requireKnown(company, task);
       if (!Equal.equals(task, before)) putTask(company, task);
       const by = byUser(person.id);

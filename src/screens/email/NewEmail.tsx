@@ -12,6 +12,8 @@ import type { Session } from '../../session/Session';
 import { ActionBar, ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ContactEmailBoxSelect, MailGatewayBoxSelect } from '../../ui/components/BoxSelect';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
+import { fileName } from '../../ui/components/FileLinks';
+import { Icon } from '../../ui/components/Icon';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import { TouchableText } from '../../ui/components/TouchableText';
 import { useContacts } from '../../ui/components/useContacts';
@@ -25,7 +27,9 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
+import { Icons } from '../../ui/style/Icons';
 import { isOnItsWay, missingIn, sendEmail } from './sendEmail';
+import { attachmentsOf } from './useInlineImages';
 
 type Kind = Exclude<DestinationType, 'ReplyTo'>;
 
@@ -35,6 +39,8 @@ export interface NewEmail {
   readonly composer: Composer | undefined;
   readonly addressBookId: AddressBookId;
   readonly inTask: boolean;
+  /** The names of the files that go along with a forwarded e-mail. */
+  readonly files: readonly string[];
 }
 export type NewEmailEvent =
   | { readonly __tpe: 'Written'; readonly changes: Partial<Pick<Composer, 'subject' | 'text'>> }
@@ -43,14 +49,18 @@ export type NewEmailEvent =
   | { readonly __tpe: 'SendEmail' };
 
 export const newEmailProps = (
-  { composerId, taskId }: Route<'NewEmail'>,
+  { composerId, taskId, previousMail }: Route<'NewEmail'>,
   { email, addressBook }: MainScreenState,
-): NewEmail => ({
-  composerId,
-  composer: email.composers.get(composerId),
-  addressBookId: addressBook.addressBookId,
-  inTask: taskId !== undefined,
-});
+): NewEmail => {
+  const forwarded = previousMail?.attachments ? email.displayed.get(previousMail.mailId)?.message : undefined;
+  return {
+    composerId,
+    composer: email.composers.get(composerId),
+    addressBookId: addressBook.addressBookId,
+    inTask: taskId !== undefined,
+    files: forwarded ? attachmentsOf(forwarded).files.map(fileName) : [],
+  };
+};
 
 export const onNewEmailEvent =
   (route: Route<'NewEmail'>, session: Session) =>
@@ -188,7 +198,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   initialState: (): NewEmailState => ({ scroller: createRef(), text: createRef() }),
   render: (self) => {
     const { props, state, send, navigator } = self;
-    const { composer, composerId, addressBookId, inTask } = props;
+    const { composer, composerId, addressBookId, inTask, files } = props;
     if (!composer) return null;
     const { sender, recipients, subject, text } = composer;
     const labels = Labels.email;
@@ -252,6 +262,12 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             onChangeText={(typed) => writeText(self, text, typed)}
             style={styles.text}
           />
+          {files.length > 0 && (
+            <View style={styles.files}>
+              <Icon glyph={Icons.attachment} aria-label={labels.attachment} style={styles.fileIcon} />
+              <Text style={styles.fileNames}>{files.join(', ')}</Text>
+            </View>
+          )}
         </ScrollView>
         <Status composer={composer} inTask={inTask} />
         <ActionBar
@@ -281,6 +297,9 @@ const styles = StyleSheet.create({
     color: Colors.grayBlack,
     fontSize: FontSize.size14,
   },
+  files: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, paddingVertical: Dimensions.space16 },
+  fileIcon: { color: Colors.grayDark, fontSize: FontSize.size16 },
+  fileNames: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size14 },
   status: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -28,12 +28,15 @@ export const mailAccountSelectorProps = (
 });
 
 export const onMailAccountSelected =
-  (_: Route<'MailAccountSelector'>, { state }: Session) =>
+  (_: Route<'MailAccountSelector'>, { state, runtime }: Session) =>
   (event: SelectorScreenEvent<Account>) =>
     event.__tpe === 'SelectedSingle'
-      ? state.update((held) =>
-          changeIn(held, 'email', (email) =>
-            EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
+      ? Effect.andThen(
+          state.update((held) =>
+            changeIn(held, 'email', (email) =>
+              EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
+            ),
           ),
+          runtime.navigator.popOrExit,
         )
       : Effect.void;

@@ -6,19 +6,28 @@ import * as Files from '../../platform/Files';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { shownImages } from '../../ui/native/htmlPage';
 
+/** The images that its text shows, and the files that stand below it. */
+export const attachmentsOf = ({
+  emailMessageBody: body,
+  attachments,
+}: Pick<EmailMessage, 'emailMessageBody' | 'attachments'>) => {
+  const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
+  const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
+  const others = attachments.filter((file) => !isShown(file));
+  return {
+    inline: attachments.filter(isShown),
+    files: [...others.filter((file) => !file.contentId), ...others.filter((file) => file.contentId)],
+  };
+};
+
 /** The images within an e-mail's text, each as soon as it is there, and the files that stand below the text. */
-export const useInlineImages = ({ emailMessageBody: body, attachments }: EmailMessage) => {
+export const useInlineImages = ({ emailMessageBody, attachments }: EmailMessage) => {
   const { runtime } = useContext(CurrentSession);
   const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());
-  const { inline, files } = useMemo(() => {
-    const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
-    const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
-    const others = attachments.filter((file) => !isShown(file));
-    return {
-      inline: attachments.filter(isShown),
-      files: [...others.filter((file) => !file.contentId), ...others.filter((file) => file.contentId)],
-    };
-  }, [body, attachments]);
+  const { inline, files } = useMemo(
+    () => attachmentsOf({ emailMessageBody, attachments }),
+    [emailMessageBody, attachments],
+  );
 
   useEffect(() => {
     if (inline.length === 0) return;

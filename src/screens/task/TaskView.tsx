@@ -200,7 +200,10 @@ const completeBar = ({ props, send }: Card) => {
         busy ? (
           <QvLoader {...QvLoader.small} colour={Colors.white} />
         ) : (
-          <Icon glyph={Icons.check} style={[styles.check, closed && styles.closedCheck]} />
+          <>
+            <Icon glyph={Icons.check} style={[styles.check, closed && styles.closedText]} />
+            {closed && <Text style={styles.closedText}>{Labels.taskNotifications.taskClosed}</Text>}
+          </>
         )
       }
     </TouchableOpacity>
@@ -291,13 +294,15 @@ const styles = StyleSheet.create({
   commentsText: { color: Colors.grayBlack, fontSize: FontSize.size16, textAlign: 'center' },
   bar: {
     minHeight: Dimensions.space48,
+    flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
+    gap: Dimensions.space8,
     backgroundColor: Colors.green,
     borderTopWidth: Dimensions.space1,
     borderTopColor: Colors.green,
   },
   closedBar: { backgroundColor: Colors.grayUltraLight, borderTopColor: Colors.grayLight },
   check: { color: Colors.white, fontSize: FontSize.size24 },
-  closedCheck: { color: Colors.grayDark },
+  closedText: { color: Colors.grayDark },
 });

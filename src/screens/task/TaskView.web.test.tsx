@@ -79,7 +79,7 @@ test.each<[string, Partial<ClientUserTask>, RegExp]>([
     },
     /EnglishSee www\.example\.com/,
   ],
-  ['a finished call', { result: [noon, call] }, /Duration 00:01:30Resolved by team.?$/],
+  ['a finished call', { result: [noon, call] }, /Duration 00:01:30Resolved by team.?Task closed$/],
   [
     'what it was closed with',
     { result: [noon, { __tpe: 'Completed', cancelled: false, hashTag: new Set([solved]) }], lastComment: 2 },

@@ -9,7 +9,6 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { QuelvanRole } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import type { UserStateInfo } from '../../services/UserStateInfo';
 import { workspaceInfo } from '../../services/UserStateInfoSyntax';
 import { initialConfigurationState } from '../../session/ConfigurationState';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
@@ -25,12 +24,15 @@ const people = Array.from({ length: 1000 }, (_, i) => ({
   lastName: `Baker ${i + 1000}`,
 }));
 const me = people[0]!;
+const workspace = { id: '', name: '', iconSetId: 1, skills: new Set(), active: true, autoAnswer: false };
+const atWork = workspaceInfo(workspace as never, 0, { marked: false });
+const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 /** Shows the screen and notes what it asks for. */
 const show = (count: number, role: QuelvanRole, usersLoaded = true) => {
   const asked: unknown[] = [];
   const note = (what: unknown) => Effect.sync(() => void asked.push(what));
-  const states = makeSourceRef<HashMap.HashMap<UserId, UserStateInfo>>(HashMap.empty());
+  const states = meAtWork();
   const runtime = { userStates: { userStates: states.source }, navigator: { push: note } };
   const users = people.slice(0, count).map((user) => (user === me ? { ...me, roles: new Set([role]) } : user));
   mount(
@@ -77,8 +79,6 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
   await expect.element(page.getByText('UNAVAILABLE')).toBeVisible();
   await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
   const draws = vi.spyOn(UserListItem.prototype, 'render');
-  const workspace = { id: '', name: '', iconSetId: 1, skills: new Set(), active: true, autoAnswer: false };
-  const atWork = workspaceInfo(workspace as never, 0, { marked: false });
   Effect.runSync(states.update((held) => HashMap.set(held, people[7]!.id, atWork)));
   await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeVisible();
   expect(draws.mock.calls.length).toBeLessThanOrEqual(2); // it also leaves its place
@@ -91,7 +91,7 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
 test('the skills that the list is filtered by stand above it, and go with one press', async () => {
   const Team = screen(TeamScreen, teamScreenProps, onTeamScreenEvent);
   const [orders, billing] = ['Orders', 'Billing'].map((label) => ({ id: label, label }) as unknown as SkillInfo);
-  const states = makeSourceRef<HashMap.HashMap<UserId, UserStateInfo>>(HashMap.empty());
+  const states = meAtWork();
   const filtered = { value: new Set([orders!.id]) };
   const session = mountInSession(<Team route={{ __tpe: 'Team' }} />, {
     state: {

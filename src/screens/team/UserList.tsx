@@ -1,3 +1,4 @@
+import { loading } from '../../core/Pages';
 import { HashMap } from '../../effect';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { SourcedComponent } from '../../ui/framework/kinds';
@@ -20,7 +21,8 @@ export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
   source: ({ userStates }) => userStates.userStates,
   render: ({ props, value = HashMap.empty(), send }) => (
     <List
-      rows={teamEntries(props, value)}
+      // Whoever is signed in is somewhere: until that is told, nobody's place is known.
+      {...(HashMap.isEmpty(value) ? { rows: [], pages: loading } : { rows: teamEntries(props, value) })}
       keyOf={keyOf}
       draw={draw}
       recycle

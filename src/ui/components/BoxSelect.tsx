@@ -146,6 +146,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    alignContent: 'center',
     columnGap: Dimensions.space4,
     rowGap: Dimensions.space8,
     paddingVertical: Dimensions.space4,

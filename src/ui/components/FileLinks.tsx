@@ -12,6 +12,9 @@ export interface FileLinks {
   readonly files: readonly ClientFileContent[];
 }
 
+/** Some files have no name of their own. */
+export const fileName = (file: Pick<ClientFileContent, 'fileName'>) => file.fileName.trim() || Labels.messenger.file;
+
 /** Files that can be opened. Tells which one is wanted. */
 export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
   displayName: 'FileLinks',
@@ -21,7 +24,7 @@ export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
         <TouchableOpacity key={file.fileId} oneAtATime onPress={() => send(file)} style={styles.file}>
           {(busy) => (
             <>
-              <Text style={styles.name}>{file.fileName.trim() || Labels.messenger.file}</Text>
+              <Text style={styles.name}>{fileName(file)}</Text>
               {busy && <QvLoader {...QvLoader.small} />}
             </>
           )}

@@ -71,7 +71,7 @@ export const InputBar = ({
           ref={input}
           aria-label={placeholder}
           placeholder={placeholder}
-          placeholderTextColor={Colors.grayLight}
+          placeholderTextColor={Colors.grayDark}
           multiline
           maxLength={maxLength}
           autoFocus={autoFocus}

@@ -3,6 +3,7 @@ import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { systemFont } from '../style/systemFont';
 import { type Mode, read, write } from './dateInput';
 import { withActions } from './withActions';
 
@@ -44,5 +45,5 @@ const style = {
   padding: `0 ${Dimensions.space8}px`,
   border: `1px solid ${Colors.grayLight}`,
   borderRadius: Dimensions.space4,
-  font: `${FontSize.size16}px system-ui`,
+  font: `${FontSize.size16}px ${systemFont}`,
 };

@@ -39,8 +39,10 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
   const focused = useRef(0);
   const [opened, setOpened] = useState(false);
-  /** Stays when the menu closes, since it fades out there. */
+  /** Stays when the menu closes, as its options do, since it fades out there. */
   const [place, setPlace] = useState<ViewStyle>();
+  const shown = useRef(options);
+  if (opened) shown.current = options;
 
   const close = Effect.sync(() => setOpened(false));
   const open = Effect.sync(() => {
@@ -72,7 +74,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
         />
         <View role="menu" style={[styles.menu, place]} {...{ onKeyDown }}>
           <ScrollView>
-            {options.map((option, index) => (
+            {shown.current.map((option, index) => (
               <TouchableOpacity
                 key={option}
                 ref={(item) => {

@@ -1,6 +1,7 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { utf8ToBytes } from '@noble/hashes/utils.js';
 import { Base64Url } from '../../effect';
+import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
 
 /** What the page tells the view that shows it, as JSON. Once it listens, it can be told inline images. */
@@ -82,7 +83,7 @@ const policy = [
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <meta name="referrer" content="no-referrer"><base target="_blank"><script>${script}</script>
-<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px; font-family: system-ui, sans-serif }</style>`;
+<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px; font-family: ${systemFont} }</style>`;
 
 const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
 const contentId = (written: string) => {
