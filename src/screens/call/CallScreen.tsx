@@ -71,8 +71,15 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
           </View>
         )}
         <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={[styles.time, text]} />
-        <View style={styles.loader}>
-          {isDialling && <QvLoader {...QvLoader.blue} aria-label={Labels.call.ringing} />}
+        <View style={styles.phase}>
+          {isDialling ? (
+            <QvLoader {...QvLoader.blue} aria-label={Labels.call.ringing} />
+          ) : (
+            // The heading says it to screen readers.
+            <Text aria-hidden style={text}>
+              {name}
+            </Text>
+          )}
         </View>
 
         <View style={styles.controls}>
@@ -173,8 +180,8 @@ const styles = StyleSheet.create({
   },
   skillName: { marginLeft: Dimensions.space8, color: Colors.white },
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
-  // Nothing moves when the loader goes.
-  loader: { height: 24 },
+  // Nothing moves when the call is answered.
+  phase: { minHeight: 24 },
   controls: { flexDirection: 'row', gap: Dimensions.space16, marginTop: 120 },
   main: { gap: 96, marginTop: Dimensions.space48 },
 });

@@ -59,7 +59,9 @@ export const handleCallLegAction =
     const { calls, runtime } = session;
     const orStay = (work: Effect.Effect<unknown, unknown>, isOfCall: (route: Route) => boolean) =>
       Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
-        isDone ? runtime.navigator.close(isOfCall) : Effect.void,
+        isDone
+          ? Effect.andThen(runtime.navigator.close(isOfCall), runtime.notices.tell(Labels.call.transferred))
+          : Effect.void,
       );
     const isTransfer = (route: Route) => route.__tpe === 'CallTransfer' && route.sessionId === sessionId;
     switch (event.__tpe) {

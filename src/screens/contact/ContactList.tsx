@@ -8,7 +8,7 @@ import { Shown } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
-import type { ContactListDataMobile, ContactRow } from './ContactListDataMobile';
+import { type ContactListDataMobile, type ContactRow, foundNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
 import type { ContactListEvent } from './contactLists';
 
@@ -60,7 +60,11 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
       rows={isLate ? [] : rows}
       keyOf={keyOf}
       draw={(row) =>
-        typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem contact={row} signal={onPress} />
+        typeof row === 'string' ? (
+          <ListHeader title={row} />
+        ) : (
+          <ContactListItem contact={row} foundNumber={foundNumber(query.fullText, row)} signal={onPress} />
+        )
       }
       isHeading={isInitial}
       recycle

@@ -8,7 +8,7 @@ import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
-import { contactForTypedNumber, fromListData, typedNumber } from './ContactListDataMobile';
+import { contactForTypedNumber, foundNumber, fromListData, typedNumber } from './ContactListDataMobile';
 
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
@@ -48,4 +48,15 @@ test.each([
   const data = { ...found, query: { ...empty, fullText: typed } };
   expect(typedNumber(data, defaultRegionCode)).toBe(number);
   expect(contactForTypedNumber(data, defaultRegionCode)?.id).toBe(whose);
+});
+
+test.each([
+  ['1001 05', '+420601001057'],
+  ['+420 220', '+420220001057'],
+  ['57', '+420601001057'],
+  ['99', undefined],
+  ['Nov 1', undefined],
+  ['', undefined],
+])('typing "%s" finds the number %s', (typed, number) => {
+  expect(foundNumber(typed, person('Nová', '+420601001057', '+420220001057'))).toBe(number);
 });

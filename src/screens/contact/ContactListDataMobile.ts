@@ -35,6 +35,12 @@ export const fromListData = (data: ContactListData): Effect.Effect<ContactListDa
 export const typedNumber = ({ query: { fullText } }: ContactListData, region: RegionCode): E164 | undefined =>
   fullText === undefined ? undefined : normalize(fullText, region);
 
+/** Which number of a contact was found, when a part of one was typed. */
+export const foundNumber = (typed: string | undefined, { phoneNumbers }: Contact): string | undefined => {
+  const digits = typed?.replace(/\s/g, '') ?? '';
+  return /^\+?\d+$/.test(digits) ? phoneNumbers.find(({ phone }) => phone.includes(digits))?.phone : undefined;
+};
+
 export const hasTypedNumber = (data: ContactListData, region: RegionCode): boolean =>
   typedNumber(data, region) !== undefined;
 

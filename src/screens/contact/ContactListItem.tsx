@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName, hasPlatformUser } from '../../messages/contact/ContactSyntax';
 import { Icon } from '../../ui/components/Icon';
@@ -14,22 +14,27 @@ import { ContactText } from './ContactText';
 
 export interface ContactListItem {
   readonly contact: Contact;
+  /** Tells those apart who were found by a part of their number. */
+  readonly foundNumber?: string | undefined;
 }
 
 /** A contact in a list. Tells which one was pressed. */
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
-  render: ({ props: { contact }, send }) => {
+  render: ({ props: { contact, foundNumber }, send }) => {
+    const name = displayName(contact);
+    const number = foundNumber === name ? undefined : foundNumber;
     const isUser = hasPlatformUser(contact);
     return (
       <TouchableOpacity
-        {...(isUser && { 'aria-label': `${displayName(contact)}, ${Labels.contactList.usesApp}` })}
+        {...(isUser && { 'aria-label': [name, Labels.contactList.usesApp, number].filter(Boolean).join(', ') })}
         oneAtATime // a press may call somebody
         onPress={() => send(contact)}
         style={[Container.row, styles.row]}
       >
         <ContactText contact={contact} />
         {isUser && <Icon glyph={Icons.account} style={styles.icon} />}
+        {number !== undefined && <Text style={styles.number}>{number}</Text>}
       </TouchableOpacity>
     );
   },
@@ -44,4 +49,5 @@ const styles = StyleSheet.create({
     borderBottomWidth: Dimensions.space1,
   },
   icon: { marginLeft: Dimensions.space8, color: Colors.green, fontSize: FontSize.size20 },
+  number: { marginLeft: 'auto', paddingLeft: Dimensions.space8, color: Colors.grayDark, fontSize: FontSize.size13 },
 });

@@ -115,7 +115,9 @@ const content = ({ props, state, send }: Item) => {
     return progress ? (
       <Text style={styles.text}>{fileContent.fileName}</Text>
     ) : (
-      <FileLinks files={[fileContent]} signal={(file) => send({ __tpe: 'NoteFileOpened', file })} />
+      <View style={styles.file}>
+        <FileLinks files={[fileContent]} signal={(file) => send({ __tpe: 'NoteFileOpened', file })} />
+      </View>
     );
   }
   const { textContent, hashTags } = written;
@@ -188,6 +190,8 @@ const styles = StyleSheet.create({
   content: { padding: Dimensions.space8, gap: Dimensions.space4 },
   heading: { color: Colors.yellow, fontWeight: 'bold' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
+  // The link is higher than its text, to be pressed easily.
+  file: { marginVertical: -Dimensions.space8 },
   hashTags: { marginTop: Dimensions.space4 },
   input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },
   failed: { color: Colors.red, fontSize: FontSize.size13 },

@@ -43,6 +43,8 @@ export const NumberInput = ({ data, regionCode, signal }: Props) => {
     <View style={[Container.row, styles.row]}>
       <TextInput
         aria-label={Labels.iconButtons.dialNumber}
+        placeholder={Labels.iconButtons.dialNumber}
+        placeholderTextColor={Colors.grayDark}
         autoFocus
         keyboardType="phone-pad"
         returnKeyType="send"

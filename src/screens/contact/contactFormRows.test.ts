@@ -27,7 +27,7 @@ test('the keyboard leads through the names, all numbers and addresses with an em
 const failed: EditState.EditState['progress'] = { __tpe: 'Failed', failure: { reason: 'Forbidden', message: '' } };
 const named = EditState.withTexts(person, { nameText: 'Jan' });
 test.each([
-  ['Add a phone number or an e-mail address', blank],
+  ['Choose person or group, or add a phone number or an e-mail address', blank],
   ['The name is missing', person],
   ['The name is missing', { ...person, progress: failed }],
   ['The phone number is missing', { ...named, invalidPhones: new Set([0]) }],

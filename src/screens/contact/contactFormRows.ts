@@ -60,7 +60,7 @@ const nameRows = ({ contact: { tpe }, nameText, labelText }: EditState): readonl
     },
     {
       id: 'Label',
-      row: { items: [{ value: labelText, placeholder: texts.details }], autoCapitalize: 'sentences' },
+      row: { items: [{ value: labelText, placeholder: texts.details, problem: '' }], autoCapitalize: 'sentences' },
       change: (typed) => ({ __tpe: 'TextsChanged', texts: { labelText: typed } }),
     },
   ];
@@ -89,7 +89,7 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
     row: {
       items: [
         {
-          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad', weight: 3 },
+          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad', weight: 5 },
           problem: invalidPhones.has(key) ? Labels.contact[phone === '' ? 'noPhone' : 'notPhone'] : '',
         },
         { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
@@ -108,7 +108,7 @@ const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
     row: {
       items: [
         {
-          ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 3 },
+          ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 5 },
           problem: invalidEmails.has(key) ? Labels.contact[email === '' ? 'noEmail' : 'notEmail'] : '',
         },
         { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },

@@ -177,7 +177,7 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999113' }]]);
 
       yield* press('Zzz');
-      yield* press(/\+420601999112/);
+      yield* press(/^\+420601999112/);
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999112' }]]);
 
       yield* type('filip');

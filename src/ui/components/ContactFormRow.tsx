@@ -155,7 +155,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
 });
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'flex-end', gap: Dimensions.space16 },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: Dimensions.space8 },
   field: {
     minHeight: Dimensions.space48,
     paddingVertical: Dimensions.space8,
@@ -168,7 +168,7 @@ const styles = StyleSheet.create({
     paddingVertical: 13,
     ...(!isAndroid && { paddingHorizontal: Dimensions.space8, borderWidth: 1, borderRadius: Dimensions.space4 }),
   },
-  choice: { justifyContent: 'center' },
+  choice: { justifyContent: 'center', minWidth: 80 },
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   focused: { borderColor: Colors.green },
   wrong: { borderColor: Colors.red, color: Colors.red },

@@ -110,6 +110,7 @@ export const LabelsCz: Catalogue = {
     resume: 'Obnovit hovor',
     ringing: 'vyzvání',
     transfer: 'Přepojení',
+    transferred: 'Hovor byl přepojen.',
     activeCalls: 'AKTIVNÍ HOVORY',
     users: 'Users',
   },
@@ -161,7 +162,7 @@ export const LabelsCz: Catalogue = {
     noEmail: 'Chybí e-mailová adresa',
     notPhone: 'Toto není telefonní číslo',
     notEmail: 'Toto není e-mailová adresa',
-    noNumberOrEmail: 'Přidejte telefonní číslo nebo e-mailovou adresu',
+    noNumberOrEmail: 'Vyberte osobu nebo skupinu, anebo přidejte telefonní číslo či e-mail',
   },
 
   dateSelect: {

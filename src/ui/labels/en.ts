@@ -115,6 +115,7 @@ export const LabelsEn = {
     resume: 'Resume',
     ringing: 'ringing',
     transfer: 'Transfer',
+    transferred: 'The call was transferred.',
     activeCalls: 'ACTIVE CALLS',
     users: 'Users',
   },
@@ -167,7 +168,7 @@ export const LabelsEn = {
     noEmail: 'The e-mail address is missing',
     notPhone: 'This is not a phone number',
     notEmail: 'This is not an e-mail address',
-    noNumberOrEmail: 'Add a phone number or an e-mail address',
+    noNumberOrEmail: 'Choose person or group, or add a phone number or an e-mail address',
   },
 
   dateSelect: {
