@@ -1,3 +1,4 @@
+import { byText } from '../core/byText';
 import type { Member } from '../core/Codec';
 import { HashMap, Option } from '../effect';
 import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
@@ -102,9 +103,9 @@ export interface StateChoices {
   readonly current: UserStateInfo;
   readonly choices: readonly UserStateInfo[];
 }
+const byName = byText(({ name }: UserStateInfo) => name);
 /** Limited states come first, then it goes by name. */
-const inOrder = (a: UserStateInfo, b: UserStateInfo) =>
-  Number(hasLimit(b)) - Number(hasLimit(a)) || Number(a.name > b.name) - Number(a.name < b.name);
+const inOrder = (a: UserStateInfo, b: UserStateInfo) => Number(hasLimit(b)) - Number(hasLimit(a)) || byName(a, b);
 
 /** Where the user is, and where they could be. */
 export const stateChoices = (data: UserStateData, userId: UserId): StateChoices | undefined => {

@@ -1,5 +1,6 @@
+import { byText } from '../core/byText';
 import { change, changeIn, keep, put } from '../core/change';
-import { stripDiacritics } from '../core/LangUtil';
+import { plainText } from '../core/LangUtil';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
 import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
@@ -67,28 +68,25 @@ export const offeredCloseHashTags = (state: MainScreenState, taskId: TaskId): re
   );
 };
 
-/** In the plain order of the texts. */
-const by =
-  <K extends string>(field: K) =>
-  (a: Readonly<Record<K, string>>, b: Readonly<Record<K, string>>): number =>
-    a[field] === b[field] ? 0 : a[field] < b[field] ? -1 : 1;
-
 /** What is chosen in a task form, without a choice that is only being made. */
 export const selectedSkillsAndUsers = (
   { configuration, userAuxTeam }: MainScreenState,
   { formSkills, formAssignees }: TaskFormState,
 ) => ({
-  skills: [...configuration.skills.values()].filter(({ id }) => formSkills.value.has(id)).sort(by('label')),
-  users: [...userAuxTeam.users.values()].filter(({ id }) => formAssignees.value.has(id)).sort(by('lastName')),
+  skills: [...configuration.skills.values()]
+    .filter(({ id }) => formSkills.value.has(id))
+    .sort(byText(({ label }) => label)),
+  users: [...userAuxTeam.users.values()]
+    .filter(({ id }) => formAssignees.value.has(id))
+    .sort(byText(({ lastName }) => lastName)),
 });
 
 /** Whom the selector of assignees lists. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
-  const plain = (text: string) => stripDiacritics(text.toLowerCase());
-  const searched = plain(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
+  const searched = plainText(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
   return [...userAuxTeam.users.values()]
-    .filter(({ firstName, lastName }) => [lastName, firstName].some((name) => plain(name).includes(searched)))
-    .sort(by('lastName'));
+    .filter(({ firstName, lastName }) => [lastName, firstName].some((name) => plainText(name).includes(searched)))
+    .sort(byText(({ lastName }) => lastName));
 };
 
 /** What the drawer button counts: unseen notifications, unread chats and invitations. */

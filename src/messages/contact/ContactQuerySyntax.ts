@@ -1,11 +1,11 @@
 import { changeIn, withMember } from '../../core/change';
+import { onceForEach } from '../../core/onceForEach';
 import { Equal } from '../../effect';
 import type { Contact } from './Contact';
 import type { ContactQuery, ContactTypeQuery } from './ContactQuery';
 import * as ContactSyntax from './ContactSyntax';
 import type { ContactType } from './ContactType';
 import * as ContactTypeSyntax from './ContactTypeSyntax';
-import { perContact } from './perContact';
 
 export const empty: ContactQuery = {
   contactType: new Set(),
@@ -29,7 +29,7 @@ const kinds: Readonly<Record<ContactTypeQuery, (tpe: ContactType) => boolean>> =
   Anonymous: ContactTypeSyntax.isAnonymous,
 };
 
-const searchTexts = perContact(({ tpe, emails, phoneNumbers, address }) =>
+const searchTexts = onceForEach(({ tpe, emails, phoneNumbers, address }: Contact) =>
   [
     ContactTypeSyntax.name(tpe),
     ContactTypeSyntax.label(tpe),

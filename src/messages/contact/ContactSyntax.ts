@@ -1,9 +1,10 @@
+import { byText } from '../../core/byText';
 import { stripDiacritics } from '../../core/LangUtil';
+import { onceForEach } from '../../core/onceForEach';
 import type { ContactId } from '../shared/Ids';
 import type { Contact } from './Contact';
 import type { Person } from './ContactType';
 import * as ContactTypeSyntax from './ContactTypeSyntax';
-import { perContact } from './perContact';
 
 /** The parts in which a name is shown. Each may be empty. */
 export interface ContactName {
@@ -57,17 +58,12 @@ const inOneLine = ({ first, main, suffix }: ContactName) => (first && `${first} 
 /** "Jan Novák, Ing." */
 export const displayName = (contact: Contact): string => inOneLine(contactName(contact));
 
-export const sortName = perContact((contact) => contactName(contact).main.toLowerCase());
+export const sortName = onceForEach((contact: Contact) => contactName(contact).main.toLowerCase());
 
-/** By code unit, not by the rules of a language. */
-const orderBy = (textOf: (contact: Contact) => string) => (a: Contact, b: Contact) => {
-  const [x, y] = [textOf(a), textOf(b)];
-  return x === y ? 0 : x < y ? -1 : 1;
-};
 /** The order of contact lists. */
-export const orderBySortName = orderBy(sortName);
+export const orderBySortName = byText(sortName);
 /** The order in which the relations of a contact stand: letters with accents among those without. */
-export const orderRelated = orderBy((contact) => stripDiacritics(contactName(contact).main));
+export const orderRelated = byText((contact: Contact) => stripDiacritics(contactName(contact).main));
 
 export const equalById = (a: Contact, b: Contact): boolean => a.id === b.id;
 

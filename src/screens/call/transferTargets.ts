@@ -1,4 +1,5 @@
-import { searchWords, stripDiacritics } from '../../core/LangUtil';
+import { byText } from '../../core/byText';
+import { plainText, searchWords } from '../../core/LangUtil';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { UserStateInfo } from '../../services/UserStateInfo';
@@ -15,6 +16,8 @@ export interface Colleagues {
 }
 type Row = Omit<ContactUserListItem, 'selected'>;
 
+const byLastName = byText(({ lastName }: UserInfo) => lastName);
+
 /** Who is at work and not on the phone, those first whose state has no limit. Each word must be in one of the names. */
 export const freeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
@@ -23,7 +26,7 @@ export const freeColleagues = (
 ): readonly Row[] => {
   const words = searchWords(searchText);
   const isFound = ({ firstName, lastName }: UserInfo) => {
-    const names = [firstName, lastName].map((name) => stripDiacritics(name.toLowerCase()));
+    const names = [firstName, lastName].map(plainText);
     return words.every((word) => names.some((name) => name.includes(word)));
   };
   const free = [...states].flatMap(([userId, userState]) => {
@@ -32,11 +35,7 @@ export const freeColleagues = (
     return party && !isBusy && isFound(party) ? [{ party, userState }] : [];
   });
   return free
-    .sort(
-      (a, b) =>
-        Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) ||
-        (a.party.lastName === b.party.lastName ? 0 : a.party.lastName < b.party.lastName ? -1 : 1),
-    )
+    .sort((a, b) => Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) || byLastName(a.party, b.party))
     .map(({ party, userState }) => ({
       ...{ party, userState },
       hasAvatar: party.avatar !== undefined && localAvatarIds.has(party.avatar),

@@ -1,4 +1,6 @@
-import { normaliseForSearch, stripDiacritics } from '../../core/LangUtil';
+import { byText } from '../../core/byText';
+import { normaliseForSearch, plainText } from '../../core/LangUtil';
+import { onceForEach } from '../../core/onceForEach';
 import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -22,23 +24,9 @@ export type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
 /** A group, and after it its colleagues. */
 export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
 
-/** Works something out once for each object, and forgets it together with the object. */
-const once = <K extends object, V>(work: (key: K) => V) => {
-  const known = new WeakMap<K, V>();
-  return (key: K): V => {
-    const value = known.get(key) ?? work(key);
-    known.set(key, value);
-    return value;
-  };
-};
-const searchable = once((user: UserInfo) => normaliseForSearch(fullName(user)));
-const sortKey = once((user: UserInfo) => stripDiacritics(user.lastName.toLowerCase()));
-const byLastName = once((users: Team['users']) =>
-  [...users.values()].sort((a, b) => {
-    const [x, y] = [sortKey(a), sortKey(b)];
-    return x === y ? 0 : x < y ? -1 : 1;
-  }),
-);
+const searchable = onceForEach((user: UserInfo) => normaliseForSearch(fullName(user)));
+const sortKey = onceForEach((user: UserInfo) => plainText(user.lastName));
+const byLastName = onceForEach((users: Team['users']) => [...users.values()].sort(byText(sortKey)));
 
 /** Overridden skills decide alone. Otherwise a user has, at work, only those that the workspace asks for. */
 const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | undefined) =>

@@ -1,3 +1,5 @@
+import { byText } from '../../core/byText';
+import { onceForEach } from '../../core/onceForEach';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { UserManagementItem } from './UserManagementItem';
@@ -10,11 +12,7 @@ export interface ManagedUsers {
   readonly invitedUsers: readonly UserInfo[];
 }
 
-const byLastName = (users: readonly UserInfo[]) =>
-  users
-    .map((user) => ({ user, key: user.lastName.toLowerCase() }))
-    .sort((a, b) => (a.key === b.key ? 0 : a.key < b.key ? -1 : 1))
-    .map(({ user }) => user);
+const byLastName = byText(onceForEach(({ lastName }: UserInfo) => lastName.toLowerCase()));
 
 /** Everybody once: first those who are only invited, then the others. */
 export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
@@ -28,7 +26,10 @@ export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUse
   // An invitation may hold the name of before.
   const newest = invitedUsers.map((user) => users.get(user.id) ?? user);
   return [
-    ...byLastName(newest).map(item(false)),
-    ...byLastName([...users.values()].filter(({ id }) => !invited.has(id))).map(item(true)),
+    ...newest.sort(byLastName).map(item(false)),
+    ...[...users.values()]
+      .filter(({ id }) => !invited.has(id))
+      .sort(byLastName)
+      .map(item(true)),
   ];
 };

@@ -1,6 +1,6 @@
 import { changeIn, put } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
-import { searchWords, stripDiacritics } from '../../core/LangUtil';
+import { plainText, searchWords } from '../../core/LangUtil';
 import {
   emptyList,
   type ItemOrder,
@@ -71,7 +71,7 @@ export const stored = (note: ClientNote, { user, now }: Viewer): StoredNote => (
 
 /** As the server searches: each word, whatever its accents and capitals. */
 const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
-  const written = stripDiacritics(NoteContentSyntax.textOf(content)?.toLowerCase() ?? '');
+  const written = plainText(NoteContentSyntax.textOf(content) ?? '');
   return searchWords(text).every((word) => written.includes(word));
 };
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { byText } from '../../core/byText';
 import { withMember } from '../../core/change';
 import { Equal } from '../../effect';
 import { PropsAndSignal } from '../framework/kinds';
@@ -61,7 +62,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     readonly mark?: ReactNode;
     readonly pressed: SelectorScreenEvent<K>;
   }
-  const inOrder = (a: Item, b: Item) => (sortBy(a) === sortBy(b) ? 0 : sortBy(a) < sortBy(b) ? -1 : 1);
+  const inOrder = byText(sortBy);
 
   return PropsAndSignal<SelectorScreenData<K, Item>, SelectorScreenEvent<K>>()({
     displayName: 'SelectorScreen',
