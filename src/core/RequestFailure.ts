@@ -18,3 +18,6 @@ export interface RequestFailure {
   /** For logs. */
   readonly message: string;
 }
+
+/** The service has said no. Otherwise it was silent or failed, and another try may go better. */
+export const isRefusal = ({ reason }: RequestFailure): boolean => reason !== 'Unanswered' && reason !== 'Broken';

@@ -1,5 +1,6 @@
 import { changeIn } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
+import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Clock, Effect, Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
@@ -12,7 +13,6 @@ import { fullName } from '../messages/user/UserInfoSyntax';
 import * as ActivityManager from '../platform/ActivityManagerModule';
 import { isAndroid } from '../platform/Platform';
 import type { Route } from '../services/navigation/Route';
-import { orPushed } from '../services/orPushed';
 import { type CallingState, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';

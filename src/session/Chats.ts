@@ -1,8 +1,9 @@
 import { changeIn } from '../core/change';
 import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
+import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
-import type { RequestFailure } from '../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../core/RequestFailure';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, Result, Semaphore } from '../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -10,7 +11,6 @@ import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { getIdNow } from '../platform/IdSource';
-import { makeLatestOnly } from '../services/latestOnly';
 import type { NavigationState } from '../services/navigation/Route';
 import type { ChatState, PendingMessage } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
@@ -90,9 +90,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   /** While the service is silent, what is left to do for a chat is tried again and again. */
   const orLater = (room: RoomId, work: Effect.Effect<unknown, RequestFailure>): Effect.Effect<void> =>
-    Effect.catch(Effect.asVoid(work), ({ reason }) => {
+    Effect.catch(Effect.asVoid(work), (failure) => {
       const id = chatId(room, userId);
-      if (retrying.has(id) || (reason !== 'Unanswered' && reason !== 'Broken')) return Effect.void;
+      if (retrying.has(id) || isRefusal(failure)) return Effect.void;
       retrying.add(id);
       const stop = Effect.sync(() => retrying.delete(id));
       return Effect.andThen(Effect.ensuring(Effect.sleep(pause), stop), catchUp(room));

@@ -1,5 +1,6 @@
 import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
+import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { untilAnswered } from '../core/untilAnswered';
@@ -9,7 +10,6 @@ import type { TaskId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
 import type { PickedFile } from '../platform/PickedFile';
 import { awaitUpload } from '../services/FileUploadService';
-import { makeLatestOnly } from '../services/latestOnly';
 import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import { commentPageSize } from './CommentsStateSyntax';

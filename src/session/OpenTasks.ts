@@ -1,9 +1,9 @@
 import { changeIn } from '../core/change';
+import { makeLatestOnly } from '../core/latestOnly';
 import type { RequestFailure } from '../core/RequestFailure';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, HashMap, Option, Result, Semaphore } from '../effect';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
-import { makeLatestOnly } from '../services/latestOnly';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import type { OpenTask, TaskState } from './TaskState';

@@ -1,5 +1,6 @@
 import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
+import { makeLatestOnly } from '../core/latestOnly';
 import type { PagedResult } from '../core/PagedQuery';
 import { canLoad, loading } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -9,7 +10,6 @@ import { Effect, Result } from '../effect';
 import type { SavedQueryId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
-import { makeLatestOnly } from '../services/latestOnly';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import type { TaskState } from './TaskState';

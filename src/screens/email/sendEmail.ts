@@ -1,6 +1,6 @@
 import { change, changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { untilAnswered } from '../../core/untilAnswered';
 import { logFailure } from '../../core/work';
 import { Effect, Equal, Result } from '../../effect';
@@ -104,8 +104,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
 
       const answer = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
-      const { reason } = answer.failure;
-      if (reason !== 'Unanswered' && reason !== 'Broken') return yield* Effect.fail(answer.failure);
+      if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
 
       yield* deliver({ __tpe: 'Looking' });
       let now = none;

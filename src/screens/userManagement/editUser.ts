@@ -1,8 +1,8 @@
 import { change } from '../../core/change';
+import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
-import { orPushed } from '../../services/orPushed';
 import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { orTell } from '../../ui/components/orTell';

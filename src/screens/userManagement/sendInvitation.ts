@@ -1,7 +1,7 @@
 import { Logger } from '../../core/Logger';
+import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { orPushed } from '../../services/orPushed';
 import type { InvitationProblem } from '../../session/InvitationForm';
 import type { Session } from '../../session/Session';
 import type { UserAuxTeamState } from '../../session/UserAuxTeamState';

@@ -1,5 +1,5 @@
-import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { untilAnswered } from '../../core/untilAnswered';
 import { startIn } from '../../core/work';
 import { Effect, Exit, Ref, Scope, Semaphore } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
@@ -18,7 +18,6 @@ interface Options {
   readonly take: (abId: AddressBookId, contact: Contact) => Effect.Effect<unknown>;
 }
 
-const retryDelay = '5 seconds';
 const keyOf = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
 
 /** Lets the server push the changes of the opened contacts, and reads again what it may have changed before. */
@@ -61,15 +60,12 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
     yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) });
     if (added.length > 0) yield* reread(added);
     watched = wanted;
-    const refreshes = added.flatMap(({ notes, history, taskHistory }) => [
-      ...[notes.refresh, history.refresh, taskHistory.refresh],
-    ]);
+    const refreshes = added.flatMap(({ notes, history, taskHistory }) =>
+      [notes, history, taskHistory].map(({ refresh }) => refresh),
+    );
     yield* Effect.all(refreshes, { concurrency: 4, discard: true });
   });
-  const untilTold: Effect.Effect<void> = Effect.catch(tell, ({ message }) => {
-    Logger.warn('Unable to follow the opened contacts', message);
-    return Effect.andThen(Effect.sleep(retryDelay), untilTold);
-  });
+  const untilTold = untilAnswered(tell, 'Unable to follow the opened contacts');
   /** One request at a time, lest an older one arrives last. */
   const update = Effect.suspend(() => startIn(scope, lock.withPermit(untilTold), 'Failed to follow contacts'));
 

@@ -1,6 +1,6 @@
-import type { RequestFailure } from '../core/RequestFailure';
-import type { Source } from '../core/SourceRef';
 import { Effect } from '../effect';
+import type { RequestFailure } from './RequestFailure';
+import type { Source } from './SourceRef';
 
 const timeForPush = '3 seconds';
 
