@@ -34,6 +34,7 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
         pages={pages}
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}
+        readAhead={20}
         onLastSeen={() => (newest ? send({ __tpe: 'Seen', message: newest.id }) : Effect.void)}
       />
     );

@@ -19,6 +19,7 @@ import { ResizableInput, type ResizableInputEvent } from '../../ui/components/Re
 import type { Action } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { useEasedLayout } from '../../ui/native/motion';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -102,8 +103,15 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
 };
 
 /** "Eva Malá + 2 are typing ..." */
-const typingText = ([first, ...others]: readonly string[]) =>
-  others.length > 0 ? `${first} + ${others.length}${Labels.chat.areTyping}` : `${first}${Labels.chat.isTyping}`;
+const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly string[] }) => {
+  useEasedLayout();
+  const { areTyping, isTyping } = Labels.chat;
+  return (
+    <Text style={styles.typing}>
+      {others.length > 0 ? `${first} + ${others.length}${areTyping}` : `${first}${isTyping}`}
+    </Text>
+  );
+};
 
 /** A refused text goes back to where it was written. */
 const returnedText = ({ pending }: MessagingTab) => {
@@ -127,7 +135,7 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
     return (
       <View style={Container.screenGray}>
         <MessageList {...list} sent={state.sent} signal={send} />
-        {typing.length > 0 && <Text style={styles.typing}>{typingText(typing)}</Text>}
+        {typing.length > 0 && <TypingLine names={typing} />}
         {upload && <FileUploadIndicator {...upload} />}
         {canWrite ? (
           <ResizableInput

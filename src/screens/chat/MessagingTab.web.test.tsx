@@ -3,10 +3,13 @@ import { page, userEvent } from 'vitest/browser';
 import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
 import { mount } from '../../../test/mount';
 import { change, changeIn, without } from '../../core/change';
+import { more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import { RuntimeContext } from '../../ui/framework/component';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { chatRows } from './chatRows';
+import type { ChatRoute } from './MessagingTab';
 
 const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
 beforeEach(() => {
@@ -29,21 +32,26 @@ const list = () => {
   return element;
 };
 
+const showChat = (phone: Phone, route: ChatRoute) =>
+  Effect.gen(function* () {
+    const { prepare, screen: Screen } = chatRows[route.__tpe] as ScreenRow<ChatRoute['__tpe']>;
+    yield* prepare!(route, phone.session);
+    mount(
+      <RuntimeContext value={phone}>
+        <CurrentSession value={phone.session}>
+          <Screen route={route} />
+        </CurrentSession>
+      </RuntimeContext>,
+    );
+  });
+
 /** Ann sees her chat with Petr, who has a phone of his own. */
 const annWithPetr = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const petr = yield* startPhone('petr', { beside: ann.server });
   const route = { __tpe: 'UserSingle', userId: petr.session.userId } as const;
-  const { prepare, screen: Screen } = chatRows.UserSingle!;
   const open = Effect.gen(function* () {
-    yield* prepare!(route, ann.session);
-    mount(
-      <RuntimeContext value={ann}>
-        <CurrentSession value={ann.session}>
-          <Screen route={route} />
-        </CurrentSession>
-      </RuntimeContext>,
-    );
+    yield* showChat(ann, route);
     yield* until(() => expect.element(page.getByText('Can you tell her?')).toBeInViewport());
   });
   yield* open;
@@ -140,5 +148,22 @@ test('nobody can write to a colleague who has left', () =>
       );
       yield* shows('This colleague is not in your company any more.');
       expect(input.elements()).toEqual([]);
+    }),
+  ));
+
+test('who begins to read back finds the older messages there, long before getting to them', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann');
+      const rooms = () => [...stateOf(ann).messaging.rooms.values()];
+      yield* until(() => expect(rooms()).not.toEqual([]));
+      const { room: roomId } = rooms().find(({ label }) => label === 'On the road')!;
+      yield* showChat(ann, { __tpe: 'GroupSingle', roomId });
+      yield* until(() => {
+        list().scrollTop -= 20;
+        expect(list().scrollTop).toBeGreaterThan(5 * list().clientHeight);
+      });
+      mount(<div />);
+      yield* until(() => expect(stateOf(ann).messaging.chats.get(roomId)?.pages).toEqual(more));
     }),
   ));

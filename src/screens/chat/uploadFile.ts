@@ -1,4 +1,3 @@
-import { LayoutAnimation } from 'react-native';
 import type { Json } from '../../core/Codec';
 import type { HttpService } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
@@ -9,6 +8,7 @@ import * as FileTransfer from '../../platform/FileTransfer';
 import { sendFile } from '../../services/sendFile';
 import type { FileUploadIndicator } from '../../session/FileUploadIndicator';
 import type { Action } from '../../ui/framework/component';
+import { easeNextLayout } from '../../ui/native/motion';
 
 export interface ChatUpload {
   readonly file: PickedFile;
@@ -30,7 +30,7 @@ export const uploadFile = (
 
   const showSent = (sentBytes: number, totalBytes: number) => show({ fileName: file.fileName, totalBytes, sentBytes });
   const animated = (change: Action) => {
-    LayoutAnimation.easeInEaseOut();
+    easeNextLayout();
     return Effect.ignore(change);
   };
   const onProgress = (sent: number, total: number) => {

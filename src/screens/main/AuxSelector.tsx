@@ -1,5 +1,5 @@
 import { type ComponentProps, type ComponentRef, useLayoutEffect, useRef } from 'react';
-import { LayoutAnimation, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
@@ -10,6 +10,7 @@ import { Icon } from '../../ui/components/Icon';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
+import { easeNextLayout } from '../../ui/native/motion';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useFocusBack } from '../../ui/native/useFocusBack';
 import { Colors } from '../../ui/style/Colors';
@@ -85,7 +86,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
     const { current, choices } = value;
     const expand = (to: boolean) =>
       Effect.suspend(() => {
-        LayoutAnimation.easeInEaseOut();
+        easeNextLayout();
         return modifyState(() => ({ expanded: to }));
       });
     return (

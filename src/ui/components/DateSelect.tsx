@@ -1,4 +1,4 @@
-import { LayoutAnimation, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { endOfDay, isEndOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
@@ -6,6 +6,7 @@ import type { Action } from '../framework/component';
 import { StateAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { DatePickerIOS } from '../native/DatePickerIOS';
+import { easeNextLayout } from '../native/motion';
 import { pickDateTime } from '../native/pickDateTime';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
@@ -36,7 +37,7 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
     const take = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
     const show = (picker?: Mode) =>
       Effect.andThen(
-        Effect.sync(() => LayoutAnimation.easeInEaseOut()),
+        Effect.sync(easeNextLayout),
         modifyState(() => (picker ? { open: picker } : {})),
       );
     /** Android asks in a dialog. */

@@ -1,11 +1,11 @@
-import { useInsertionEffect } from 'react';
-import { FlatList, LayoutAnimation, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { FlatList, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { HashTag } from '../../messages/shared/HashTag';
 import type { HashTagId } from '../../messages/shared/Ids';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
+import { useEasedLayout } from '../native/motion';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
@@ -35,14 +35,8 @@ interface Suggestions {
   readonly configs: readonly HashTagConfig[];
   readonly onPick: (config: HashTagConfig) => Action;
 }
-const animate = () => {
-  LayoutAnimation.easeInEaseOut();
-  return LayoutAnimation.easeInEaseOut;
-};
 const Suggestions = ({ configs, onPick }: Suggestions) => {
-  // Phones have to know before they lay out what has changed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: which hashtags are offered is what changes
-  useInsertionEffect(animate, [configs.map(({ id }) => id).join()]);
+  useEasedLayout(configs.map(({ id }) => id).join());
   return (
     <View style={Container.input.suggestionRow}>
       <FlatList

@@ -26,7 +26,7 @@ const Notes = () => {
 };
 
 test('a hashtag chosen in the middle of a note is completed there, and typing goes on behind it', async () => {
-  const animated = vi.spyOn(LayoutAnimation, 'easeInEaseOut');
+  const animated = vi.spyOn(LayoutAnimation, 'configureNext');
   mount(<Notes />);
   const note = page.getByRole('textbox', { name: 'Write a note' });
   const offered = page.getByRole('button', { name: '#' });
@@ -37,6 +37,7 @@ test('a hashtag chosen in the middle of a note is completed there, and typing go
   await expect
     .poll(() => offered.elements().map((chip) => chip.textContent))
     .toEqual(['#Return', '#Urgent', '#Čeština']);
+  expect(animated).toHaveBeenCalled();
   await userEvent.keyboard('ur');
   await page.getByRole('button', { name: '#Urgent' }).click();
   await expect.element(note).toHaveValue('Call #Urgent  today');

@@ -49,6 +49,8 @@ export interface List<Row> {
   readonly empty?: ListFace;
   /** Asks for the next page: at the start, near the end, and again after a failure. */
   readonly onMore?: () => Action;
+  /** How far above who reads back from the newest row the pages are to be there already, in heights of the list. */
+  readonly readAhead?: number;
   /** For each row that is the last one, once it is on the screen. */
   readonly onLastSeen?: () => Action;
 }
@@ -104,6 +106,16 @@ const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onL
   }, [list, shown, lastKey]);
 };
 
+/** Reads ahead only for who has turned from the newest row to what came before. */
+const useThreshold = (list: RefObject<LegendListRef | null>, readAhead = nearEnd) => {
+  const [threshold, setThreshold] = useState(nearEnd);
+  useEffect(() => {
+    if (readAhead === nearEnd) return;
+    return list.current?.getState().listen('isAtEnd', (isAtEnd) => setThreshold(isAtEnd ? nearEnd : readAhead));
+  }, [list, readAhead]);
+  return threshold;
+};
+
 const Rows = <Row,>({
   label,
   rows: newest,
@@ -117,6 +129,7 @@ const Rows = <Row,>({
   topFor,
   pages,
   onMore,
+  readAhead,
   onLastSeen,
   ask,
 }: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
@@ -161,6 +174,7 @@ const Rows = <Row,>({
   drawNow.current = draw;
   const renderItem = useCallback(({ item }: { readonly item: Row }) => drawNow.current(item), []);
 
+  const threshold = useThreshold(list, readAhead);
   const canAsk = pages.__tpe === 'More';
   const reached = () => {
     if (canAsk) ask();
@@ -177,7 +191,7 @@ const Rows = <Row,>({
       });
     });
     return () => cancelAnimationFrame(look);
-  }, [canAsk, rows, ask, newestLast]);
+  }, [canAsk, rows, ask, newestLast, threshold]);
 
   useLastSeen(list, keyOf(rows.at(-1)!), onLastSeen);
 
@@ -215,7 +229,7 @@ const Rows = <Row,>({
 };
 
 /** How far from the end more are asked for, in heights of the list. */
-const threshold = 0.9;
+const nearEnd = 0.9;
 
 const styles = StyleSheet.create({
   list: { flex: 1 },

@@ -1,3 +1,4 @@
+import { useInsertionEffect } from 'react';
 import { AccessibilityInfo, LayoutAnimation } from 'react-native';
 
 let still = false;
@@ -13,4 +14,15 @@ export const lasting = (duration: number) => (still ? 0 : duration);
 /** What appears or goes with the next change of the screen moves the rest gently. */
 export const easeNextLayout = () => {
   if (!still) LayoutAnimation.configureNext(LayoutAnimation.create(250, 'easeInEaseOut', 'opacity'));
+};
+
+const easeInAndOut = () => {
+  easeNextLayout();
+  return easeNextLayout;
+};
+/** For a component that moves what is around it: when it appears and goes, and when it changes in this. */
+export const useEasedLayout = (change?: string) => {
+  // Phones have to know before they lay out what has changed.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts
+  useInsertionEffect(easeInAndOut, [change]);
 };
