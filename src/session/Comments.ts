@@ -37,12 +37,21 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
   const readNewest = (taskId: TaskId) =>
     Effect.flatMap(readPage(taskId), (page) => take(taskId, (held) => CommentsStateSyntax.newestRead(held, page)));
 
-  /** The comment counts as on its way until it is seen among the others. */
-  const deliver = (taskId: TaskId, localId: Id, request: Effect.Effect<void, RequestFailure>) =>
+  /** The comment counts as on its way until it is seen among the others, and as lost only if it is not. */
+  const deliver = (
+    taskId: TaskId,
+    localId: Id,
+    request: Effect.Effect<void, RequestFailure>,
+    lost: (held: CommentsState, localId: Id) => CommentsState,
+  ) =>
     Effect.gen(function* () {
-      yield* request;
+      const answer = yield* Effect.result(request);
       const { sending } = TaskStateSyntax.commentsOf(state.now().tasks, taskId);
       if (!sending.some(({ id }) => id === localId)) return;
+      if (Result.isFailure(answer)) {
+        yield* update(taskId, (held) => lost(held, localId));
+        return yield* Effect.fail(answer.failure);
+      }
       yield* Effect.ignore(readNewest(taskId)); // the push is late, or there is no connection
       yield* update(taskId, (held) => CommentsStateSyntax.sent(held, localId));
     });
@@ -72,9 +81,7 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
         );
         const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
         const request = addComment(workspaceOf(taskId), taskId, [content, localId]);
-        yield* Effect.tapError(deliver(taskId, localId, request), () =>
-          update(taskId, (held) => CommentsStateSyntax.sendFailed(held, localId)),
-        );
+        yield* deliver(taskId, localId, request, CommentsStateSyntax.sendFailed);
       }),
     sendFile: (taskId: TaskId, file: PickedFile) =>
       Effect.gen(function* () {
@@ -88,9 +95,7 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
           const message = `Uploading task file (${file.fileName}) failed`;
           return yield* Effect.fail<RequestFailure>({ reason: 'Unanswered', message });
         });
-        yield* Effect.tapError(deliver(taskId, localId, request), () =>
-          update(taskId, (held) => CommentsStateSyntax.sent(held, localId)),
-        );
+        yield* deliver(taskId, localId, request, CommentsStateSyntax.sent);
       }),
     /** For a new connection: what was said meanwhile was not pushed. */
     refresh: Effect.suspend(() =>

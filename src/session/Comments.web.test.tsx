@@ -54,6 +54,17 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
     }),
   ));
 
+test('a comment that was pushed has arrived, though its answer is lost', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails } = yield* inDiscussion;
+      yield* fails({ path: '/comment$', fault: 'lost', times: 9 });
+      yield* comments.send(id, 'Done.');
+      expect(held()).toMatchObject({ comments: [{ content: { content: 'Done.' } }], sending: [] });
+      expect(held()).not.toHaveProperty('returned');
+    }),
+  ));
+
 test('a file becomes a comment, or is not there at all', () =>
   live(
     Effect.gen(function* () {

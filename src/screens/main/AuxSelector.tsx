@@ -30,8 +30,10 @@ const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
 /** Seen, it is a name beside a bare time. */
-const spoken = (info: UserStateInfo) =>
-  `${info.name}, ${Labels.team.spokenTime(info.duration, UserStateInfoSyntax.hasLimit(info))}`;
+const spoken = ({ name, duration }: UserStateInfo, limited: boolean) =>
+  `${name}, ${Labels.team.spokenTime(duration, limited)}`;
+/** A limit for one stay counts only once the user is there. */
+const hasDailyLimit = (info: UserStateInfo) => info.__tpe === 'AuxStateInfo' && info.aux.limit !== undefined;
 
 interface ChoiceProps extends ComponentProps<typeof TouchableOpacity> {
   readonly glyph: Icons;
@@ -103,7 +105,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                   colour={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
-                  aria-label={spoken(info)}
+                  aria-label={spoken(info, hasDailyLimit(info))}
                   onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), expand(false))}
                 />
               ))}
@@ -118,7 +120,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
         )}
         <Header
           expanded={expanded}
-          aria-label={`${UserInfoSyntax.fullName(user)}, ${spoken(current)}`}
+          aria-label={`${UserInfoSyntax.fullName(user)}, ${spoken(current, UserStateInfoSyntax.hasLimit(current))}`}
           onPress={() => expand(!expanded)}
         >
           <Avatar userId={user.id} hasImage={avatarAvailable} />
