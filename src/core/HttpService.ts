@@ -1,4 +1,5 @@
 import { Clock, Effect, Exit, Fiber, Option, Redacted, Result } from '../effect';
+import type { Credentials } from '../platform/Credentials';
 import { type Codec, type Json, nothing } from './Codec';
 import { climbs, get, type HttpRequest, withJsonBody, withProtocolVersion, withToken } from './HttpRequest';
 import * as Factory from './HttpRequestFactory';
@@ -12,27 +13,24 @@ import { srpLogin, type UserLoginSuccess } from './srpLogin';
 import { begin } from './work';
 
 export type SignedIn = Omit<UserLoginSuccess, 'token'>;
-interface Login {
-  readonly userName: string;
-  readonly password: Redacted.Redacted;
-}
-export interface Credentials extends Login, SignedIn {}
+/** With what somebody has signed in, and who that is. */
+interface KnownCredentials extends Credentials, SignedIn {}
 /** A token is only good for the server that issued it. */
 export interface Token {
   readonly server: HttpServer;
   readonly text: string;
 }
 
-interface SignIn extends Login {
+interface SignIn extends Credentials {
   readonly fiber: Fiber.Fiber<SignedIn, HttpServiceFailure>;
 }
 interface State {
   readonly servers: readonly HttpServer[];
   /** The servers in rotation, the next one first. Filled from `servers` at first use. */
   readonly queue?: readonly HttpServer[] | undefined;
-  readonly credentials?: Credentials | undefined;
+  readonly credentials?: KnownCredentials | undefined;
   /** These were refused, and asking again would only lock the account. */
-  readonly refused?: Credentials | undefined;
+  readonly refused?: KnownCredentials | undefined;
   readonly token?: Token | undefined;
   readonly signIn?: SignIn | undefined;
   /** Raised by every sign-out: whoever began before it must neither store nor send anything more. */
@@ -54,8 +52,8 @@ export interface HttpService {
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
   /** Does not store the credentials: `rememberCredentials` does, once the caller is content. */
   readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedIn, HttpServiceFailure>;
-  readonly credentials: Effect.Effect<Credentials | undefined>;
-  readonly rememberCredentials: (credentials: Credentials) => Effect.Effect<void>;
+  readonly credentials: Effect.Effect<KnownCredentials | undefined>;
+  readonly rememberCredentials: (credentials: KnownCredentials) => Effect.Effect<void>;
   /** Refused credentials may be tried once more. */
   readonly retryCredentials: Effect.Effect<void>;
   /** When a request was sent that got no answer in the end. */
@@ -79,10 +77,10 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     if (state.token === token) setState({ token: undefined });
   };
 
-  const isSame = (a: Login, b: Login) =>
+  const isSame = (a: Credentials, b: Credentials) =>
     a.userName === b.userName && Redacted.value(a.password) === Redacted.value(b.password);
 
-  const loginOnServers = (login: Login) =>
+  const loginOnServers = (login: Credentials) =>
     Effect.gen(function* () {
       const asked = new Set<HttpServer>();
       for (let server = nextServer(); server && !asked.has(server); server = nextServer()) {
@@ -119,7 +117,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
    * One sign-in runs at a time, on a fiber of its own, so that a caller who gives up takes nobody else along.
    * Others with the same credentials share its result.
    */
-  const signIn = (login: Login): Effect.Effect<SignedIn, HttpServiceFailure> =>
+  const signIn = (login: Credentials): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.suspend(() => {
       const { signIn: running, session } = state;
       if (running && isSame(running, login)) return resultOf(running);

@@ -3,8 +3,6 @@ import type { Effect } from '../effect';
 import { attempt } from './attempt';
 import { type PickedFile, unknownType } from './PickedFile';
 
-export type { PickedFile } from './PickedFile';
-
 const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
   attempt(async () => {
     const picked = await pick({ type }).catch((reason) => {

@@ -2,8 +2,6 @@ import { Effect } from '../effect';
 import { cacheDirectory, list, remove, writeBlob } from './Files';
 import { type PickedFile, unknownType } from './PickedFile';
 
-export type { PickedFile } from './PickedFile';
-
 const choose = (accept: string) =>
   Effect.callback<File | undefined>((resume) => {
     const input = document.createElement('input');

@@ -6,7 +6,7 @@ import { makeSourceRef, type Source } from '../core/SourceRef';
 import { startForGood } from '../core/work';
 import { Base64Url, Effect } from '../effect';
 import { FileId } from '../messages/shared/Ids';
-import type { PickedFile } from '../platform/DocumentPicker';
+import type { PickedFile } from '../platform/PickedFile';
 import { sendFile } from './sendFile';
 import { FileSpace, type UploadProgress } from './UploadProgress';
 

@@ -7,8 +7,8 @@ import { JsonFailure } from '../core/JsonFailure';
 import { parseJson } from '../core/parseJson';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Effect } from '../effect';
-import type { PickedFile } from '../platform/DocumentPicker';
 import * as FileTransfer from '../platform/FileTransfer';
+import type { PickedFile } from '../platform/PickedFile';
 import { reasonOf, reasonOfStatus } from './api/operation';
 
 interface FileToSend {
