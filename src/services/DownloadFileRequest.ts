@@ -1,9 +1,10 @@
-import { segment } from '../core/HttpRequest';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
 import type { AddressBookId, CommunicationMessageId, ContactId, FacebookPsid } from '../messages/shared/Ids';
+import { contactPath } from './api/AddressBookRouting';
 import { chatPath } from './api/MessagingRouting';
+import { conversationPath } from './api/MessengerConversationRouting';
 
 /** An attachment, where the server has it, and the folder on this phone into which it goes. */
 export interface DownloadFileRequest {
@@ -28,7 +29,7 @@ export const messengerAttachment = (
   file: ClientFileContent,
 ): DownloadFileRequest => ({
   file,
-  path: `messenger/${segment(chatRoom)}/file/${messageId}/${file.fileId}`,
+  path: `${conversationPath(chatRoom)}/file/${messageId}/${file.fileId}`,
   folder: 'messenger-attachments',
 });
 /** In a chat between colleagues. */
@@ -47,6 +48,6 @@ export const contactNoteAttachment = (
   file: ClientFileContent,
 ): DownloadFileRequest => ({
   file,
-  path: `contact/${contactId}/${abId}/note/file/${file.fileId}/stream`,
+  path: `${contactPath(contactId, abId)}/note/file/${file.fileId}/stream`,
   folder: 'note-attachments',
 });

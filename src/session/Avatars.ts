@@ -11,6 +11,10 @@ import type { SessionContext } from './SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
+/** One after the other would take long in a large company. */
+const forAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
+  Effect.forEach(items, ask, { concurrency: 'unbounded' });
+
 /** Time for the next pictures to come, since all that shows users is drawn again with each change. */
 const pause = '250 millis';
 
@@ -36,16 +40,12 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
     refresh: (users: readonly UserInfo[]) =>
       Effect.gen(function* () {
         const kept = yield* Files.list(`${Files.documentsDirectory}/avatars`);
-        if (kept.length === 0) yield* Effect.forEach(users, ({ id }) => LocalStorageRuntime.forgetUserAvatar(id));
+        if (kept.length === 0) yield* forAll(users, ({ id }) => LocalStorageRuntime.forgetUserAvatar(id));
 
-        const missing: Avatar[] = [];
-        const stored: Avatar[] = [];
-        for (const { id, avatar } of users) {
-          if (!avatar) continue;
-          const isStored = (yield* LocalStorageRuntime.userAvatar(id)) === avatar;
-          (isStored ? stored : missing).push([id, avatar]);
-        }
-        yield* show(stored);
+        const avatars = users.flatMap(({ id, avatar }): Avatar[] => (avatar ? [[id, avatar]] : []));
+        const known = yield* forAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
+        const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
+        yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
         if (missing.length === 0) return;
         const token = yield* httpService.token({ verify: true });
         yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 4 });

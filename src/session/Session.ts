@@ -54,7 +54,9 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     };
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>
-      state.update((held) => change(held, { overriddenSkills })),
+      overriddenSkills === state.now().overriddenSkills
+        ? Effect.void // whoever follows the session hears of every update
+        : state.update((held) => change(held, { overriddenSkills })),
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');

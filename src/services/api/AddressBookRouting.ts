@@ -20,12 +20,12 @@ type Include = 'Merged' | 'Deactivated' | 'plain';
 const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`);
 
 /** Paths name the contact first and its address book second; so do the operations. */
-const contact = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
+export const contactPath = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
 
 export const AddressBookRouting = {
   getContact: operation(
     'GET',
-    (contactId: ContactId, abId: AddressBookId, what: Include) => contact(contactId, abId) + including(what),
+    (contactId: ContactId, abId: AddressBookId, what: Include) => contactPath(contactId, abId) + including(what),
     { answer: orAbsent(Contact) },
   ),
   getContacts: operation(
@@ -52,40 +52,41 @@ export const AddressBookRouting = {
   }),
   contactUpdateHistory: operation(
     'POST',
-    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/updates`,
+    (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/updates`,
     { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry) },
   ),
   noteHistory: operation(
     'POST',
-    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/notes`,
+    (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/notes`,
     { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote) },
   ),
   taskHistory: operation(
     'POST',
-    (contactId: ContactId, abId: AddressBookId) => `${contact(contactId, abId)}/history/tasks`,
+    (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/tasks`,
     { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask) },
   ),
   createTextNote: operation(
     'POST',
-    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/${noteId}`,
+    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contactPath(contactId, abId)}/note/${noteId}`,
     { body: TextNote, answer: id },
   ),
   createFileNote: operation(
     'POST',
-    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contact(contactId, abId)}/note/file/${noteId}`,
+    (contactId: ContactId, abId: AddressBookId, noteId: NoteId) =>
+      `${contactPath(contactId, abId)}/note/file/${noteId}`,
     { body: FileNote, answer: id },
   ),
   /** Each request has a fresh id of its own. */
   putNote: operation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>
-      `${contact(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
+      `${contactPath(contactId, abId)}/note/${requestId}/${noteId}${linkedTask ? `/${linkedTask}` : ''}`,
     { body: TextNote, once: true },
   ),
   linkNote: operation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId, taskId: TaskId) =>
-      `${contact(contactId, abId)}/note/${noteId}/link-task/${taskId}`,
+      `${contactPath(contactId, abId)}/note/${noteId}/link-task/${taskId}`,
     { any2xx: true },
   ),
 };

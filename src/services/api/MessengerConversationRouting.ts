@@ -8,24 +8,25 @@ import { SendMessageData } from '../../messages/communication/SendMessageData';
 import { CommunicationMessageId, type FacebookPsid, type GatewayId } from '../../messages/shared/Ids';
 import { type Operations, operation } from './operation';
 
-const conversation = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
+/** Where the server has the chat with a customer. */
+export const conversationPath = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
 
 /** The chats with customers on a messenger. */
 export const MessengerConversationRouting = {
-  queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/query`, {
+  queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/query`, {
     body: pagedQuery(ConversationQuery),
     answer: pagedResult(MessengerMessage),
   }),
-  getMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/get`, {
+  getMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/get`, {
     body: array(CommunicationMessageId),
     answer: set(MessengerMessage),
   }),
-  getReads: operation('GET', (chatRoom: FacebookPsid) => `${conversation(chatRoom)}/read`, {
+  getReads: operation('GET', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/read`, {
     answer: ClientMessengerRoomReads,
   }),
   markRead: operation(
     'POST',
-    (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversation(chatRoom)}/read/${messageId}`,
+    (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversationPath(chatRoom)}/read/${messageId}`,
   ),
   sendMessage: operation('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
     body: SendMessageData,
