@@ -1,4 +1,4 @@
-import { changeIn, put, without } from '../core/change';
+import { changeAt, changeIn, put, without } from '../core/change';
 import { Equal } from '../effect';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { CommunicationMessageId, ContactId } from '../messages/shared/Ids';
@@ -28,10 +28,7 @@ export const changeComposer = (
   state: EmailState,
   by: (composer: Composer) => Composer,
   id = [...state.composers.keys()].at(-1),
-): EmailState => {
-  const composer = id && state.composers.get(id);
-  return composer ? changeIn(state, 'composers', (composers) => put(composers, id, by(composer))) : state;
-};
+): EmailState => changeIn(state, 'composers', (composers) => changeAt(composers, id, by));
 
 /** Whether something would be lost with it. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>

@@ -1,5 +1,5 @@
 import type { Member } from '../core/Codec';
-import { change, changeIn, keep, put, withMember, without } from '../core/change';
+import { change, changeAt, changeIn, keep, put, withMember, without } from '../core/change';
 import { compareIds } from '../core/Id';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -20,10 +20,8 @@ const notification = (
 ): RoomNotification => ({ __tpe: 'RoomNotification', room, message, count });
 
 /** Nothing happens to a chat that was not opened. */
-export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState => {
-  const chat = state.chats.get(id);
-  return chat ? changeIn(state, 'chats', (chats) => put(chats, id, by(chat))) : state;
-};
+export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState =>
+  changeIn(state, 'chats', (chats) => changeAt(chats, id, by));
 
 export const openChat = (state: MessagingState, room: RoomId, me: UserId): MessagingState => {
   const id = chatId(room, me);

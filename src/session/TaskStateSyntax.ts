@@ -1,5 +1,5 @@
 import type { Member } from '../core/Codec';
-import { change, changeIn, put, withMember, without } from '../core/change';
+import { change, changeAt, changeIn, put, withMember, without } from '../core/change';
 import type { PagedResult } from '../core/PagedQuery';
 import { complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -119,10 +119,8 @@ export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
   });
 };
 
-const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState => {
-  const open = state.details.get(taskId);
-  return open ? openTask(state, taskId, by(open)) : state;
-};
+const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState =>
+  changeIn(state, 'details', (details) => changeAt(details, taskId, by));
 const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
   changeOpen(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
 
@@ -191,10 +189,7 @@ export const changeForm = (
   state: TaskState,
   by: (form: TaskFormState) => TaskFormState,
   taskId = [...state.forms.keys()].at(-1),
-): TaskState => {
-  const form = taskId && state.forms.get(taskId);
-  return form ? changeIn(state, 'forms', (forms) => put(forms, taskId, by(form))) : state;
-};
+): TaskState => changeIn(state, 'forms', (forms) => changeAt(forms, taskId, by));
 
 // Files on their way
 

@@ -1,7 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
-import type { ContactSelectionType, SelectedContact } from '../../services/addressbook/SelectedContact';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -11,6 +10,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ContactText } from './ContactText';
+import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 type Selection = NonNullable<SelectedContact['selection']>;
 

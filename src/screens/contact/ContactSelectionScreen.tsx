@@ -1,7 +1,6 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import type { ContactSelectionType, SelectedContact } from '../../services/addressbook/SelectedContact';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound } from '../../ui/native/faces';
@@ -10,6 +9,7 @@ import { Container } from '../../ui/style/Container';
 import { ContactList } from './ContactList';
 import { ContactModal, type ContactModalEvent, selectionsOf } from './ContactModal';
 import { type ContactListEvent, listRows, type ShownList } from './contactLists';
+import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 export interface ContactSelectionScreen extends ShownList {
   /** What is asked for after the contact. */

@@ -1,7 +1,6 @@
 import { change, changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
-import type { ContactSelectionType, SelectedContact } from '../../services/addressbook/SelectedContact';
 import { type Route, showsSame } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -14,6 +13,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { ContactListHeader } from './ContactListHeader';
 import { type ContactSelectionEvent, ContactSelectionScreen } from './ContactSelectionScreen';
 import { onContactListEvent, openList } from './contactLists';
+import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 type PickerName = 'ContactSelector' | 'ContactEmailSelector';
 

@@ -1,4 +1,4 @@
-import { change, changeIn, put, without } from '../../core/change';
+import { change, changeAt, changeIn, put, without } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
 import { Equal } from '../../effect';
@@ -168,10 +168,8 @@ export const close = ({ communications, unsent }: MessengerState, taskId: TaskId
 };
 
 /** Changes a conversation that is open. */
-export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
-  const held = state.communications.get(taskId);
-  return held ? changeIn(state, 'communications', (all) => put(all, taskId, by(held))) : state;
-};
+export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
+  changeIn(state, 'communications', (all) => changeAt(all, taskId, by));
 
 /** Changes what was written in a conversation, also when it has been closed since. */
 export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
