@@ -15,5 +15,8 @@ export const loading: Pages = { __tpe: 'Loading' };
 export const complete: Pages = { __tpe: 'Complete' };
 export const failed = (failure: RequestFailure): Pages => ({ __tpe: 'Failed', failure });
 
+/** A page that is not full is the last one. */
+export const afterPage = (page: readonly unknown[], size: number): Pages => (page.length === size ? more : complete);
+
 /** Whether a request for the next page makes sense now. */
 export const canLoad = ({ __tpe }: Pages): boolean => __tpe === 'More' || __tpe === 'Failed';

@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { compareIds } from '../core/Id';
-import { complete, failed, loading, more, type Pages } from '../core/Pages';
+import { afterPage, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import * as SortedVector from '../core/SortedVector';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -21,8 +21,6 @@ const merge = (held: Messages, news: Messages): Messages =>
   news
     .filter((message) => !held.some((one) => byId.same(one, message)))
     .reduce(SortedVector.insert, { ...byId, items: held }).items;
-
-const pagesAfter = (page: Messages): Pages => (page.length === pageSize ? more : complete);
 
 /** Nothing was pushed for a while. */
 export const miss = (chat: ChatState): ChatState => {
@@ -55,7 +53,7 @@ export const newestPage = (chat: ChatState, asked: ChatState, page: Messages): C
   const held = reachesBack ? chat.messages : chat.messages.filter(({ id }) => !first || compareIds(id, first) > 0);
   return change(chat, {
     messages: merge(held, page),
-    pages: reachesBack ? chat.pages : pagesAfter(page),
+    pages: reachesBack ? chat.pages : afterPage(page, pageSize),
     missed: chat.missed === asked.missed ? undefined : chat.missed,
     pending: chat.pending.filter((copy) => !copy.taken || !asked.pending.includes(copy)),
   });
@@ -75,7 +73,7 @@ const whereAsked = (chat: ChatState, asked: ChatState, by: ChatState): ChatState
   chat.messages[0]?.id === asked.messages[0]?.id ? by : chat;
 
 export const olderPage = (chat: ChatState, asked: ChatState, page: Messages): ChatState =>
-  whereAsked(chat, asked, change(chat, { messages: merge(chat.messages, page), pages: pagesAfter(page) }));
+  whereAsked(chat, asked, change(chat, { messages: merge(chat.messages, page), pages: afterPage(page, pageSize) }));
 export const olderFailed = (chat: ChatState, asked: ChatState, failure: RequestFailure): ChatState =>
   whereAsked(chat, asked, change(chat, { pages: failed(failure) }));
 

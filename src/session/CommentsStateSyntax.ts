@@ -1,6 +1,6 @@
 import { change, changeIn } from '../core/change';
 import type { Id } from '../core/Id';
-import { canLoad, complete, failed, loading, more } from '../core/Pages';
+import { afterPage, canLoad, complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import type { TaskComment } from '../services/api/TaskRouting';
 import { type CommentsState, noComments, type Written } from './CommentsState';
@@ -8,7 +8,6 @@ import { type CommentsState, noComments, type Written } from './CommentsState';
 export const commentPageSize = 10;
 
 type Page = readonly TaskComment[];
-const pagesAfter = (page: Page) => (page.length === commentPageSize ? more : complete);
 
 /** By their order on the server, each once. */
 const joined = (...pages: readonly Page[]): Page =>
@@ -30,7 +29,7 @@ export const loadOlder = (state: CommentsState): CommentsState =>
 export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment | undefined): CommentsState =>
   oldest && !state.comments.includes(oldest)
     ? state
-    : change(state, { comments: joined(page, state.comments), pages: pagesAfter(page) });
+    : change(state, { comments: joined(page, state.comments), pages: afterPage(page, commentPageSize) });
 
 export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
   change(state, { pages: failed(failure) });

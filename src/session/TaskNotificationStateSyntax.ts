@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
-import { complete, failed, more } from '../core/Pages';
+import { afterPage, failed, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
@@ -56,7 +56,7 @@ export const appendPage = (
   return change(state, {
     notifications: merge(state.notifications, page),
     loaded: true,
-    pages: page.length === notificationPageSize ? more : complete,
+    pages: afterPage(page, notificationPageSize),
   });
 };
 

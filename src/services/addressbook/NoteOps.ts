@@ -105,10 +105,13 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       );
     });
   const cancelUpload = (uploadId: Id) =>
-    Effect.andThen(
-      files.cancelUpload(uploadId),
-      uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
-    );
+    Effect.suspend(() => {
+      picked.delete(uploadId);
+      return Effect.andThen(
+        files.cancelUpload(uploadId),
+        uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
+      );
+    });
 
   return {
     loadMore: paging.nextPage,

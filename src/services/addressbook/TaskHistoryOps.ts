@@ -10,8 +10,7 @@ import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { ordering } from '../../messages/task/ClientUserTaskSyntax';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { ContactPart } from './ContactData';
-import { allTasks, type TaskHistoryData } from './ContactData';
+import { allTasks, type ContactPart, type TaskHistoryData } from './ContactData';
 
 interface Options extends ContactPart {
   readonly taskHistory: SourceRef<TaskHistoryData>;
