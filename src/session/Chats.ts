@@ -14,7 +14,6 @@ import { getIdNow } from '../platform/IdSource';
 import type { NavigationState } from '../services/navigation/Route';
 import type { ChatState, PendingMessage } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
-import { nextToSend } from './ChatStateSyntax';
 import type { MessagingState } from './MessagingState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import { inFront } from './repeatInFront';
@@ -56,7 +55,11 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       const turn = turns.get(id) ?? Semaphore.makeUnsafe(1);
       turns.set(id, turn);
       const work = Effect.gen(function* () {
-        for (let copy = nextToSend(chatIn(room)); copy; copy = nextToSend(chatIn(room))) {
+        for (
+          let copy = ChatStateSyntax.nextToSend(chatIn(room));
+          copy;
+          copy = ChatStateSyntax.nextToSend(chatIn(room))
+        ) {
           const { id: copyId } = copy;
           const answer = yield* Effect.result(send(room, copy));
           const refusal = Result.isFailure(answer) ? answer.failure : undefined;

@@ -12,7 +12,6 @@ import type { PickedFile } from '../platform/PickedFile';
 import { awaitUpload } from '../services/FileUploadService';
 import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
-import { commentPageSize } from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
@@ -28,7 +27,7 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
     ]);
   const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findTask(state.now().tasks, taskId)?.workspaceId;
   const readPage = (taskId: TaskId, before?: number) =>
-    Effect.suspend(() => commentHistory(workspaceOf(taskId), taskId, before, commentPageSize));
+    Effect.suspend(() => commentHistory(workspaceOf(taskId), taskId, before, CommentsStateSyntax.pageSize));
 
   /** What comes after the task was left would not be kept current. */
   const take = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>

@@ -5,7 +5,7 @@ import type { RequestFailure } from '../core/RequestFailure';
 import type { TaskComment } from '../services/api/TaskRouting';
 import { type CommentsState, noComments, type Written } from './CommentsState';
 
-export const commentPageSize = 10;
+export const pageSize = 10;
 
 type Page = readonly TaskComment[];
 
@@ -29,7 +29,7 @@ export const loadOlder = (state: CommentsState): CommentsState =>
 export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment | undefined): CommentsState =>
   oldest && !state.comments.includes(oldest)
     ? state
-    : change(state, { comments: joined(page, state.comments), pages: afterPage(page, commentPageSize) });
+    : change(state, { comments: joined(page, state.comments), pages: afterPage(page, pageSize) });
 
 export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
   change(state, { pages: failed(failure) });
@@ -37,7 +37,7 @@ export const olderFailed = (state: CommentsState, failure: RequestFailure): Comm
 /** The newest page was read again. Where it does not reach back to what is held, older ones have to come anew. */
 export const newestRead = (state: CommentsState, page: Page): CommentsState => {
   const merged = changeIn(state, 'comments', (held) => joined(page, held));
-  if (page.length < commentPageSize) return change(merged, { pages: complete });
+  if (page.length < pageSize) return change(merged, { pages: complete });
   if (merged.comments.length < page.length + state.comments.length) return merged;
   const newest = Math.max(...page.map(({ commentIdx }) => commentIdx));
   const later = state.comments.filter(({ commentIdx }) => commentIdx > newest);
