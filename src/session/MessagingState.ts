@@ -7,8 +7,8 @@ import type { RoomGroupId, UserId } from '../messages/shared/Ids';
 import type { ChatState } from './ChatState';
 import type { Notification, RoomNotification } from './Notification';
 
-/** Who is typing. True when they went on typing since the last look. */
-export type TypingMarks = ReadonlyMap<UserId, boolean>;
+/** Who was typing at the last look, who has typed since then, and who has sent it. */
+export type TypingMarks = ReadonlyMap<UserId, 'Began' | 'WentOn' | 'Sent'>;
 /** The last message that each has read. */
 export type ReadMarks = ReadonlyMap<UserId, ClientRoomMessageId>;
 export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublished'>;

@@ -93,10 +93,12 @@ test.each([toMe, inRoom])('who types is shown until a look finds that they stopp
   const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);
   const looks = [Syntax.expireTyping(twice, typist)];
   looks.push(Syntax.expireTyping(looks[0]!, typist));
-  expect([twice, ...looks].map((state) => Syntax.isTyping(state, typist))).toEqual([true, true, false]);
-  expect(Syntax.isTyping(Syntax.expireTyping(Syntax.userTyping(initialMessagingState, typist), typist), typist)).toBe(
-    false,
-  );
+  const isTyping = (state: MessagingState) => Syntax.typists(state, roomId).has(eva);
+  expect([twice, ...looks].map(isTyping)).toEqual([true, true, false]);
+  const once = Syntax.userTyping(initialMessagingState, typist);
+  expect(isTyping(Syntax.expireTyping(once, typist))).toBe(false);
+  const sent = publish('m', roomId, eva)(once);
+  expect([sent, Syntax.userTyping(sent, typist)].map(isTyping)).toEqual([false, true]);
 });
 
 test('read marks of a private chat count only when both are known', () => {

@@ -35,7 +35,8 @@ export const connected = (state: MessagingState): MessagingState =>
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const next = changeChat(state, chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
+  const told = changeChat(state, chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
+  const next = changeTyping(told, roomId, (marks) => (marks.has(msg.from) ? put(marks, msg.from, 'Sent') : marks));
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;
     if (from === me) return next;
@@ -160,15 +161,19 @@ const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMar
   );
 };
 
-export const isTyping = (state: MessagingState, { roomId, userId }: Typist): boolean =>
+export const typists = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
+  new Set([...typing(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
+
+/** Whether someone looks after their mark. */
+export const isMarked = (state: MessagingState, { roomId, userId }: Typist): boolean =>
   typing(state, roomId).has(userId);
 
 export const userTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
-  changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId)));
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId) ? 'WentOn' : 'Began'));
 
 /** One look at someone who types: they go unless they went on typing since the last one. */
 export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
-  changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) ? false : undefined));
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) === 'WentOn' ? 'Began' : undefined));
 
 // What is loaded when a chat opens
 

@@ -55,12 +55,12 @@ export const pushTable: PushTable = {
     UserTyping: {
       change: part('messaging', MessagingStateSyntax.userTyping),
       work: ({ state }, typist, { before }) => {
-        if (MessagingStateSyntax.isTyping(before.messaging, typist)) return Effect.void; // somebody looks already
+        if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void; // somebody looks already
         const look = state.modify((held) => {
           const after = changeIn(held, 'messaging', (chats) => MessagingStateSyntax.expireTyping(chats, typist));
-          return [after, MessagingStateSyntax.isTyping(after.messaging, typist)];
+          return [after, MessagingStateSyntax.isMarked(after.messaging, typist)];
         });
-        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isTyping) => isTyping });
+        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
       },
     },
   },

@@ -11,6 +11,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { ChatState } from '../../session/ChatState';
 import * as ChatStateSyntax from '../../session/ChatStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
+import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
 import type { Session } from '../../session/Session';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
@@ -50,14 +51,15 @@ export const messagingTabProps = (
 ): MessagingTab => {
   const room = roomOf(route, currentUserId);
   const { messages, pages, pending, draft, upload } = messaging.chats.get(chatId(room, currentUserId))!;
-  const isPartner = (_: unknown, id: UserId) => isPrivate(room) && id === room.to;
-  const [readMarks, typists] = isPrivate(room)
-    ? [keep(messaging.privateReads, isPartner), keep(messaging.privateTyping, isPartner)]
-    : [messaging.roomReads.get(room.room), messaging.roomTyping.get(room.room)];
+  const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
+  const readMarks = isPrivate(room)
+    ? keep(messaging.privateReads, (_, id) => isInChat(id))
+    : messaging.roomReads.get(room.room);
+  const typists = MessagingStateSyntax.typists(messaging, room);
   return {
     ...{ currentUserId, room, messages, pages, pending, draft, users, readMarks: readMarks ?? new Map() },
     ...(upload && { upload }),
-    typing: [...users.values()].filter(({ id }) => typists?.has(id)).map(UserInfoSyntax.fullName),
+    typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
     canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
   };
 };
