@@ -27,14 +27,14 @@ import { Stack } from './Stack';
 export interface MainScreen extends SignedIn, Launch {}
 
 const onLeftPanelEvent =
-  (session: Session, goneOffline: Action): Signal<LeftPanelEvent> =>
+  (session: Session, goOffline: Action): Signal<LeftPanelEvent> =>
   (event) => {
     const { userStates, navigator } = session.runtime;
     switch (event.__tpe) {
       case 'LeftPanelSelectionMade':
         return navigator.push(event.route);
       case 'AuxSelectorGoOffline':
-        return Effect.andThen(session.signOut, goneOffline);
+        return goOffline;
       case 'AuxSelectorMove':
         return orTell(
           session,
@@ -68,19 +68,19 @@ const widestDrawer = 400;
 interface ShellProps {
   readonly session: Session;
   readonly parts: MovingParts;
-  readonly goneOffline: Action;
+  readonly goOffline: Action;
   readonly children: ReactNode;
 }
 
 const RightDrawer = ({ session }: Pick<ShellProps, 'session'>) => (
   <RightPanel {...useSessionState(rightPanelProps)} signal={onRightPanelEvent(session)} />
 );
-const LeftDrawer = ({ session, goneOffline }: Pick<ShellProps, 'session' | 'goneOffline'>) => (
-  <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(session, goneOffline)} />
+const LeftDrawer = ({ session, goOffline }: Pick<ShellProps, 'session' | 'goOffline'>) => (
+  <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(session, goOffline)} />
 );
 
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
-const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
+const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
@@ -107,7 +107,7 @@ const Shell = ({ session, parts, goneOffline, children }: ShellProps) => {
           ref={parts.left}
           side="left"
           aria-label={Labels.iconButtons.menu}
-          content={<LeftDrawer session={session} goneOffline={goneOffline} />}
+          content={<LeftDrawer session={session} goOffline={goOffline} />}
         >
           {children}
         </Drawer>
@@ -145,18 +145,18 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   render: ({ props, state, send }) => {
     const { session, stack, right } = state;
     if (!session) return null;
+    const leaveFor = (where: 'GoOffline' | 'LogInAgain') =>
+      leave(
+        session,
+        state,
+        Effect.suspend(() => send(where)),
+      );
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <CurrentSession value={session}>
           <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
-            <LogInAgain
-              value={leave(
-                session,
-                state,
-                Effect.suspend(() => send('LogInAgain')),
-              )}
-            >
-              <Shell session={session} parts={state} goneOffline={Effect.suspend(() => send('GoOffline'))}>
+            <LogInAgain value={leaveFor('LogInAgain')}>
+              <Shell session={session} parts={state} goOffline={leaveFor('GoOffline')}>
                 <Stack
                   session={session}
                   stack={stack}

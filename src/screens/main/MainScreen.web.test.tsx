@@ -14,6 +14,7 @@ import type { Route, RouteName } from '../../services/navigation/Route';
 import { openSession } from '../../session/Session';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
+import { newTask } from '../task/openTaskForm';
 
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
@@ -60,7 +61,7 @@ const stack = () => [...document.querySelectorAll('header h1, header h2')].map((
 const unread = () => Number(/Notifications: (\d+)/.exec(document.body.innerHTML)?.[1] ?? 0);
 const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-test('users see at once where others have gone, and can go offline', async () => {
+test('users see at once where others have gone, and lose nothing by going offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
   const { userStates } = jana.runtime;
@@ -81,7 +82,20 @@ test('users see at once where others have gone, and can go offline', async () =>
   await expect.poll(busy).toBe(before + 1);
 
   await press(/Ann Baker/);
-  await press('Go offline');
+  const { navigator } = ann.runtime;
+  await Effect.runPromise(newTask(navigator));
+  const name = page.getByRole('textbox', { name: 'Task Name' });
+  await name.fill('Order a cake');
+  const goOffline = async () => {
+    await Effect.runPromise(navigator.openDrawer);
+    await press('Go offline');
+  };
+  await goOffline();
+  await press('Keep editing');
+  await expect.element(name).toHaveValue('Order a cake');
+  await goOffline();
+  await press('Discard');
+  await goOffline();
   await expect.element(page.getByText('Offline')).toBeVisible();
   await Effect.runPromise(janasSession.end);
   await server.kill();
