@@ -75,9 +75,7 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
     send: (taskId: TaskId, text: string) =>
       Effect.gen(function* () {
         const localId = (yield* getIdNow) as Id;
-        yield* update(taskId, (held) =>
-          CommentsStateSyntax.startSending(CommentsStateSyntax.draftChanged(held, ''), { id: localId, text }),
-        );
+        yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, { id: localId, text }, text));
         const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
         const request = addComment(workspaceOf(taskId), taskId, [content, localId]);
         yield* deliver(taskId, localId, request, CommentsStateSyntax.sendFailed);

@@ -50,3 +50,9 @@ test('a text is shown as sent until it is pushed, and returns to the input when 
   expect(Syntax.left(pushed(7)(failed))).toMatchObject({ comments: [], returned: failed.returned });
   expect(Syntax.left(pushed(7)(noComments))).toBeUndefined();
 });
+
+test('a text that is sent is no draft any more, but what was typed since is', () => {
+  const draftAfter = (draft: string) =>
+    Syntax.startSending({ ...noComments, draft }, { id: 'l1', text: 'Hi' }, 'Hi').draft;
+  expect(['Hi', 'Bye'].map(draftAfter)).toEqual(['', 'Bye']);
+});

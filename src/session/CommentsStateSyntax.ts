@@ -44,8 +44,9 @@ export const newestRead = (state: CommentsState, page: Page): CommentsState => {
   return change(state, { comments: joined(page, later), pages: more });
 };
 
-export const startSending = (state: CommentsState, written: Written): CommentsState =>
-  changeIn(state, 'sending', (sending) => [...sending, written]);
+/** A text that was typed is no draft any more, unless something else has been typed since. */
+export const startSending = (state: CommentsState, written: Written, typed?: string): CommentsState =>
+  change(state, { sending: [...state.sending, written], draft: state.draft === typed ? '' : state.draft });
 
 export const sent = withoutSending;
 

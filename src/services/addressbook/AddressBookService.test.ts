@@ -561,7 +561,11 @@ check('what was not sent yet keeps a contact that has been left, and files still
     yield* notes.write(draft('Call back on'));
     yield* service.closeContact(abId, eva.id);
     expect((yield* data()).notesData.draft).toEqual(draft('Call back on'));
-    yield* notes.write(undefined);
+    yield* notes.createNote(noteContent('Hi')); // not what is being written
+    yield* reply('createTextNote', note(2, '').noteId);
+    expect((yield* data()).notesData.draft).toEqual(draft('Call back on'));
+    yield* notes.sendDraft;
+    yield* reply('createTextNote', note(3, '').noteId);
     yield* service.closeContact(abId, eva.id);
     expect(yield* dataOf(eva.id)).toBeUndefined();
   }),

@@ -1,4 +1,4 @@
-import { changeIn, put } from '../../core/change';
+import { change, changeIn, put } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
 import {
@@ -86,12 +86,12 @@ export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer)
 export const findPending = ({ pendingNotes }: ClientNotes, noteId: NoteId) =>
   pendingNotes.find(({ note }) => note.noteId === noteId);
 
-/** The draft is a note now. */
-export const withPending = ({ draft, ...notes }: ClientNotes, note: ClientNote): ClientNotes => ({
-  ...notes,
-  ...(draft && note.content.__tpe === 'FileNote' && { draft }),
-  pendingNotes: [...notes.pendingNotes, { note }],
-});
+/** What it was written as is no draft any more, unless something else has been typed since. */
+export const withPending = (notes: ClientNotes, note: ClientNote, written?: NoteDraft): ClientNotes =>
+  change(notes, {
+    draft: notes.draft === written ? undefined : notes.draft,
+    pendingNotes: [...notes.pendingNotes, { note }],
+  });
 
 export const withoutPending = (notes: ClientNotes, noteId: NoteId): ClientNotes => ({
   ...notes,

@@ -69,13 +69,13 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     });
 
   /** Yields as soon as the note is pending, where it stays with its error if it cannot be sent. */
-  const createNote = (content: NoteContent) =>
+  const createNote = (content: NoteContent, written?: ClientNotes.NoteDraft) =>
     Effect.gen(function* () {
       const { user: by } = yield* Ref.get(loggedUser);
       if (!by) return false;
       const id = (yield* getIdNow) as Id;
       const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
-      yield* notes.update((held) => ClientNotes.withPending(held, note));
+      yield* notes.update((held) => ClientNotes.withPending(held, note, written));
       yield* startForGood(send(note), 'Failed to send a note');
       return true;
     });
@@ -122,7 +122,9 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     /** Keeps what has been typed of the next note. */
     write: (draft: ClientNotes.NoteDraft | undefined) => notes.update((held) => change(held, { draft })),
     /** Makes a note of it. */
-    sendDraft: Effect.flatMap(notes.get, ({ draft }) => (draft ? createNote(textNote(draft)) : Effect.succeed(false))),
+    sendDraft: Effect.flatMap(notes.get, ({ draft }) =>
+      draft ? createNote(textNote(draft), draft) : Effect.succeed(false),
+    ),
     /** Sends a note once more that could not be sent. */
     resendNote: (noteId: NoteId) =>
       Effect.gen(function* () {
