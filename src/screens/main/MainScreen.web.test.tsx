@@ -101,6 +101,23 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await server.kill();
 });
 
+test('a form is asked about before its user goes offline', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  show(ann);
+  await expect.element(button('Menu')).toBeVisible();
+  const { navigator } = ann.runtime;
+  await Effect.runPromise(navigator.push({ __tpe: 'TaskAdd', taskId: (await Effect.runPromise(getIdNow)) as TaskId }));
+  const name = page.getByRole('textbox', { name: 'Task Name' });
+  await name.fill('Water the plants');
+  await Effect.runPromise(navigator.openDrawer); // as a swipe does
+  await press(/Ann Baker/);
+  await press('Go offline');
+  await press('Keep editing');
+  await expect.element(name).toHaveValue('Water the plants');
+  await server.kill();
+});
+
 test('the app comes back with its service: everything is still there, and what happened meanwhile is there once', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const first = await openServer({ beside: server, greets: true });
