@@ -27,7 +27,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
     const isUser = hasPlatformUser(contact);
     return (
       <TouchableOpacity
-        {...(isUser && { 'aria-label': [name, Labels.contactList.usesApp, number].filter(Boolean).join(', ') })}
+        {...(isUser && { 'aria-label': [name, Labels.contactList.isUser, number].filter(Boolean).join(', ') })}
         oneAtATime // a press may call somebody
         onPress={() => send(contact)}
         style={[Container.row, styles.row]}

@@ -110,15 +110,15 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
           </Text>
           <View style={styles.row}>{fields.map(nameRow)}</View>
           {!props.active && (
-            <View style={styles.row}>
-              <View style={Container.fill}>
+            <View style={[styles.row, styles.buttons]}>
+              <View style={styles.button}>
                 <Button
                   title={texts.resendInvite}
                   color={Colors.blue}
                   onPress={() => send({ __tpe: 'InviteResent', names })}
                 />
               </View>
-              <View style={Container.fill}>
+              <View style={styles.button}>
                 <Button
                   title={texts.cancelInvite}
                   color={Colors.red}
@@ -143,4 +143,7 @@ const styles = StyleSheet.create({
   content: { padding: Dimensions.standard, gap: Dimensions.space8 },
   userName: { color: Colors.grayBlack, fontSize: FontSize.size16 },
   row: { flexDirection: 'row', gap: Dimensions.space16 },
+  // Side by side where their texts have room for it.
+  buttons: { flexWrap: 'wrap' },
+  button: { flexGrow: 1 },
 });

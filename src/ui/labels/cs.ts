@@ -1,11 +1,9 @@
 import { dateTimeFormat } from './dateTimeFormat';
 import type { Catalogue } from './en';
 
-const spokenMinutes = (milliseconds: number) => {
-  const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
-  if (minutes === 1) return '1 minuta';
-  return `${minutes} ${minutes > 1 && minutes < 5 ? 'minuty' : 'minut'}`;
-};
+/** "1 minuta, 2 minuty, 5 minut" */
+const form = (count: number, one: string, few: string, many: string) =>
+  count === 1 ? one : count > 1 && count < 5 ? few : many;
 
 export const LabelsCz: Catalogue = {
   locale: 'cs_CZ',
@@ -95,6 +93,7 @@ export const LabelsCz: Catalogue = {
     groups: 'Skupiny',
     noContactsFound: 'Nenalezeny žádné kontakty',
     usesApp: 'Mají Aplikaci Quelvan',
+    isUser: 'má aplikaci Quelvan',
     includeDeactivated: 'Včetně deaktivovaných',
     empty: 'Zatím tu nejsou žádné kontakty.',
     noEmail: (name: string) => `${name} nemá e-mailovou adresu.`,
@@ -307,7 +306,7 @@ export const LabelsCz: Catalogue = {
       earlierSent: 'E-mail byl odeslán tak, jak zněl předtím. Znovu ho odešlete, jen pokud má odejít i tento.',
     },
     refusals: {
-      InvalidReplyMessage: 'E-mail, na který odpovídá, už neexistuje.',
+      InvalidReplyMessage: 'E-mail, na který odpovídáte, už neexistuje.',
       InvalidEmail: 'Toto není e-mailová adresa:',
       CouldNotProcessBody: 'Text se nepodařilo zpracovat.',
       DoesNotHaveSkill: 'Z této adresy nesmíte odesílat.',
@@ -323,8 +322,11 @@ export const LabelsCz: Catalogue = {
     goOffline: 'Jít offline',
     onThePhone: 'telefonuje',
     spokenTime: (milliseconds, limited) => {
-      const time = spokenMinutes(milliseconds);
-      return limited ? (milliseconds < 0 ? `o ${time} déle` : `zbývá ${time}`) : time;
+      const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
+      const time = (one: string) => `${minutes} ${form(minutes, one, 'minuty', 'minut')}`;
+      if (!limited) return time('minuta');
+      if (milliseconds < 0) return `o ${time('minutu')} déle`;
+      return `${form(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
     },
     noColleagues: 'Zatím tu nemáte žádné kolegy.',
     addMoreUsers: 'Klikněte na tlačítko plus pro přidání více uživatelů do Quelvan.',
@@ -377,7 +379,7 @@ export const LabelsCz: Catalogue = {
     file: 'Soubor',
     writeMessage: 'Napište zprávu',
     completed: 'Tato konverzace je ukončena.',
-    longest: (characters: number) => `Zpráva má nejvýše ${characters} znaků. Nejdřív odešlete tuto.`,
+    longest: (characters: number) => `Zpráva může mít nejvýše ${characters} znaků. Nejdřív odešlete tuto.`,
   },
 
   boxSelect: {

@@ -99,6 +99,7 @@ export const LabelsEn = {
     groups: 'Groups',
     noContactsFound: 'No contacts found',
     usesApp: 'Uses Quelvan',
+    isUser: 'uses Quelvan',
     includeDeactivated: 'Include deactivated',
     empty: 'There are no contacts yet.',
     noEmail: (name: string) => `${name} has no e-mail address.`,
