@@ -38,13 +38,13 @@ export const makeFileUploadRouting = (http: HttpService) => ({
       const end = Effect.match(sending, {
         onSuccess: (answer): UploadProgress => {
           const fileId = FileId.read(answer);
-          if (fileId instanceof JsonFailure) return { __tpe: 'Failed', message: fileId.message };
+          if (fileId instanceof JsonFailure) return { __tpe: 'Failed', reason: 'Broken', message: fileId.place };
           const { fileName, type: mimeType, fileSize: size } = file;
           return { __tpe: 'Done', file: { fileName, mimeType, size, fileId } };
         },
-        onFailure: ({ message }): UploadProgress => {
+        onFailure: ({ reason, message }): UploadProgress => {
           Logger.error(`Failed to upload file: ${file.fileName}`, message);
-          return { __tpe: 'Failed', message };
+          return { __tpe: 'Failed', reason, message };
         },
       });
       yield* startForGood(Effect.flatMap(end, progress.set), 'Failed to upload a file');

@@ -49,10 +49,13 @@ test('an upload that is cancelled half way shows no progress any more', async ()
 
 test('a refused or lost upload has failed', async () => {
   const { server, start } = await setUp(10);
-  for (const fault of [{ status: 500 }, 'lost'] as const) {
+  for (const [fault, reason] of [
+    [{ status: 500 }, 'Broken'],
+    ['lost', 'Unanswered'],
+  ] as const) {
     await server.fault({ path: '/file-upload/', fault });
     const { seen } = await runPromise(start);
-    await vi.waitFor(() => expect(seen.at(-1)?.__tpe).toBe('Failed'));
+    await vi.waitFor(() => expect(seen.at(-1)).toMatchObject({ __tpe: 'Failed', reason }));
   }
   await server.kill();
 });

@@ -1,5 +1,6 @@
 import { family, type Type } from '../core/Codec';
 import type { Id } from '../core/Id';
+import type { FailureReason } from '../core/RequestFailure';
 import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
 
 /** What on the server a file belongs to. */
@@ -16,7 +17,7 @@ export type FileSpace = Type<typeof FileSpace>;
 export type UploadProgress =
   | { readonly __tpe: 'Uploading'; readonly percent: number }
   | { readonly __tpe: 'Done'; readonly file: ClientFileContent }
-  | { readonly __tpe: 'Failed'; readonly message: string }
+  | { readonly __tpe: 'Failed'; readonly message: string; readonly reason?: FailureReason }
   | { readonly __tpe: 'Cancelled' };
 
 export interface FileUpload {

@@ -89,8 +89,9 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
           const end = yield* awaitUpload(progress);
           if (end.__tpe === 'Done')
             return yield* addComment(undefined, taskId, [{ __tpe: 'ClientFileContent', ...end.file }, localId]);
+          const reason = (end.__tpe === 'Failed' && end.reason) || 'Unanswered';
           const message = `Uploading task file (${file.fileName}) failed`;
-          return yield* Effect.fail<RequestFailure>({ reason: 'Unanswered', message });
+          return yield* Effect.fail<RequestFailure>({ reason, message });
         });
         yield* deliver(taskId, localId, request, CommentsStateSyntax.sent);
       }),
