@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { HttpService } from '../core/HttpService';
 import { Effect } from '../effect';
 import type { FileId, UserId } from '../messages/shared/Ids';
+import { ExchangeFailure } from '../platform/HttpExchange';
 import { taskAttachment } from './DownloadFileRequest';
 import { makeFileDownloadService } from './FileDownloadService';
 
@@ -26,11 +27,12 @@ vi.mock('../platform/Files', () => ({
 }));
 vi.mock('../platform/FileTransfer', () => ({
   download: ({ url, path, headers }: { url: string; path: string; headers: object }) =>
-    Effect.sync(() => {
+    Effect.suspend(() => {
       const content = server.get(url.replace('https://s1:443/', ''));
+      if (content === 'lost') return Effect.fail(new ExchangeFailure('network', 'No connection to the server'));
       files.set(path, content ?? 'Not found');
       expect(headers).toContainEqual(['Authorization', 'srp6a token=t1']);
-      return { status: content === undefined ? 404 : 200 };
+      return Effect.succeed({ status: content === undefined ? 404 : 200 });
     }),
 }));
 vi.mock('../platform/Opening', () => ({
@@ -71,6 +73,13 @@ test('what the server refuses is neither kept nor opened', async () => {
 
 test('a file that no app can show is a failure', async () => {
   await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app');
+});
+
+test('a lost connection is told as one', async () => {
+  server.set('task/file/c/stream', 'lost');
+  expect(await runPromise(Effect.flip(service.open(attachment('report.pdf', 'c'))))).toMatchObject({
+    reason: 'Unanswered',
+  });
 });
 
 test('without a token nothing opens', async () => {

@@ -2,32 +2,34 @@ import { safeFileName } from '../core/fileNames';
 import { climbs, tokenHeader } from '../core/HttpRequest';
 import { url } from '../core/HttpServer';
 import type { HttpService, Token } from '../core/HttpService';
+import type { FailureReason, RequestFailure } from '../core/RequestFailure';
 import { Effect, Semaphore } from '../effect';
 import type { FileId, UserId } from '../messages/shared/Ids';
 import * as Files from '../platform/Files';
 import * as FileTransfer from '../platform/FileTransfer';
 import { getIdNow } from '../platform/IdSource';
 import { openFile } from '../platform/Opening';
-import { reasonOf } from './api/operation';
+import { reasonOf, reasonOfStatus } from './api/operation';
 import type { DownloadFileRequest } from './DownloadFileRequest';
 
-interface Failure {
-  readonly message: string;
-}
+const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });
 
 /** Downloads to a temporary place, so that what `keep` gives a name is always whole. */
 const download = (
   { server, text }: Token,
   path: string,
-  keep: (temporary: string) => Effect.Effect<string, Failure>,
-): Effect.Effect<string, Failure> =>
+  keep: (temporary: string) => Effect.Effect<string, Error>,
+): Effect.Effect<string, RequestFailure> =>
   Effect.gen(function* () {
-    if (climbs(path)) return yield* Effect.fail({ message: `Not an address of a file: ${path}` });
+    if (climbs(path)) return yield* fail('Refused', `Not an address of a file: ${path}`);
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
+      Effect.catch(({ message }) => fail('Unanswered', message)),
       Effect.flatMap(({ status }) =>
-        status === 200 ? keep(temporary) : Effect.fail({ message: `Unexpected status: ${status}` }),
+        status === 200
+          ? Effect.catch(keep(temporary), ({ message }) => fail('Broken', message))
+          : fail(reasonOfStatus(status), `Unexpected status: ${status}`),
       ),
       Effect.ensuring(Effect.ignore(Files.remove(temporary))),
     );
