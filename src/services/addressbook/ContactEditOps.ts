@@ -66,12 +66,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const submit = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
-      const rules = yield* Effect.result(phoneRules.load);
-      if (Result.isFailure(rules)) {
-        const failure = { reason: 'Unanswered', message: rules.failure.message } as const;
-        yield* modifyEditState((held) => withFailure(held, failure));
-        return yield* Effect.fail(failure);
-      }
+      yield* Effect.tapError(phoneRules.load, (failure) => modifyEditState((held) => withFailure(held, failure)));
       return yield* edit.modify((held) => {
         if (held?.isNew !== isNew || held.progress?.__tpe === 'InProgress') return [held, undefined];
         const ready = EditState.normalized(held, regionCode);
