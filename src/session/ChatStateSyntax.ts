@@ -106,3 +106,9 @@ export const draftChanged = (chat: ChatState, draft: string, tookBack?: string):
     draft,
     pending: tookBack === undefined ? chat.pending : chat.pending.filter(({ id }) => id !== tookBack),
   });
+
+/** What stays of it when the user signs out: only what they would miss. */
+export const left = ({ room, pending, draft }: ChatState): ChatState | undefined => {
+  const unsent = pending.filter(({ taken }) => !taken);
+  return unsent.length > 0 || draft !== '' ? { ...open(undefined, room), pending: unsent, draft } : undefined;
+};

@@ -86,3 +86,23 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       yield* ann.sees(...['3', '4', '5'], ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
     }),
   ));
+
+test('what was written and not sent waits for its user, and for nobody else', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* ann.goOffline;
+      yield* ann.fails({ path: '/messaging/private/', fault: 'never' });
+      yield* ann.write('1');
+      yield* ann.session.chats.change(ann.room, (chat) => ({ ...chat, draft: 'And' }));
+      yield* petr.sees('1');
+      yield* ann.session.signOut;
+
+      const { state, signOut } = yield* ann.enter;
+      const chat = () => state.now().messaging.chats.get(ann.room.to);
+      yield* until(() => expect(chat()).toMatchObject({ draft: 'And', pending: [{ taken: true }] }));
+      yield* petr.sees('1');
+      yield* signOut;
+      expect((yield* ann.enterAs('jana')).state.now().messaging.chats.size).toBe(0);
+    }),
+  ));

@@ -16,6 +16,7 @@ import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
+import { keepWriting, withWriting } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -39,8 +40,10 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const scope = yield* Scope.make();
     const run: SessionContext['run'] = (work, failed, ...about) => startIn(scope, work, failed, ...about);
 
-    const state = makeSourceRef(initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis)));
+    const initial = initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis));
+    const state = makeSourceRef(withWriting(initial, runtime, userId));
     const context: SessionContext = { runtime, userId, state, run };
+    yield* keepWriting(context, scope);
     yield* informServices(context, scope);
     const workers: PushWorkers = {
       ...context,
