@@ -6,7 +6,8 @@ import type { E164 } from '../../messages/shared/Ids';
 import { defaultRegionCode, type RegionCode } from '../../messages/shared/RegionCode';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { ActionBar, ActionBarButtonType } from '../../ui/components/ActionBar';
+import { ActionBarButtonType } from '../../ui/components/ActionBar';
+import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -89,18 +90,15 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
       type: ActionBarButtonType.pressOrDisabled(!isDialling || number !== undefined),
       press: () => send({ __tpe: 'AddPressed', ...(number && { number }) }),
     };
+    const openFilter = () =>
+      navigator.push({
+        __tpe: 'AddressBookFilter',
+        contactType: [...contactType],
+        hasQuelvan: query.hasQuelvan === true,
+        includeDeactivated,
+      });
     const buttons = [
-      {
-        icon: Icons.filter,
-        label: filtered ? `${texts.filter}: ${filtered}` : texts.filter,
-        marked: filtered !== '',
-        type: ActionBarButtonType.pressOrDisabled(!isDialling),
-        press: () =>
-          navigator.push({
-            ...{ __tpe: 'AddressBookFilter', contactType: [...contactType] },
-            ...{ hasQuelvan: query.hasQuelvan === true, includeDeactivated },
-          }),
-      },
+      { ...filterButton(filtered, openFilter), type: ActionBarButtonType.pressOrDisabled(!isDialling) },
       {
         icon: Icons.dialMode,
         label: Labels.iconButtons.dialNumber,
@@ -115,26 +113,21 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
       if (fullText !== undefined && number === undefined)
         return { title: Labels.list.clearSearch, press: () => send({ __tpe: 'Searched' }) };
       if (fullText === undefined && filtered) return { title: Labels.list.clearFilter, press: clearFilter };
-      return add ? { title: add.label, press: add.press } : undefined;
+      return { title: add.label, press: add.press };
     };
     const isNarrowed = isDialling || fullText !== undefined || filtered !== '';
     return (
       <View style={Container.screen}>
         {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={choose(numberChoice)} />}
         {isDialling && <NumberInput data={value} regionCode={regionCode} signal={send} />}
-        <ActiveFilters
-          filters={filtered ? [{ text: filtered, clearLabel: Labels.list.clearFilter, clear: clearFilter }] : []}
-        />
+        <ActiveFilters filters={[{ text: filtered, clearLabel: Labels.list.clearFilter, clear: clearFilter }]} />
         <ContactList
           data={value}
           empty={{ text: isNarrowed ? texts.noContactsFound : texts.empty, next: nextWithout() }}
           onPress={press}
           signal={send}
         />
-        <ActionBar
-          buttons={buttons.map(({ press: _, ...button }) => button)}
-          signal={({ index }) => buttons[index]!.press()}
-        />
+        <ActionButtons buttons={buttons} />
       </View>
     );
   },

@@ -14,7 +14,7 @@ import type { OpenEmail } from '../../session/EmailState';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { ActionBar } from '../../ui/components/ActionBar';
+import { ActionButtons } from '../../ui/components/ActionButtons';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { openFile } from '../../ui/components/openFile';
 import { useContacts } from '../../ui/components/useContacts';
@@ -145,13 +145,14 @@ export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   render: ({ props: { message, failure, ...known }, send }) => {
     if (failure) return <ListFace {...notLoaded(() => send({ __tpe: 'TryAgain' }))} />;
     if (!message) return <Loading />;
-    const answers = answersTo(message);
     return (
       <View style={Container.screen}>
         <Content email={message} known={known} openFile={(file) => send({ __tpe: 'SelectFile', file })} />
-        <ActionBar
-          buttons={answers.map(({ kind }) => ({ type: 'Press', label: Labels.email[kind] }))}
-          signal={({ index }) => send({ __tpe: 'NewEmailFor', ...answers[index]! })}
+        <ActionButtons
+          buttons={answersTo(message).map((answer) => ({
+            label: Labels.email[answer.kind],
+            press: () => send({ __tpe: 'NewEmailFor', ...answer }),
+          }))}
         />
       </View>
     );

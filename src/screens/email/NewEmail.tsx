@@ -9,7 +9,8 @@ import type { Composer, Recipient } from '../../session/EmailState';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { ActionBar, ActionBarButtonType } from '../../ui/components/ActionBar';
+import { ActionBarButtonType } from '../../ui/components/ActionBar';
+import { ActionButtons } from '../../ui/components/ActionButtons';
 import { ContactEmailBoxSelect, MailGatewayBoxSelect } from '../../ui/components/BoxSelect';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { fileName } from '../../ui/components/FileLinks';
@@ -270,14 +271,14 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           )}
         </ScrollView>
         <Status composer={composer} inTask={inTask} />
-        <ActionBar
+        <ActionButtons
           buttons={[
             {
               type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
               label: labels.send,
+              press: () => send({ __tpe: 'SendEmail' }),
             },
           ]}
-          signal={() => send({ __tpe: 'SendEmail' })}
         />
       </View>
     );

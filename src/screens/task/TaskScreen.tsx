@@ -4,7 +4,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { ActionBar } from '../../ui/components/ActionBar';
+import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { searchIn } from '../../ui/components/searchIn';
 import { TaskList } from '../../ui/components/TaskList';
@@ -49,33 +49,12 @@ export const onTaskScreenEvent =
 export const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
   displayName: 'TaskScreen',
   render: ({ props: { searchText, queryName, ...list }, navigator, send }) => {
+    const { clearFilter, clearSearch, nothingFound } = Labels.list;
     const filters = [
-      queryName !== undefined && {
-        text: queryName,
-        clearLabel: Labels.list.clearFilter,
-        clear: () => send('ClearQuery'),
-      },
-      searchText !== undefined && {
-        text: `“${searchText}”`,
-        clearLabel: Labels.list.clearSearch,
-        clear: () => send('ClearSearch'),
-      },
-    ].filter((filter) => filter !== false);
-    const last = filters.at(-1);
-    const { filter } = Labels.navigation;
-    const buttons = [
-      {
-        icon: Icons.filter,
-        label: queryName === undefined ? filter : `${filter}: ${queryName}`,
-        marked: queryName !== undefined,
-        press: () => navigator.push({ __tpe: 'TaskQueryFilter' }),
-      },
-      {
-        icon: Icons.add,
-        label: Labels.navigation.addNewTask,
-        press: () => newTask(navigator),
-      },
+      { text: queryName, clearLabel: clearFilter, clear: () => send('ClearQuery') },
+      { text: searchText && `“${searchText}”`, clearLabel: clearSearch, clear: () => send('ClearSearch') },
     ];
+    const last = filters.filter(({ text }) => text).at(-1);
     return (
       <View style={Container.screen}>
         <ActiveFilters filters={filters} />
@@ -84,14 +63,16 @@ export const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
           topFor={`${queryName} ${searchText}`}
           empty={
             last
-              ? { text: Labels.list.nothingFound, next: { title: last.clearLabel, press: last.clear } }
+              ? { text: nothingFound, next: { title: last.clearLabel, press: last.clear } }
               : { text: Labels.task.nothingDue }
           }
           onMore={() => send('LoadMoreTasks')}
         />
-        <ActionBar
-          buttons={buttons.map(({ press: _, ...button }) => ({ type: 'Press', ...button }))}
-          signal={({ index }) => buttons[index]!.press()}
+        <ActionButtons
+          buttons={[
+            filterButton(queryName, () => navigator.push({ __tpe: 'TaskQueryFilter' })),
+            { icon: Icons.add, label: Labels.navigation.addNewTask, press: () => newTask(navigator) },
+          ]}
         />
       </View>
     );

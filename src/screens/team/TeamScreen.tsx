@@ -9,7 +9,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { mayManageUsers } from '../../session/UserAuxTeamStateSyntax';
-import { ActionBar } from '../../ui/components/ActionBar';
+import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import type { Action } from '../../ui/framework/component';
@@ -81,12 +81,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
     const invites = mayManageUsers(props, props.currentUserId);
     const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');
     const buttons = [
-      !alone && {
-        icon: Icons.filter,
-        label: filteredBy ? `${Labels.navigation.filter}: ${filteredBy}` : Labels.navigation.filter,
-        marked: filteredBy !== '',
-        press: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' }),
-      },
+      !alone && filterButton(filteredBy, () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' })),
       invites && {
         icon: Icons.add,
         label: Labels.navigation.inviteUsers,
@@ -103,17 +98,13 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
         {!alone ? (
           <>
             <ActiveFilters
-              filters={
-                filteredBy
-                  ? [
-                      {
-                        text: filteredBy,
-                        clearLabel: Labels.list.clearFilter,
-                        clear: () => send({ __tpe: 'ClearSkills' }),
-                      },
-                    ]
-                  : []
-              }
+              filters={[
+                {
+                  text: filteredBy,
+                  clearLabel: Labels.list.clearFilter,
+                  clear: () => send({ __tpe: 'ClearSkills' }),
+                },
+              ]}
             />
             <UserList {...list} signal={() => send({ __tpe: 'ShowEverybody' })} />
           </>
@@ -122,10 +113,7 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
         ) : (
           <ListFace text={Labels.team.noColleagues} />
         )}
-        <ActionBar
-          buttons={buttons.map(({ press: _, ...button }) => ({ type: 'Press', ...button }))}
-          signal={({ index }) => buttons[index]!.press()}
-        />
+        <ActionButtons buttons={buttons} />
       </View>
     );
   },

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { ActionBar } from '../../ui/components/ActionBar';
+import { ActionButtons } from '../../ui/components/ActionButtons';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
 import { Pure } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -25,9 +25,14 @@ export const UserManagementScreen = Pure<ManagedUsers>()({
     ) : (
       <View style={Container.screen}>
         <UserManagementList {...props} />
-        <ActionBar
-          buttons={[{ type: 'Press', icon: Icons.add, label: Labels.navigation.inviteUsers }]}
-          signal={() => navigator.push({ __tpe: 'InviteUsers' })}
+        <ActionButtons
+          buttons={[
+            {
+              icon: Icons.add,
+              label: Labels.navigation.inviteUsers,
+              press: () => navigator.push({ __tpe: 'InviteUsers' }),
+            },
+          ]}
         />
       </View>
     ),

@@ -8,26 +8,36 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 export interface ActiveFilter {
-  readonly text: string;
+  /** What is left out, or looked for. Without it, nothing is filtered. */
+  readonly text: string | undefined;
   /** What a press does, in words. */
   readonly clearLabel: string;
   readonly clear: () => Action;
 }
 
 /** Stands above a list that does not show everything, and says why. A press takes a filter away. */
-export const ActiveFilters = ({ filters }: { readonly filters: readonly ActiveFilter[] }) =>
-  filters.length > 0 && (
-    <View style={styles.bar}>
-      {filters.map(({ text, clearLabel, clear }) => (
-        <TouchableOpacity key={clearLabel} aria-label={`${text}: ${clearLabel}`} onPress={clear} style={styles.filter}>
-          <Text numberOfLines={1} style={styles.text}>
-            {text}
-          </Text>
-          <Icon glyph={Icons.close} style={styles.icon} />
-        </TouchableOpacity>
-      ))}
-    </View>
+export const ActiveFilters = ({ filters }: { readonly filters: readonly ActiveFilter[] }) => {
+  const active = filters.filter(({ text }) => text);
+  return (
+    active.length > 0 && (
+      <View style={styles.bar}>
+        {active.map(({ text, clearLabel, clear }) => (
+          <TouchableOpacity
+            key={clearLabel}
+            aria-label={`${text}: ${clearLabel}`}
+            onPress={clear}
+            style={styles.filter}
+          >
+            <Text numberOfLines={1} style={styles.text}>
+              {text}
+            </Text>
+            <Icon glyph={Icons.close} style={styles.icon} />
+          </TouchableOpacity>
+        ))}
+      </View>
+    )
   );
+};
 
 const styles = StyleSheet.create({
   bar: {

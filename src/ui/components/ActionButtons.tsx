@@ -1,0 +1,25 @@
+import type { Action } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { Icons } from '../style/Icons';
+import { ActionBar, type ActionBarButton, type ActionBarButtonType } from './ActionBar';
+
+interface ActionButton extends Omit<Extract<ActionBarButton, { readonly label: string }>, 'type'> {
+  readonly type?: ActionBarButtonType;
+  readonly press: () => Action;
+}
+
+/** Leads to the filter of a list, and says what the list is filtered by. */
+export const filterButton = (filteredBy: string | undefined, press: () => Action): ActionButton => ({
+  icon: Icons.filter,
+  label: filteredBy ? `${Labels.navigation.filter}: ${filteredBy}` : Labels.navigation.filter,
+  marked: Boolean(filteredBy),
+  press,
+});
+
+/** The bar at the bottom of a screen: each button knows what it does. */
+export const ActionButtons = ({ buttons }: { readonly buttons: readonly ActionButton[] }) => (
+  <ActionBar
+    buttons={buttons.map(({ press: _, type = 'Press', ...button }) => ({ type, ...button }))}
+    signal={({ index }) => buttons[index]!.press()}
+  />
+);
