@@ -17,7 +17,6 @@ import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
-import { AuthorLine } from '../src/ui/components/AuthorLine';
 import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
 import { ClosedInput } from '../src/ui/components/ClosedInput';
 import { ContactFormRow } from '../src/ui/components/ContactFormRow';
@@ -44,6 +43,7 @@ import { SkillDot } from '../src/ui/components/SkillDot';
 import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
 import { TouchableIcon } from '../src/ui/components/TouchableIcon';
 import { TouchableText } from '../src/ui/components/TouchableText';
+import { UserCreated } from '../src/ui/components/UserCreated';
 import { type Action, RuntimeContext } from '../src/ui/framework/component';
 import { Labels } from '../src/ui/labels/Labels';
 import { QvLoader } from '../src/ui/native/QvLoader';
@@ -149,12 +149,6 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     ActionBar: (
       <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
-    ),
-    AuthorLine: (
-      <View>
-        <AuthorLine name="Eva Malá" at={began} />
-        <AuthorLine name="Ann Lee" at={began} sending />
-      </View>
     ),
     BoxSelect: (
       <View>
@@ -352,6 +346,16 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         attachEnabled
         signal={(event) => Effect.sync(() => setNote(event.__tpe === 'InputChanged' ? event.text : undefined))}
       />
+    ),
+    UserCreated: (
+      <View>
+        <UserCreated name="Eva Malá" at={began}>
+          <FileLinks files={files} signal={({ fileName }) => say(fileName)} />
+        </UserCreated>
+        <UserCreated name="Ann Lee" at={began} sending>
+          <EmphasizedText text="The router is on its way." />
+        </UserCreated>
+      </View>
     ),
     'TouchableIcon, TouchableText': (
       <View style={styles.row}>

@@ -4,10 +4,10 @@ import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHist
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { HistoryData } from '../../services/addressbook/ContactData';
-import { AuthorLine } from '../../ui/components/AuthorLine';
 import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
 import { SkillDot } from '../../ui/components/SkillDot';
 import { SList, type SListEvent } from '../../ui/components/SList';
+import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
 import { PropsAndSignal, Pure } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -66,17 +66,14 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
       }
     };
     return (
-      <View style={[Container.userCreated.container, styles.item]}>
-        <AuthorLine name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} />
-        <View style={[Container.userCreated.box, styles.box]}>
-          {historyLines(entry, context).map((line, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
-            <View key={index} style={styles.line}>
-              {draw(line)}
-            </View>
-          ))}
-        </View>
-      </View>
+      <UserCreated name={userName(users, currentUserId, author)} at={timestampMillis(entryId)} boxStyle={styles.box}>
+        {historyLines(entry, context).map((line, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the lines of an entry never change
+          <View key={index} style={styles.line}>
+            {draw(line)}
+          </View>
+        ))}
+      </UserCreated>
     );
   },
 });
@@ -104,7 +101,6 @@ export const ContactHistoryTab = PropsAndSignal<ContactHistoryTab, SListEvent>()
 });
 
 const styles = StyleSheet.create({
-  item: { paddingHorizontal: Dimensions.standard },
   box: { alignItems: 'center', gap: Dimensions.space4 },
   line: { maxWidth: '100%' },
   label: { color: Colors.grayBlack, fontSize: FontSize.size15, fontWeight: 'bold', textAlign: 'center' },

@@ -7,12 +7,12 @@ import type { ClientFileContent } from '../../messages/shared/ClientMessageConte
 import type { HashTagId, NoteId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { NoteDraft } from '../../services/addressbook/ClientNotes';
-import { AuthorLine } from '../../ui/components/AuthorLine';
 import { EmphasizedText } from '../../ui/components/EmphasizedText';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { HashTagList } from '../../ui/components/HashTagList';
 import { hashTagsAfter } from '../../ui/components/hashTagText';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
+import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -20,7 +20,6 @@ import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useFocusBack } from '../../ui/native/useFocusBack';
 import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
@@ -161,31 +160,28 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
   render: (item) => {
     const { note, edit, progress, currentUserId, users } = item.props;
     return (
-      <View style={[Container.userCreated.container, styles.item]}>
-        <AuthorLine
-          name={userName(users, currentUserId, note.by)}
-          at={timestampMillis(note.updateId)}
-          sending={progress === 'Sending'}
-        />
-        <View style={[Container.userCreated.box, styles.box]}>
-          <View style={styles.content}>
-            <Text style={styles.heading}>{Labels.notes.noteHeading}</Text>
-            {content(item)}
-            {progress === 'Failed' && (
-              <Text role="alert" style={styles.failed}>
-                {Labels.notes.notSent}
-              </Text>
-            )}
-          </View>
-          <Buttons buttons={buttonsOf(item)} open={edit !== undefined} />
+      <UserCreated
+        name={userName(users, currentUserId, note.by)}
+        at={timestampMillis(note.updateId)}
+        sending={progress === 'Sending'}
+        boxStyle={styles.box}
+      >
+        <View style={styles.content}>
+          <Text style={styles.heading}>{Labels.notes.noteHeading}</Text>
+          {content(item)}
+          {progress === 'Failed' && (
+            <Text role="alert" style={styles.failed}>
+              {Labels.notes.notSent}
+            </Text>
+          )}
         </View>
-      </View>
+        <Buttons buttons={buttonsOf(item)} open={edit !== undefined} />
+      </UserCreated>
     );
   },
 });
 
 const styles = StyleSheet.create({
-  item: { paddingHorizontal: Dimensions.standard },
   box: { padding: 0, backgroundColor: Colors.yellowUltraLight, overflow: 'hidden' },
   content: { padding: Dimensions.space8, gap: Dimensions.space4 },
   heading: { color: Colors.yellow, fontWeight: 'bold' },

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { Labels } from '../labels/Labels';
+import { QvLoader } from '../native/QvLoader';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+
+interface Props {
+  /** Missing for somebody who is not known. */
+  readonly name: string | undefined;
+  readonly at: number;
+  /** It is still on its way. */
+  readonly sending?: boolean | undefined;
+  /** Stands in front of the name. */
+  readonly picture?: ReactNode;
+  readonly boxStyle?: StyleProp<ViewStyle>;
+  readonly children: ReactNode;
+}
+
+/** In a box what somebody has written or changed, and above it who that was, and when. */
+export const UserCreated = ({ name, at, sending, picture, boxStyle, children }: Props) => (
+  <View style={[Container.userCreated.container, styles.item]}>
+    <View style={[Container.userCreated.header, styles.header]}>
+      <View style={styles.author}>
+        {picture}
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+      </View>
+      {sending ? (
+        <QvLoader {...QvLoader.small} aria-label={Labels.chat.sending} />
+      ) : (
+        <Text numberOfLines={1} style={styles.time}>
+          {Labels.dateTimeFormat.formatDate(at, true)}
+        </Text>
+      )}
+    </View>
+    <View style={[Container.userCreated.box, boxStyle]}>{children}</View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  item: { paddingHorizontal: Dimensions.standard },
+  /** Large texts stand below each other. */
+  header: { flexWrap: 'wrap', columnGap: Dimensions.space8 },
+  author: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
+  name: { color: Colors.grayBlack, flexShrink: 1 },
+  time: { color: Colors.grayDark, fontSize: FontSize.size13 },
+});
