@@ -30,7 +30,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
         {...(isUser && { 'aria-label': [name, Labels.contactList.isUser, number].filter(Boolean).join(', ') })}
         oneAtATime // a press may call somebody
         onPress={() => send(contact)}
-        style={[Container.row, styles.row]}
+        style={[Container.user.row, Container.user.content]}
       >
         <ContactText contact={contact} />
         {isUser && <Icon glyph={Icons.account} style={styles.icon} />}
@@ -41,13 +41,6 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
 });
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: Dimensions.space48,
-    paddingHorizontal: Dimensions.standard,
-    backgroundColor: Colors.white,
-    borderBottomColor: Colors.separator,
-    borderBottomWidth: Dimensions.space1,
-  },
   icon: { marginLeft: Dimensions.space8, color: Colors.green, fontSize: FontSize.size20 },
   number: { marginLeft: 'auto', paddingLeft: Dimensions.space8, color: Colors.grayDark, fontSize: FontSize.size13 },
 });

@@ -40,7 +40,7 @@ export const NumberInput = ({ data, regionCode, signal }: Props) => {
   const text = data.query.fullText;
   const canDial = hasTypedNumber(data, regionCode);
   return (
-    <View style={[Container.row, styles.row]}>
+    <View style={[Container.user.row, Container.user.content, styles.row]}>
       <TextInput
         aria-label={Labels.iconButtons.dialNumber}
         placeholder={Labels.iconButtons.dialNumber}
@@ -76,13 +76,7 @@ export const NumberInput = ({ data, regionCode, signal }: Props) => {
 };
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: Dimensions.space48,
-    paddingLeft: Dimensions.standard,
-    backgroundColor: Colors.white,
-    borderBottomColor: Colors.separator,
-    borderBottomWidth: Dimensions.space1,
-  },
+  row: { paddingRight: 0 },
   input: { flex: 1, minHeight: Dimensions.space48, color: Colors.grayBlack, fontSize: FontSize.size20 },
   icon: { width: Dimensions.space48, height: Dimensions.space48 },
 });

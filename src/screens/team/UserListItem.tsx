@@ -38,9 +38,9 @@ export const UserListItem = Pure<UserListItem>()({
         ...(props.offHook ? [Labels.team.onThePhone] : []),
       ].join(', ')}
       onPress={() => navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
-      style={[Container.row, styles.row]}
+      style={[Container.user.row, Container.user.content]}
     >
-      <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} style={styles.avatar} />
+      <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} />
       <Text numberOfLines={1} style={styles.name}>
         {props.firstName} {props.lastName}
       </Text>
@@ -55,13 +55,6 @@ export const UserListItem = Pure<UserListItem>()({
 });
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: Dimensions.space48,
-    backgroundColor: Colors.white,
-    borderBottomColor: Colors.separator,
-    borderBottomWidth: Dimensions.space1,
-  },
-  avatar: { marginLeft: Dimensions.standard },
   name: { flex: 1, color: Colors.grayBlack },
-  icon: { marginLeft: Dimensions.space8, marginRight: Dimensions.standard, fontSize: FontSize.size24 },
+  icon: { marginLeft: Dimensions.space8, fontSize: FontSize.size24 },
 });

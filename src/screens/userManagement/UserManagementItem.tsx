@@ -6,7 +6,6 @@ import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
-import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
 export interface UserManagementItem {
@@ -22,7 +21,10 @@ export interface UserManagementItem {
 export const UserManagementItem = Pure<UserManagementItem>()({
   displayName: 'UserManagementItem',
   render: ({ props: { userId, firstName, lastName, hasLocalAvatar, active }, navigator }) => (
-    <TouchableOpacity onPress={() => navigator.push({ __tpe: 'UserEdit', userId })} style={[Container.row, styles.row]}>
+    <TouchableOpacity
+      onPress={() => navigator.push({ __tpe: 'UserEdit', userId })}
+      style={[Container.user.row, Container.user.content]}
+    >
       <Avatar userId={userId} hasImage={hasLocalAvatar} />
       <Text numberOfLines={1} style={[styles.name, !active && styles.invited]}>
         {firstName} {lastName}
@@ -33,13 +35,6 @@ export const UserManagementItem = Pure<UserManagementItem>()({
 });
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: Dimensions.space48,
-    paddingHorizontal: Dimensions.standard,
-    backgroundColor: Colors.white,
-    borderBottomColor: Colors.separator,
-    borderBottomWidth: Dimensions.space1,
-  },
   name: { flexGrow: 1, maxWidth: '60%', color: Colors.grayUltraDark },
   invited: { color: Colors.grayLight },
   hint: { flex: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'right' },

@@ -67,11 +67,10 @@ export const Container = {
     text: { color: Colors.black, textAlign: 'center' },
   }),
 
-  /** A row for a person. */
+  /** A row for a person: one view has both styles. */
   user: StyleSheet.create({
     row: { minHeight: Dimensions.space48, alignSelf: 'stretch' },
     content: {
-      flex: 1,
       flexDirection: 'row',
       backgroundColor: Colors.white,
       paddingHorizontal: Dimensions.standard,
