@@ -11,7 +11,7 @@ import * as CallingStateSyntax from '../../session/CallingStateSyntax';
 import { callParty } from '../../ui/components/callParty';
 import { RoundButton } from '../../ui/components/RoundButton';
 import { RunningTime } from '../../ui/components/RunningTime';
-import { SkillDot } from '../../ui/components/SkillDot';
+import { SkillName } from '../../ui/components/SkillName';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -63,10 +63,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
         {info.skills.size > 0 && (
           <View style={styles.skills}>
             {[...info.skills].map((skill) => (
-              <View key={skill.id} style={styles.skill}>
-                <SkillDot skill={skill} size={16} />
-                <Text style={styles.skillName}>{skill.label}</Text>
-              </View>
+              <SkillName key={skill.id} skill={skill} style={styles.skill} textStyle={styles.skillName} />
             ))}
           </View>
         )}
@@ -169,8 +166,6 @@ const styles = StyleSheet.create({
     marginVertical: Dimensions.space8,
   },
   skill: {
-    flexDirection: 'row',
-    alignItems: 'center',
     padding: Dimensions.space4,
     marginHorizontal: Dimensions.space4,
     borderWidth: Dimensions.space1,
@@ -178,7 +173,7 @@ const styles = StyleSheet.create({
     borderRadius: Dimensions.space4,
     backgroundColor: Colors.blue,
   },
-  skillName: { marginLeft: Dimensions.space8, color: Colors.white },
+  skillName: { color: Colors.white },
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
   // Nothing moves when the call is answered.
   phase: { minHeight: 24 },

@@ -5,7 +5,7 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { HistoryData } from '../../services/addressbook/ContactData';
 import { HashTagDisplay } from '../../ui/components/HashTagDisplay';
-import { SkillDot } from '../../ui/components/SkillDot';
+import { SkillName } from '../../ui/components/SkillName';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
@@ -54,10 +54,7 @@ const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
           return (
             <View style={styles.skills}>
               {line.skills.map((skill) => (
-                <View key={skill.id} style={styles.skill}>
-                  <SkillDot skill={skill} size={16} />
-                  <Text style={styles.label}>{skill.label}</Text>
-                </View>
+                <SkillName key={skill.id} skill={skill} textStyle={styles.label} />
               ))}
             </View>
           );
@@ -107,5 +104,4 @@ const styles = StyleSheet.create({
   value: { color: Colors.grayDark, fontSize: FontSize.size15, textAlign: 'center' },
   touch: { minHeight: 44, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
   skills: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: Dimensions.space16 },
-  skill: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8 },
 });

@@ -1,0 +1,132 @@
+import { useContext } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { isEndOfDay } from '../../core/DateTimeUtil';
+import type { HashTagConfig } from '../../messages/config/HashTagConfig';
+import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import * as AssignableToSyntax from '../../messages/shared/AssignableToSyntax';
+import type { HashTagId, SkillId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import * as CallTaskCompletedSyntax from '../../messages/task/CallTaskCompletedSyntax';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
+import * as TaskResultTypeSyntax from '../../messages/task/TaskResultTypeSyntax';
+import type { UserInfo } from '../../messages/user/UserInfo';
+import { DetailRow } from '../../ui/components/DetailRow';
+import { HashTagList } from '../../ui/components/HashTagList';
+import { SkillName } from '../../ui/components/SkillName';
+import { userName } from '../../ui/components/userName';
+import { RuntimeContext } from '../../ui/framework/component';
+import { formatDuration } from '../../ui/labels/formatDuration';
+import { Labels } from '../../ui/labels/Labels';
+import { Hyperlink } from '../../ui/native/Hyperlink';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+
+export interface TaskFacts {
+  readonly task: ClientUserTask;
+  readonly users: ReadonlyMap<UserId, UserInfo>;
+  readonly currentUserId: UserId;
+  readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+  /** The customer, once known. */
+  readonly contact?: Contact | undefined;
+  readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
+}
+
+interface UserRowProps extends Pick<TaskFacts, 'users' | 'currentUserId'> {
+  readonly label: string;
+  readonly userId: UserId | undefined;
+}
+/** Nothing for somebody who is not known. */
+const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
+  const { navigator } = useContext(RuntimeContext);
+  if (!userId || !users.has(userId)) return null;
+  const open = () => navigator.push({ __tpe: 'UserSingle', userId });
+  return (
+    <DetailRow label={label} color={Colors.green} press={userId === currentUserId ? undefined : open}>
+      {userName(users, currentUserId, userId)}
+    </DetailRow>
+  );
+};
+
+const CustomerRow = ({ task, contact }: Pick<TaskFacts, 'task' | 'contact'>) => {
+  const { navigator } = useContext(RuntimeContext);
+  const { customer, noContact } = Labels.task;
+  if (!contact) {
+    return (
+      <DetailRow label={customer} color={Colors.grayDark}>
+        {TaskRequestOwnerSyntax.contactId(task.owner) ? '…' : noContact}
+      </DetailRow>
+    );
+  }
+  return (
+    <DetailRow
+      label={customer}
+      color={Colors.green}
+      press={() => navigator.push({ __tpe: 'ContactSingle', contactId: contact.id })}
+    >
+      {ContactSyntax.displayName(contact)}
+    </DetailRow>
+  );
+};
+
+/** The skills that a task needs, what came of a call, and what is to be done. */
+const Details = ({ task: { assignableTo, message, result }, skills }: Pick<TaskFacts, 'task' | 'skills'>) => {
+  const needed = assignableTo ? [...AssignableToSyntax.skills(assignableTo)] : [];
+  const call = result?.[1].__tpe === 'CallTaskCompleted' ? result[1] : undefined;
+  if (needed.length === 0 && !message && !call) return null;
+  return (
+    <View style={styles.section}>
+      {needed
+        .flatMap((id) => skills.get(id) ?? [])
+        .map((skill) => (
+          <SkillName key={skill.id} skill={skill} style={styles.skill} textStyle={styles.skillName} />
+        ))}
+      {call && (
+        <>
+          <Text style={styles.text}>
+            {Labels.task.duration} {formatDuration(CallTaskCompletedSyntax.duration(call), true)}
+          </Text>
+          <Text style={styles.text}>{Labels.callResultText(call)}</Text>
+        </>
+      )}
+      {message && <Hyperlink style={styles.text}>{message.content}</Hyperlink>}
+    </View>
+  );
+};
+
+/** What a task is, who has to do with it, and what is to be done or was. */
+export const TaskFacts = ({ task, users, currentUserId, skills, contact, hashTagConfigs }: TaskFacts) => {
+  const { taskName, dueDate, assignedTo, createdBy } = Labels.task;
+  const { due } = task.due;
+  const closingHashTags = task.result && TaskResultTypeSyntax.hashTags(task.result[1]);
+  const known = { users, currentUserId };
+  return (
+    <>
+      {closingHashTags && (
+        <View style={styles.section}>
+          <HashTagList hashTags={closingHashTags} configs={hashTagConfigs} color={Colors.blue} />
+        </View>
+      )}
+      <DetailRow label={taskName}>{Labels.taskTitle(task)}</DetailRow>
+      <DetailRow label={dueDate}>{Labels.dateTimeFormat.formatDate(due, !isEndOfDay(due))}</DetailRow>
+      <UserRow {...known} label={assignedTo} userId={TaskAssigneeSyntax.assignedUser(task.assignee)} />
+      <UserRow {...known} label={createdBy} userId={TaskRequestOwnerSyntax.userId(task.owner)} />
+      <CustomerRow task={task} contact={contact} />
+      <Details task={task} skills={skills} />
+    </>
+  );
+};
+
+const styles = StyleSheet.create({
+  section: {
+    padding: Dimensions.space16,
+    borderBottomWidth: Dimensions.space1,
+    borderBottomColor: Colors.grayLight,
+  },
+  skill: { marginBottom: Dimensions.space8 },
+  skillName: { color: Colors.black, fontSize: FontSize.size16 },
+  text: { color: Colors.black, fontSize: FontSize.size15 },
+});
