@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import { canSave, type EditState, isChanged } from '../../services/addressbook/EditState';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
@@ -8,6 +8,7 @@ import { ListHeader } from '../../ui/components/ListHeader';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { SegmentedControls } from '../../ui/native/SegmentedControls';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -76,12 +77,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
       <View style={Container.screen}>
         <LeaveGuard changed={changed} onDiscard={cancel} />
         <DiscardQuestion visible={state.cancelling} onKeep={() => ask(false)} onDiscard={cancel} />
-        <ScrollView
-          automaticallyAdjustKeyboardInsets
-          keyboardShouldPersistTaps="handled"
-          style={Container.fill}
-          contentContainerStyle={styles.content}
-        >
+        <FormScroll>
           <View style={styles.switch}>
             <SegmentedControls
               aria-label={kind}
@@ -108,7 +104,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
               })}
             </View>
           ))}
-        </ScrollView>
+        </FormScroll>
         <FormButtons
           problem={saveProblem(editState, rows)}
           canSubmit={canSave(editState)}
@@ -121,7 +117,6 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
 });
 
 const styles = StyleSheet.create({
-  content: { padding: Dimensions.standard, paddingBottom: 0 },
   switch: { marginBottom: Dimensions.space8 },
   heading: { paddingHorizontal: 0, marginTop: Dimensions.space16 },
 });

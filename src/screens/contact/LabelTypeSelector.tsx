@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
@@ -9,6 +9,7 @@ import type { Action } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -72,7 +73,7 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
     };
     return (
       <View style={Container.screenGray}>
-        <ScrollView automaticallyAdjustKeyboardInsets keyboardShouldPersistTaps="handled" style={Container.fill}>
+        <FormScroll contentContainerStyle={styles.content}>
           <View role="radiogroup" aria-label={Labels.contact.label} style={styles.options}>
             {choices.map(({ text, event }) => (
               <FixedHeightContainer
@@ -94,7 +95,7 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
             onSubmitEditing={submit}
             style={styles.input}
           />
-        </ScrollView>
+        </FormScroll>
         <View style={styles.footer}>
           <Button title={Labels.contact.submit} disabled={tag === ''} onPress={submit} />
         </View>
@@ -105,6 +106,7 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
 
 const line = { borderColor: Colors.grayUltraLight, borderTopWidth: Dimensions.space1 };
 const styles = StyleSheet.create({
+  content: { padding: 0 },
   options: { ...line, marginVertical: Dimensions.space16 },
   input: {
     ...line,

@@ -1,8 +1,7 @@
 import { createRef } from 'react';
-import { type TextInput as HostInput, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
-import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId, Route } from '../../services/navigation/Route';
 import type { Composer, Recipient } from '../../session/EmailState';
@@ -11,28 +10,25 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons } from '../../ui/components/ActionButtons';
-import { ContactEmailBoxSelect, MailGatewayBoxSelect } from '../../ui/components/BoxSelect';
+import { MailGatewayBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { fileName } from '../../ui/components/FileLinks';
 import { Icon } from '../../ui/components/Icon';
-import { LeaveGuard } from '../../ui/components/LeaveGuard';
-import { TouchableText } from '../../ui/components/TouchableText';
-import { useContacts } from '../../ui/components/useContacts';
+import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
-import { Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
-import { QvLoader } from '../../ui/native/QvLoader';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
+import { EmailRecipients, type RecipientKind } from './EmailRecipients';
+import { SendingStatus } from './SendingStatus';
 import { isOnItsWay, missingIn, sendEmail } from './sendEmail';
 import { attachmentsOf } from './useInlineImages';
-
-type Kind = Exclude<DestinationType, 'ReplyTo'>;
 
 export interface NewEmail {
   readonly composerId: ComposerId;
@@ -46,7 +42,7 @@ export interface NewEmail {
 export type NewEmailEvent =
   | { readonly __tpe: 'Written'; readonly changes: Partial<Pick<Composer, 'subject' | 'text'>> }
   | { readonly __tpe: 'RemoveGateway' }
-  | { readonly __tpe: 'RemoveContactEmail'; readonly direction: Kind; readonly recipient: Recipient }
+  | { readonly __tpe: 'RemoveContactEmail'; readonly direction: RecipientKind; readonly recipient: Recipient }
   | { readonly __tpe: 'SendEmail' };
 
 export const newEmailProps = (
@@ -82,93 +78,15 @@ export const onNewEmailEvent =
     }
   };
 
-interface RecipientsProps extends Pick<NewEmail, 'addressBookId'>, Pick<Composer, 'recipients'> {
-  readonly expanded: Kind | undefined;
-  readonly expand: (kind: Kind) => Action;
-  /** Absent while there is nothing to choose from. */
-  readonly add: ((kind: Kind) => Action) | undefined;
-  readonly remove: (kind: Kind, recipient: Recipient) => Action;
-}
-const Recipients = ({ addressBookId, recipients, expanded, expand, add, remove }: RecipientsProps) => {
-  const all = [...recipients.values()].flat().map(([contactId]) => contactId);
-  const contacts = useContacts(addressBookId, all);
-  const labels = { To: Labels.email.to, Cc: Labels.email.cc, Bcc: Labels.email.bcc };
-  return (['To', 'Cc', 'Bcc'] as const).map((kind) => {
-    const chosen = recipients.get(kind);
-    if (!chosen && !add) return null;
-    if (!chosen && add && kind !== 'To') {
-      return (
-        <TouchableText
-          key={kind}
-          text={`+${labels[kind]}`}
-          textStyle={styles.more}
-          touchStyle={styles.addKind}
-          signal={() => add(kind)}
-        />
-      );
-    }
-    return (
-      <ContactEmailBoxSelect
-        key={kind}
-        label={labels[kind]}
-        items={(chosen ?? []).map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
-        canAdd={add !== undefined}
-        expanded={expanded === kind}
-        signal={(event) => {
-          switch (event.__tpe) {
-            case 'Focused':
-              return expand(kind);
-            case 'OpenSearch':
-              return add?.(kind) ?? Effect.void;
-            case 'RemoveSelected':
-              return remove(kind, [event.item.contactId, event.item.email]);
-          }
-        }}
-      />
-    );
-  });
-};
-
-/** Also asks when the composer is covered. */
-const Guard = ({ composerId }: Pick<NewEmail, 'composerId'>) => {
-  const changed = useSessionState(({ email }) => {
-    const composer = email.composers.get(composerId);
-    return composer !== undefined && EmailStateSyntax.isChanged(composer);
-  });
-  return <LeaveGuard changed={changed} />;
-};
-
-/** Why it cannot be sent, or how that goes. */
-const Status = ({ composer, inTask }: { readonly composer: Composer; readonly inTask: boolean }) => {
-  const { missing, delivery: texts } = Labels.email;
-  const { delivery } = composer;
-  const lacks = missingIn(composer);
-  const doubt = inTask ? texts.notFound : texts.unknown;
-  const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
-  const text = busy
-    ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
-    : lacks
-      ? missing[lacks]
-      : delivery?.__tpe === 'Doubtful' && doubt;
-  return (
-    text && (
-      <View role="status" style={styles.status}>
-        <Text style={styles.statusText}>{text}</Text>
-        {busy && <QvLoader {...QvLoader.small} />}
-      </View>
-    )
-  );
-};
-
 interface NewEmailState {
   /** Whose recipients are all shown. */
-  readonly expanded?: Kind;
+  readonly expanded?: RecipientKind;
   readonly scroller: React.RefObject<ScrollView | null>;
   readonly text: React.RefObject<HostInput | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 
-const expand = ({ modifyState }: Screen, expanded?: Kind) =>
+const expand = ({ modifyState }: Screen, expanded?: RecipientKind) =>
   modifyState(({ expanded: _, ...state }) => ({ ...state, ...(expanded && { expanded }) }));
 
 const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
@@ -206,33 +124,25 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
     const onItsWay = isOnItsWay(composer);
     return (
       <View style={Container.screen}>
-        <Shown value={true}>
-          <Guard composerId={composerId} />
-        </Shown>
-        <ScrollView
-          ref={state.scroller}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="interactive"
-          style={styles.form}
-          contentContainerStyle={styles.content}
-        >
+        <KeptFormGuard
+          isChanged={({ email }) => {
+            const held = email.composers.get(composerId);
+            return held !== undefined && EmailStateSyntax.isChanged(held);
+          }}
+        />
+        <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>
           <MailGatewayBoxSelect
             label={labels.from}
             items={sender ? [sender] : []}
             canAdd={false}
             expanded
-            signal={(event) => {
-              switch (event.__tpe) {
-                case 'Focused':
-                  return expand(self);
-                case 'OpenSearch':
-                  return navigator.push({ __tpe: 'MailAccountSelector' });
-                case 'RemoveSelected':
-                  return send({ __tpe: 'RemoveGateway' });
-              }
-            }}
+            signal={onBoxEvent({
+              expand: () => expand(self),
+              search: () => navigator.push({ __tpe: 'MailAccountSelector' }),
+              remove: () => send({ __tpe: 'RemoveGateway' }),
+            })}
           />
-          <Recipients
+          <EmailRecipients
             addressBookId={addressBookId}
             recipients={recipients}
             expanded={state.expanded}
@@ -269,8 +179,8 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               <Text style={styles.fileNames}>{files.join(', ')}</Text>
             </View>
           )}
-        </ScrollView>
-        <Status composer={composer} inTask={inTask} />
+        </FormScroll>
+        <SendingStatus composer={composer} inTask={inTask} />
         <ActionButtons
           buttons={[
             {
@@ -286,10 +196,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
 });
 
 const styles = StyleSheet.create({
-  form: { flex: 1, paddingHorizontal: Dimensions.space16 },
-  content: { flexGrow: 1 },
-  more: { color: Colors.black, fontSize: FontSize.size14 },
-  addKind: { alignItems: 'flex-start', marginTop: Dimensions.space16, paddingHorizontal: 0 },
+  content: { flexGrow: 1, paddingVertical: 0 },
   text: {
     flexGrow: 1,
     minHeight: Dimensions.space48,
@@ -301,12 +208,4 @@ const styles = StyleSheet.create({
   files: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, paddingVertical: Dimensions.space16 },
   fileIcon: { color: Colors.grayDark, fontSize: FontSize.size16 },
   fileNames: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size14 },
-  status: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: Dimensions.space8,
-    padding: Dimensions.space8,
-  },
-  statusText: { flexShrink: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'center' },
 });

@@ -1,4 +1,4 @@
-import { Keyboard, ScrollView, StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { change, changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
@@ -14,16 +14,16 @@ import type { Session } from '../../session/Session';
 import type { TaskFormContent, TaskFormState } from '../../session/TaskFormState';
 import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { ContactBoxSelect, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
+import { ContactBoxSelect, onBoxEvent, SkillBoxSelect, UserBoxSelect } from '../../ui/components/BoxSelect';
 import { ContactFormRow } from '../../ui/components/ContactFormRow';
 import { DateSelect } from '../../ui/components/DateSelect';
 import { FormButtons } from '../../ui/components/FormButtons';
-import { LeaveGuard } from '../../ui/components/LeaveGuard';
+import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import { orTell } from '../../ui/components/orTell';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
-import { Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -93,15 +93,6 @@ export const onTaskFormEvent =
     }
   };
 
-/** Also asks when the form is covered. */
-const Guard = ({ taskId }: Pick<TaskForm, 'taskId'>) => {
-  const changed = useSessionState(({ tasks }) => {
-    const form = tasks.forms.get(taskId);
-    return form !== undefined && TaskFormSyntax.isChanged(form);
-  });
-  return <LeaveGuard changed={changed} />;
-};
-
 interface FormState {
   /** Whose choice is shown whole. */
   readonly open?: 'assignees' | 'skills';
@@ -139,16 +130,13 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
     const problem = nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
     return (
       <View style={Container.screen}>
-        <Shown value={true}>
-          <Guard taskId={taskId} />
-        </Shown>
-        <ScrollView
-          automaticallyAdjustKeyboardInsets
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="interactive"
-          style={Container.fill}
-          contentContainerStyle={styles.content}
-        >
+        <KeptFormGuard
+          isChanged={({ tasks }) => {
+            const held = tasks.forms.get(taskId);
+            return held !== undefined && TaskFormSyntax.isChanged(held);
+          }}
+        />
+        <FormScroll>
           <View pointerEvents={progress ? 'none' : 'auto'} {...{ inert: progress !== undefined }} style={styles.fields}>
             <ContactFormRow
               items={[{ value: name, placeholder: labels.taskName, problem: nameProblem, multiline: true }]}
@@ -165,48 +153,33 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
               label={labels.assignedTo}
               canAdd
               expanded={state.open === 'assignees'}
-              signal={(event) => {
-                switch (event.__tpe) {
-                  case 'Focused':
-                    return expand(screen, 'assignees');
-                  case 'OpenSearch':
-                    return navigator.push({ __tpe: 'UserSelector' });
-                  case 'RemoveSelected':
-                    return send({ __tpe: 'RemoveAssignee', userId: event.item.id });
-                }
-              }}
+              signal={onBoxEvent({
+                expand: () => expand(screen, 'assignees'),
+                search: () => navigator.push({ __tpe: 'UserSelector' }),
+                remove: ({ id }) => send({ __tpe: 'RemoveAssignee', userId: id }),
+              })}
             />
             <SkillBoxSelect
               items={skills}
               label={labels.skills}
               canAdd
               expanded={state.open === 'skills'}
-              signal={(event) => {
-                switch (event.__tpe) {
-                  case 'Focused':
-                    return expand(screen, 'skills');
-                  case 'OpenSearch':
-                    return navigator.push({ __tpe: 'SkillSelector', mode: 'TaskSelector' });
-                  case 'RemoveSelected':
-                    return send({ __tpe: 'RemoveSkill', skillId: event.item.id });
-                }
-              }}
+              signal={onBoxEvent({
+                expand: () => expand(screen, 'skills'),
+                search: () => navigator.push({ __tpe: 'SkillSelector', mode: 'TaskSelector' }),
+                remove: ({ id }) => send({ __tpe: 'RemoveSkill', skillId: id }),
+              })}
             />
             <ContactBoxSelect
               items={formCustomer ? [formCustomer] : []}
               label={labels.customer}
               canAdd={false}
               expanded
-              signal={(event) => {
-                switch (event.__tpe) {
-                  case 'Focused':
-                    return expand(screen);
-                  case 'OpenSearch':
-                    return navigator.push({ __tpe: 'ContactSelector' });
-                  case 'RemoveSelected':
-                    return send({ __tpe: 'RemoveContact' });
-                }
-              }}
+              signal={onBoxEvent({
+                expand: () => expand(screen),
+                search: () => navigator.push({ __tpe: 'ContactSelector' }),
+                remove: () => send({ __tpe: 'RemoveContact' }),
+              })}
             />
             <TextInput
               aria-label={labels.description}
@@ -222,7 +195,7 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             />
             <TaskFormFiles files={files.map(({ content }) => content)} signal={send} />
           </View>
-        </ScrollView>
+        </FormScroll>
         <FormButtons
           problem={problem}
           canSubmit={problem === ''}
@@ -236,13 +209,6 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
 });
 
 const styles = StyleSheet.create({
-  content: {
-    width: '100%',
-    maxWidth: Dimensions.widest,
-    alignSelf: 'center',
-    padding: Dimensions.standard,
-    paddingBottom: 0,
-  },
   fields: { gap: Dimensions.space8 },
   description: { paddingVertical: 13, color: Colors.grayBlack, fontSize: FontSize.size14, textAlignVertical: 'top' },
   underlined: {

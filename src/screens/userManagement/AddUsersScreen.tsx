@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Route } from '../../services/navigation/Route';
 import type { Invitation, InvitationForm } from '../../session/InvitationForm';
@@ -10,8 +10,8 @@ import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { Container } from '../../ui/style/Container';
-import { Dimensions } from '../../ui/style/Dimensions';
 import { problemText } from './sendInvitation';
 
 export interface AddUsersScreen {
@@ -68,11 +68,7 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
     return (
       <View style={Container.screen}>
         <LeaveGuard changed={InvitationFormSyntax.isChanged(invitations)} />
-        <ScrollView
-          keyboardDismissMode="interactive"
-          keyboardShouldPersistTaps="handled"
-          contentContainerStyle={styles.content}
-        >
+        <FormScroll>
           {invitations.map((invitation, index) => {
             const key = `email${index}`;
             return (
@@ -86,7 +82,7 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
               />
             );
           })}
-        </ScrollView>
+        </FormScroll>
         <FormButtons
           problem={canSend ? undefined : noAddress}
           canSubmit={canSend}
@@ -97,5 +93,3 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
     );
   },
 });
-
-const styles = StyleSheet.create({ content: { padding: Dimensions.standard } });

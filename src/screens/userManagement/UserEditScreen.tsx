@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { Route } from '../../services/navigation/Route';
@@ -11,6 +11,7 @@ import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
+import { FormScroll } from '../../ui/native/FormScroll';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -100,11 +101,7 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     return (
       <View style={Container.screen}>
         <LeaveGuard changed={isChanged} />
-        <ScrollView
-          keyboardDismissMode="interactive"
-          keyboardShouldPersistTaps="handled"
-          contentContainerStyle={styles.content}
-        >
+        <FormScroll contentContainerStyle={styles.content}>
           <Text numberOfLines={1} style={styles.userName}>
             {user.userName}
           </Text>
@@ -127,7 +124,7 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
               </View>
             </View>
           )}
-        </ScrollView>
+        </FormScroll>
         <FormButtons
           problem={problem || undefined}
           canSubmit={isChanged && !isMissing}
@@ -140,7 +137,7 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
 });
 
 const styles = StyleSheet.create({
-  content: { padding: Dimensions.standard, gap: Dimensions.space8 },
+  content: { gap: Dimensions.space8 },
   userName: { color: Colors.grayBlack, fontSize: FontSize.size16 },
   row: { flexDirection: 'row', gap: Dimensions.space16 },
   // Side by side where their texts have room for it.

@@ -6,6 +6,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId, GatewayId, MailAccountName } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -31,6 +32,25 @@ export type BoxSelectEvent<Item> =
   | { readonly __tpe: 'Focused' }
   | { readonly __tpe: 'OpenSearch' }
   | { readonly __tpe: 'RemoveSelected'; readonly item: Item };
+
+interface BoxActions<Item> {
+  readonly expand: () => Action;
+  readonly search: () => Action;
+  readonly remove: (item: Item) => Action;
+}
+/** What comes of each event of a box. */
+export const onBoxEvent =
+  <Item,>({ expand, search, remove }: BoxActions<Item>) =>
+  (event: BoxSelectEvent<Item>): Action => {
+    switch (event.__tpe) {
+      case 'Focused':
+        return expand();
+      case 'OpenSearch':
+        return search();
+      case 'RemoveSelected':
+        return remove(event.item);
+    }
+  };
 
 interface Chip {
   readonly key: string;

@@ -1,0 +1,60 @@
+import { StyleSheet } from 'react-native';
+import type { DestinationType } from '../../messages/email/DestinationType';
+import type { AddressBookId } from '../../messages/shared/Ids';
+import type { Composer, Recipient } from '../../session/EmailState';
+import { ContactEmailBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
+import { TouchableText } from '../../ui/components/TouchableText';
+import { useContacts } from '../../ui/components/useContacts';
+import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+
+export type RecipientKind = Exclude<DestinationType, 'ReplyTo'>;
+
+interface Props extends Pick<Composer, 'recipients'> {
+  readonly addressBookId: AddressBookId;
+  /** Of which kind all are shown. */
+  readonly expanded: RecipientKind | undefined;
+  readonly expand: (kind: RecipientKind) => Action;
+  readonly add: (kind: RecipientKind) => Action;
+  readonly remove: (kind: RecipientKind, recipient: Recipient) => Action;
+}
+
+/** To whom an e-mail goes. Copies have no line of their own before there is one. */
+export const EmailRecipients = ({ addressBookId, recipients, expanded, expand, add, remove }: Props) => {
+  const all = [...recipients.values()].flat().map(([contactId]) => contactId);
+  const contacts = useContacts(addressBookId, all);
+  const labels = { To: Labels.email.to, Cc: Labels.email.cc, Bcc: Labels.email.bcc };
+  return (['To', 'Cc', 'Bcc'] as const).map((kind) => {
+    const chosen = recipients.get(kind) ?? [];
+    return chosen.length === 0 && kind !== 'To' ? (
+      <TouchableText
+        key={kind}
+        text={`+${labels[kind]}`}
+        textStyle={styles.text}
+        touchStyle={styles.add}
+        signal={() => add(kind)}
+      />
+    ) : (
+      <ContactEmailBoxSelect
+        key={kind}
+        label={labels[kind]}
+        items={chosen.map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
+        canAdd
+        expanded={expanded === kind}
+        signal={onBoxEvent({
+          expand: () => expand(kind),
+          search: () => add(kind),
+          remove: ({ contactId, email }) => remove(kind, [contactId, email]),
+        })}
+      />
+    );
+  });
+};
+
+const styles = StyleSheet.create({
+  text: { color: Colors.black, fontSize: FontSize.size14 },
+  add: { alignItems: 'flex-start', marginTop: Dimensions.space16, paddingHorizontal: 0 },
+});

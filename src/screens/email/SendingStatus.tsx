@@ -1,0 +1,41 @@
+import { StyleSheet, Text, View } from 'react-native';
+import type { Composer } from '../../session/EmailState';
+import { Labels } from '../../ui/labels/Labels';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import { missingIn } from './sendEmail';
+
+/** Why an e-mail cannot be sent, or how that goes. */
+export const SendingStatus = ({ composer, inTask }: { readonly composer: Composer; readonly inTask: boolean }) => {
+  const { missing, delivery: texts } = Labels.email;
+  const { delivery } = composer;
+  const lacks = missingIn(composer);
+  const doubt = inTask ? texts.notFound : texts.unknown;
+  const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
+  const text = busy
+    ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
+    : lacks
+      ? missing[lacks]
+      : delivery?.__tpe === 'Doubtful' && doubt;
+  return (
+    text && (
+      <View role="status" style={styles.status}>
+        <Text style={styles.text}>{text}</Text>
+        {busy && <QvLoader {...QvLoader.small} />}
+      </View>
+    )
+  );
+};
+
+const styles = StyleSheet.create({
+  status: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: Dimensions.space8,
+    padding: Dimensions.space8,
+  },
+  text: { flexShrink: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'center' },
+});
