@@ -45,7 +45,7 @@ const setUp = async () => {
       await server.fault({ path: '/user/ws', fault: { status: 500 }, times });
       await server.cutSockets();
       await expect
-        .poll(() => getComputedStyle(document.querySelector('header')!).backgroundColor)
+        .poll(() => getComputedStyle([...document.querySelectorAll('header')].at(-1)!).backgroundColor)
         .toBe('rgb(216, 179, 15)');
     },
     say: async (content: string) =>
