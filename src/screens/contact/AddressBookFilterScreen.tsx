@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
-import { type Route, showsSame } from '../../services/navigation/Route';
+import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -37,7 +37,7 @@ export const onFilterConfirmed = (route: FilterRoute, session: Session) => (chos
     yield* list.setPlatformUsersOnly(chosen.usesApp);
     yield* list.setIncludeDeactivated(chosen.includeDeactivated);
     yield* session.run(list.loadMore, 'Failed to load contacts');
-    yield* session.runtime.navigator.popScreenIf((shown) => showsSame(shown, route));
+    yield* session.runtime.navigator.leave(route);
   });
 
 const names = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
-import { type Route, showsSame } from '../../services/navigation/Route';
+import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import type { Action } from '../../ui/framework/component';
@@ -29,13 +29,11 @@ export const labelTypeProps = ({ emailTypes, chosen, customText }: SelectorRoute
   ...(customText !== undefined && { customText }),
 });
 
-/** A second press finds the selector closed, and must not close what is below it. */
 export const onLabelTypeChosen =
   (route: SelectorRoute, session: Session) =>
   (event: LabelTypeEvent): Action =>
     Effect.gen(function* () {
-      const isShown = yield* session.runtime.navigator.popScreenIf((shown) => showsSame(shown, route));
-      if (!isShown) return;
+      if (!(yield* session.runtime.navigator.leave(route))) return;
       const { phones, emails } = yield* contactOps(session, route.contactId);
       yield* event.__tpe === 'EmailTypeChosen'
         ? emails.put(route.key, { tpe: event.tpe })

@@ -1,7 +1,7 @@
 import { change, changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
-import { type Route, showsSame } from '../../services/navigation/Route';
+import type { Route } from '../../services/navigation/Route';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
@@ -52,16 +52,11 @@ export const contactPicker = <N extends PickerName>(
   release: (_, session) => leavePicker(session),
 });
 
-/** A second press finds the picker closed, and must not close what is below it. */
 const choose = (
   route: Route<PickerName>,
   { runtime, state }: Session,
   change: (held: MainScreenState) => MainScreenState,
-) =>
-  Effect.flatMap(
-    runtime.navigator.popScreenIf((shown) => showsSame(shown, route)),
-    (isClosed) => (isClosed ? state.update(change) : Effect.void),
-  );
+) => Effect.flatMap(runtime.navigator.leave(route), (isClosed) => (isClosed ? state.update(change) : Effect.void));
 
 export const chooseCustomer = (route: Route<'ContactSelector'>, session: Session, { contact }: SelectedContact) =>
   choose(route, session, (state) =>

@@ -28,7 +28,7 @@ export const mailAccountSelectorProps = (
 });
 
 export const onMailAccountSelected =
-  (_: Route<'MailAccountSelector'>, { state, runtime }: Session) =>
+  (route: Route<'MailAccountSelector'>, { state, runtime }: Session) =>
   (event: SelectorScreenEvent<Account>) =>
     event.__tpe === 'SelectedSingle'
       ? Effect.andThen(
@@ -37,6 +37,6 @@ export const onMailAccountSelected =
               EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
             ),
           ),
-          runtime.navigator.popOrExit,
+          runtime.navigator.leave(route),
         )
       : Effect.void;

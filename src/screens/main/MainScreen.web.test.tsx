@@ -210,11 +210,8 @@ test('screens stand on each other as the table tells', async () => {
     'TaskDetail',
     'EmailDetail',
   );
-  await shows(
-    navigator.popScreenIf(({ __tpe }) => __tpe === 'EmailDetail'),
-    'Tasks',
-    'TaskDetail',
-  );
+  await shows(navigator.leave(otherMail), 'Tasks', 'TaskDetail');
+  await shows(navigator.leave(otherMail), 'Tasks', 'TaskDetail');
   expect(released).toEqual([mail, otherMail]);
   await shows(navigator.push(mail), 'Tasks', 'TaskDetail', 'EmailDetail');
   await shows(

@@ -65,7 +65,7 @@ export const onSkillSelectorEvent =
       case 'SelectedConfirmed':
         return Effect.andThen(
           changeChoice(route, session, EditableSyntax.toEditable),
-          session.runtime.navigator.popOrExit,
+          session.runtime.navigator.leave(route),
         );
       default:
         return Effect.sync(() => Logger.warn("This shouldn't display."));

@@ -24,9 +24,9 @@ export const taskQueryProps = (
 });
 
 export const onTaskQueryEvent =
-  (_: Route<'TaskQueryFilter'>, { taskList, runtime }: Session) =>
+  (route: Route<'TaskQueryFilter'>, { taskList, runtime }: Session) =>
   (event: SelectorScreenEvent<SavedQueryId>) =>
     Effect.andThen(
       taskList.selectQuery(event.__tpe === 'SelectedSingle' ? event.key : undefined),
-      runtime.navigator.popOrExit,
+      runtime.navigator.leave(route),
     );

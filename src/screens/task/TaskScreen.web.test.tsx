@@ -189,7 +189,7 @@ test('the search finds what is submitted, and another query lists other tasks', 
         await choice('Missed calls').click();
         await expect.element(choice('Missed calls')).toBeChecked();
       });
-      expect(left).toHaveBeenCalledExactlyOnceWith({ __tpe: 'PopOrExit' });
+      expect(left).toHaveBeenCalledOnce();
       yield* showTo(ann);
       yield* sees(/^Missed calls: Clear the filter/);
       yield* sees(/Missed call Missed Kate/);

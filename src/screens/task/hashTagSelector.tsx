@@ -30,14 +30,12 @@ export const hashTagSelectorProps = (
 });
 
 /** Stays open, with the choice, while the task could not be closed. */
-const confirm = ({ taskId }: SelectorRoute, session: Session) =>
+const confirm = (route: SelectorRoute, session: Session) =>
   Effect.gen(function* () {
     const { tasks } = yield* session.state.get;
-    const task = TaskStateSyntax.findTask(tasks, taskId);
+    const task = TaskStateSyntax.findTask(tasks, route.taskId);
     if (task && !(yield* completeTask(session, task, tasks.completionHashTags, 'Unable to close task'))) return;
-    yield* session.runtime.navigator.popScreenIf(
-      (shown) => shown.__tpe === 'TaskCompleteWithHashTags' && shown.taskId === taskId,
-    );
+    yield* session.runtime.navigator.leave(route);
   });
 
 export const onHashTagSelection =

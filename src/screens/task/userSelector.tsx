@@ -63,7 +63,7 @@ export const userSelectorProps = (_: SelectorRoute, state: MainScreenState): Dat
 });
 
 export const onUserSelectorEvent =
-  (_: SelectorRoute, session: Session) =>
+  (route: SelectorRoute, session: Session) =>
   (event: UserSelectorEvent): Action => {
     switch (event.__tpe) {
       case 'SelectedMultiple':
@@ -73,10 +73,10 @@ export const onUserSelectorEvent =
       case 'SelectedConfirmed':
         return Effect.andThen(
           changeForm(session, (form) => changeIn(form, 'formAssignees', EditableSyntax.toEditable)),
-          session.runtime.navigator.popScreenIf(({ __tpe }) => __tpe === 'UserSelector'),
+          session.runtime.navigator.leave(route),
         );
       case 'SearchCleared':
-        return openUserSelector(_, session);
+        return openUserSelector(route, session);
       default:
         return Effect.sync(() => Logger.warn("This shouldn't display - taskUserSelector."));
     }

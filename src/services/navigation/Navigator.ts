@@ -1,5 +1,5 @@
 import { Effect } from '../../effect';
-import type { Route } from './Route';
+import { type Route, showsSame } from './Route';
 
 type Predicate = (shown: Route) => boolean;
 
@@ -45,6 +45,8 @@ export const makeNavigator = () => {
     /** Goes back, or leaves the app on Android when nothing is left to go back to. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),
     popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
+    /** For a screen that has done its work. A second press finds it gone, and must not close what was below it. */
+    leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: (shown) => showsSame(shown, route) }),
     /** For screens of what has ended. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     /** Before somebody has signed in there is no drawer. */
