@@ -52,12 +52,14 @@ test('a call stands once, the latest first, also when the phone tells of it befo
   ]);
 });
 
-test('a party has the name that the phone tells, else the one that was found', () => {
+test('a party has the name that the phone tells, else the one that was found or dialled', () => {
   const call = { info: withAnna, since: 0, leg: leg('s1') };
   const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
   const found = Syntax.nameContact(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
   const again = Syntax.storeCall(found, { ...call, info: { ...withAnna, otherPartyName: '' } });
   expect(names(again)).toEqual(['Anna']);
+  const dialled = { info: { ...withAnna, otherPartyName: 'Anna' }, since: 0 };
+  expect(names(Syntax.storeCall(Syntax.addDialled(initialCallingState, dialled), call))).toEqual(['Anna', 'Anna']);
   const told = Syntax.storeCall(again, { ...call, info: { ...withAnna, otherPartyName: 'Anna Nová' } });
   expect(names(Syntax.nameContact(told, 'anna' as ContactId, 'Anna'))).toEqual(['Anna Nová']);
   expect(names(Syntax.storeCall(told, { ...call, info: withEva }))).toEqual([undefined]);

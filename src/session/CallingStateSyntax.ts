@@ -49,10 +49,12 @@ export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =
 const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
-/** A call has one entry, however often it changes. The name that was found for its party stays. */
+/** A call has one entry, however often it changes. The name that its party was dialled by, or was found, stays. */
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
-  const held = callOf(state, call.leg)?.info;
-  const isSameParty = Equal.equals(held?.otherPartyContactId, call.info.otherPartyContactId);
+  const { otherPartyContactId: contact } = call.info;
+  const dialled = contact && callWith(state, { __tpe: 'ContactEndPoint', contactId: contact[1] });
+  const held = (callOf(state, call.leg) ?? dialled)?.info;
+  const isSameParty = Equal.equals(held?.otherPartyContactId, contact);
   const stored = isSameParty && held?.otherPartyName ? named(call, held.otherPartyName) : call;
   return change(state, { calls: [stored, ...withoutCall(state, call.leg).calls] });
 };
