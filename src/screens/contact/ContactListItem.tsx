@@ -41,6 +41,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
 });
 
 const styles = StyleSheet.create({
-  icon: { marginLeft: Dimensions.space8, color: Colors.green, fontSize: FontSize.size20 },
-  number: { marginLeft: 'auto', paddingLeft: Dimensions.space8, color: Colors.grayDark, fontSize: FontSize.size13 },
+  // Beside the name.
+  icon: { marginLeft: Dimensions.space8, marginRight: 'auto', color: Colors.green, fontSize: FontSize.size20 },
+  number: { paddingLeft: Dimensions.space8, color: Colors.grayDark, fontSize: FontSize.size13 },
 });

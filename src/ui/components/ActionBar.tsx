@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     minHeight: 40,
     minWidth: 40,
     margin: Dimensions.space4,
-    padding: Dimensions.space8,
+    padding: Dimensions.space4,
     borderRadius: Dimensions.space4,
     backgroundColor: Colors.grayUltraDark,
   },
