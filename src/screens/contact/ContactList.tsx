@@ -8,6 +8,7 @@ import { Shown } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
+import { useLatest } from '../../ui/native/useLatest';
 import { type ContactListDataMobile, type ContactRow, foundNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
 import type { ContactListEvent } from './contactLists';
@@ -48,12 +49,11 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
   if (!isOutdated) lastEmpty.current = empty;
   const shown = useContext(Shown);
   const wasShown = useRef(shown);
-  const latest = useRef(signal);
-  latest.current = signal;
+  const latest = useLatest(signal);
   useEffect(() => {
     if (shown && !wasShown.current) run(latest.current({ __tpe: 'ShownAgain' }), 'Failed to refresh the contacts');
     wasShown.current = shown;
-  }, [shown]);
+  }, [shown, latest]);
   return (
     <List
       label={Labels.navigation.addressBook}

@@ -1,4 +1,4 @@
-import { useEffect, useReducer } from 'react';
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
@@ -9,6 +9,7 @@ import { TouchableIcon } from '../../ui/components/TouchableIcon';
 import type { Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { TextInput } from '../../ui/native/TextInput';
+import { useRedraw } from '../../ui/native/useRedraw';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -25,12 +26,12 @@ interface Props {
 
 /** Draws again when it can be told what a number is. */
 const usePhoneRules = () => {
-  const [, redraw] = useReducer((draws: number) => draws + 1, 0);
+  const redraw = useRedraw();
   useEffect(() => {
     if (phoneRules.held()) return;
     const loading = run(Effect.tap(phoneRules.load, Effect.sync(redraw)), 'Failed to load the rules of phone numbers');
     return () => loading.interruptUnsafe();
-  }, []);
+  }, [redraw]);
 };
 
 /** Where a number is typed to be called, or to find whose it is. */

@@ -1,6 +1,6 @@
-import { useEffect, useReducer } from 'react';
 import { type StyleProp, Text, type TextStyle } from 'react-native';
 import { formatDuration } from '../labels/formatDuration';
+import { useRedrawAt } from '../native/useRedraw';
 
 interface Props {
   /** When it began. */
@@ -10,13 +10,10 @@ interface Props {
 
 /** How long something has been going on: "09:05", or "01:02:03". It counts by itself. */
 export const RunningTime = ({ since, style }: Props) => {
-  const [, tick] = useReducer((ticks: number) => ticks + 1, 0);
   // By the clock, since phones pause timers.
-  const elapsed = Math.abs(Date.now() - since);
-  useEffect(() => {
-    const timer = setTimeout(tick, 1000 - (elapsed % 1000));
-    return () => clearTimeout(timer);
-  });
+  const now = Date.now();
+  const elapsed = Math.abs(now - since);
+  useRedrawAt(now + 1000 - (elapsed % 1000));
   return (
     <Text role="timer" style={style}>
       {formatDuration(elapsed, true).replace(/^00:/, '')}

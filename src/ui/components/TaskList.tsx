@@ -1,4 +1,3 @@
-import { useEffect, useReducer } from 'react';
 import { isEndOfDay } from '../../core/DateTimeUtil';
 import type { Pages } from '../../core/Pages';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
@@ -9,6 +8,7 @@ import { callParty, dueMillis } from '../../messages/task/ClientUserTaskSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 import { List } from '../native/List';
+import { useRedrawAt } from '../native/useRedraw';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { ActivityItem } from './ActivityItem';
@@ -21,19 +21,6 @@ export interface TaskList extends Omit<ListedTasks, 'contacts'> {
   readonly addressBookId: AddressBookId;
   readonly pages: Pages;
 }
-
-/** A timer cannot wait any longer. */
-const longestWait = 2 ** 31 - 1;
-
-/** Draws the component again as soon as a moment has passed. */
-const useLookAfter = (moment: number | undefined) => {
-  const [, look] = useReducer((looks: number) => looks + 1, 0);
-  useEffect(() => {
-    if (moment === undefined) return;
-    const timer = setTimeout(look, Math.min(moment + 1 - Date.now(), longestWait));
-    return () => clearTimeout(timer);
-  });
-};
 
 const isDay = (entry: TaskEntry) => typeof entry === 'number';
 const keyOf = (entry: TaskEntry) => (typeof entry === 'number' ? String(entry) : entry.task.id);
@@ -97,7 +84,8 @@ export const TaskList = ({ pages, addressBookId, newestLast = false, withNumbers
   const owners = tasks.tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
-  useLookAfter(tasks.tasks.map(dueMillis).find((due) => due >= now));
+  const nextDue = tasks.tasks.map(dueMillis).find((due) => due >= now);
+  useRedrawAt(nextDue && nextDue + 1);
   return (
     <List
       label={Labels.navigation.tasks}

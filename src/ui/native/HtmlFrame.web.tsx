@@ -1,5 +1,6 @@
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { Labels } from '../labels/Labels';
+import { useLatest } from './useLatest';
 
 export interface PageControls {
   readonly postMessage: (text: string) => void;
@@ -15,15 +16,14 @@ interface Props {
 export const HtmlFrame = ({ ref, page, onMessage }: Props) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);
-  const hear = useRef(onMessage);
-  hear.current = onMessage;
+  const hear = useLatest(onMessage);
   useLayoutEffect(() => {
     const listener = ({ source, data }: MessageEvent) => {
       if (source === frame.current?.contentWindow) hear.current(data);
     };
     window.addEventListener('message', listener);
     return () => window.removeEventListener('message', listener);
-  }, []);
+  }, [hear]);
   return (
     <iframe
       ref={frame}

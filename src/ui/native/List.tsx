@@ -23,6 +23,7 @@ import { ListFace } from './ListFace';
 import { Loading } from './Loading';
 import { listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
+import { useLatest } from './useLatest';
 
 export interface List<Row> {
   /** Its name for screen readers. */
@@ -60,11 +61,10 @@ export const List = <Row,>(props: List<Row>) => {
   const { rows, pages = complete, empty, onMore } = props;
   const state = pages.__tpe;
   const none = rows.length === 0;
-  const latest = useRef(onMore);
-  latest.current = onMore;
+  const latest = useLatest(onMore);
   const ask = useCallback(() => {
     if (latest.current) run(latest.current(), 'Failed loading more: ');
-  }, []);
+  }, [latest]);
   useEffect(() => {
     if (none && state === 'More') ask();
   }, [none, state, ask]);
@@ -91,8 +91,7 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
 const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onLastSeen?: () => Action) => {
   const shown = useContext(Shown);
   const told = useRef<string>(undefined);
-  const latest = useRef(onLastSeen);
-  latest.current = onLastSeen;
+  const latest = useLatest(onLastSeen);
   useEffect(() => {
     const at = shown && latest.current && list.current?.getState();
     if (!at) return;
@@ -103,7 +102,7 @@ const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onL
     };
     look(at.isAtEnd);
     return at.listen('isAtEnd', look);
-  }, [list, shown, lastKey]);
+  }, [list, shown, lastKey, latest]);
 };
 
 /** Reads ahead only for who has turned from the newest row to what came before. */
@@ -170,9 +169,8 @@ const Rows = <Row,>({
     [rows, isHeading],
   );
   // A new function would make the list forget the heights it knows.
-  const drawNow = useRef(draw);
-  drawNow.current = draw;
-  const renderItem = useCallback(({ item }: { readonly item: Row }) => drawNow.current(item), []);
+  const drawNow = useLatest(draw);
+  const renderItem = useCallback(({ item }: { readonly item: Row }) => drawNow.current(item), [drawNow]);
 
   const threshold = useThreshold(list, readAhead);
   const canAsk = pages.__tpe === 'More';

@@ -1,11 +1,11 @@
-import { useEffect, useRef } from 'react';
+import { useEffect } from 'react';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
+import { useLatest } from './useLatest';
 
 /** While something lies on top, the back button and Escape take away that alone. */
 export const useBackButton = (onTop: boolean, close: () => void) => {
-  const latest = useRef(close);
-  latest.current = close;
+  const latest = useLatest(close);
   useEffect(() => {
     if (!onTop) return;
     const press = () => {
@@ -14,5 +14,5 @@ export const useBackButton = (onTop: boolean, close: () => void) => {
     };
     const stops = [BackButton.listen(press), BackButton.listenToEscape(press)].map(Effect.runSync);
     return () => stops.forEach(Effect.runSync);
-  }, [onTop]);
+  }, [onTop, latest]);
 };

@@ -1,0 +1,17 @@
+import { useEffect, useReducer } from 'react';
+
+/** A timer cannot wait any longer. */
+const longestWait = 2 ** 31 - 1;
+
+/** Draws the component again. */
+export const useRedraw = (): (() => void) => useReducer((draws: number) => draws + 1, 0)[1];
+
+/** Draws the component again at that moment, and then at the next one. */
+export const useRedrawAt = (moment: number | undefined) => {
+  const redraw = useRedraw();
+  useEffect(() => {
+    if (moment === undefined) return;
+    const timer = setTimeout(redraw, Math.min(moment - Date.now(), longestWait));
+    return () => clearTimeout(timer);
+  });
+};
