@@ -7,6 +7,7 @@ import { Labels, setLocale } from '../src/ui/labels/Labels';
 import { AnimatableView } from '../src/ui/native/AnimatableView';
 import { Button } from '../src/ui/native/Button';
 import { DatePickerIOS } from '../src/ui/native/DatePickerIOS';
+import { Dialog } from '../src/ui/native/Dialog';
 import { Drawer, type DrawerControls } from '../src/ui/native/Drawer';
 import { HtmlView } from '../src/ui/native/HtmlView';
 import { Hyperlink } from '../src/ui/native/Hyperlink';
@@ -14,7 +15,6 @@ import { List } from '../src/ui/native/List';
 import { ListFace } from '../src/ui/native/ListFace';
 import { LogoImage } from '../src/ui/native/LogoImage';
 import { MarkDown } from '../src/ui/native/MarkDown';
-import { Modal } from '../src/ui/native/Modal';
 import { PopupMenu } from '../src/ui/native/PopupMenu';
 import { pickDateTime } from '../src/ui/native/pickDateTime';
 import { SegmentedControls } from '../src/ui/native/SegmentedControls';
@@ -61,7 +61,7 @@ const Gallery = () => {
   const [said, setSaid] = useState('Nothing yet');
   const [chosen, setChosen] = useState(0);
   const [tab, setTab] = useState(0);
-  const [modal, setModal] = useState(false);
+  const [dialog, setDialog] = useState(false);
   const [date, setDate] = useState(Date.now);
   const [czech, setCzech] = useState(Labels.locale === 'cs_CZ');
 
@@ -89,7 +89,7 @@ const Gallery = () => {
         <Button title="Right" onPress={() => right.current!.open} />
       </View>
     ),
-    Modal: <Button title="Open" onPress={() => Effect.sync(() => setModal(true))} />,
+    Dialog: <Button title="Open" onPress={() => Effect.sync(() => setDialog(true))} />,
     PopupMenu: (
       <PopupMenu
         aria-label={Labels.iconButtons.moreOptions}
@@ -224,13 +224,14 @@ const Gallery = () => {
             </View>
           </Part>
         </ScrollView>
-        <Modal aria-label="Modal" visible={modal} onRequestClose={() => Effect.sync(() => setModal(false))}>
-          <View style={Container.modalBackdrop}>
-            <View style={[Container.dialog, styles.dialog]}>
-              <Button title={Labels.iconButtons.close} onPress={() => Effect.sync(() => setModal(false))} />
-            </View>
-          </View>
-        </Modal>
+        <Dialog
+          aria-label="Dialog"
+          visible={dialog}
+          onRequestClose={() => Effect.sync(() => setDialog(false))}
+          style={styles.dialog}
+        >
+          <Button title={Labels.iconButtons.close} onPress={() => Effect.sync(() => setDialog(false))} />
+        </Dialog>
       </Drawer>
     </Drawer>
   );
@@ -249,7 +250,7 @@ const styles = StyleSheet.create({
   input: { borderWidth: 1, borderColor: Colors.grayLight, borderRadius: 4, padding: 12 },
   padded: { padding: 8 },
   panel: { backgroundColor: Colors.white, padding: 16 },
-  dialog: { paddingBottom: 16 },
+  dialog: { padding: 16 },
   said: { backgroundColor: Colors.green, color: Colors.white, padding: 12 },
 });
 

@@ -4,10 +4,7 @@ import { displayName } from '../../messages/contact/ContactSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Modal } from '../../ui/native/Modal';
-import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
-import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
+import { Dialog } from '../../ui/native/Dialog';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ContactText } from './ContactText';
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
@@ -38,43 +35,22 @@ export type ContactModalEvent = Selection | { readonly __tpe: 'ModalHide' };
 export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
   displayName: 'ContactModal',
   render: ({ props: { contact, type }, send }) => {
-    const hide = () => send({ __tpe: 'ModalHide' });
     return (
-      <Modal aria-label={displayName(contact)} onRequestClose={hide}>
-        <View style={Container.modalBackdrop}>
-          <TouchableWithoutFeedback role="button" aria-label={Labels.iconButtons.close} onPress={hide}>
-            <View tabIndex={-1} style={StyleSheet.absoluteFill} />
-          </TouchableWithoutFeedback>
-          <View style={styles.box}>
-            <View style={styles.name}>
-              <ContactText contact={contact} />
-            </View>
-            <ScrollView>
-              {selectionsOf(contact, type).map((selection) => {
-                const texts = textOf(selection);
-                return (
-                  <FixedHeightContainer
-                    key={`${texts.text} ${texts.subtitle}`}
-                    {...texts}
-                    signal={() => send(selection)}
-                  />
-                );
-              })}
-            </ScrollView>
-          </View>
+      <Dialog aria-label={displayName(contact)} onRequestClose={() => send({ __tpe: 'ModalHide' })}>
+        <View style={styles.name}>
+          <ContactText contact={contact} />
         </View>
-      </Modal>
+        <ScrollView>
+          {selectionsOf(contact, type).map((selection) => {
+            const texts = textOf(selection);
+            return (
+              <FixedHeightContainer key={`${texts.text} ${texts.subtitle}`} {...texts} signal={() => send(selection)} />
+            );
+          })}
+        </ScrollView>
+      </Dialog>
     );
   },
 });
 
-const styles = StyleSheet.create({
-  box: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 400,
-    flexShrink: 1,
-    backgroundColor: Colors.white,
-  },
-  name: { padding: Dimensions.standard },
-});
+const styles = StyleSheet.create({ name: { padding: Dimensions.standard } });

@@ -1,13 +1,5 @@
-import { type ComponentProps, type ComponentRef, useEffect, useRef } from 'react';
-import {
-  AccessibilityInfo,
-  type TextInput as HostInput,
-  Image,
-  ScrollView,
-  StatusBar,
-  StyleSheet,
-  Text,
-} from 'react-native';
+import { type ComponentProps, type ComponentRef, useRef } from 'react';
+import { type TextInput as HostInput, Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { Effect, Redacted } from '../../effect';
@@ -17,6 +9,7 @@ import * as SharedPreferences from '../../platform/SharedPreferences';
 import type { Action, RootSelf, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { AlertText } from '../../ui/native/AlertText';
 import { AnimatableView } from '../../ui/native/AnimatableView';
 import { Button } from '../../ui/native/Button';
 import { LogoImage } from '../../ui/native/LogoImage';
@@ -112,16 +105,6 @@ const outcome = ({ displayState, refused }: LoginScreen, reset: PasswordReset) =
   if (reset === 'Open' || (reset === 'None' && !isFailed(displayState))) return undefined;
   const unanswered = reset === 'Unanswered' || !refused;
   return { text: unanswered ? `${badConnection}\n${checkConnection}` : wrongCredentials, failed: true };
-};
-
-const Outcome = ({ text, failed }: { readonly text: string; readonly failed: boolean }) => {
-  // Browsers say alerts by themselves.
-  useEffect(() => AccessibilityInfo.announceForAccessibility(text), [text]);
-  return (
-    <Text role={failed ? 'alert' : 'status'} style={[styles.outcome, failed && styles.problem]}>
-      {text}
-    </Text>
-  );
 };
 
 interface Typed {
@@ -251,7 +234,11 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
             {Labels.login.productName}
           </Text>
-          {told && <Outcome {...told} />}
+          {told && (
+            <AlertText role={told.failed ? 'alert' : 'status'} style={[styles.outcome, told.failed && styles.problem]}>
+              {told.text}
+            </AlertText>
+          )}
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
               <Text style={styles.text}>{Labels.login.offlineMode}</Text>

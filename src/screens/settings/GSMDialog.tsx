@@ -23,7 +23,7 @@ export const GSMDialog = PropsAndSignal<GSMDialog, CloseGSMDialog>()({
       <Modal aria-label={Labels.settings.gsmCalling} visible={visible} onRequestClose={close}>
         <TouchableWithoutFeedback role="button" onPress={close}>
           <View style={Container.modalBackdrop}>
-            <View style={styles.box}>
+            <View style={[Container.dialog, styles.box]}>
               <Text style={styles.text}>{Labels.settings.cannotReadPhoneNumber}</Text>
             </View>
           </View>
@@ -34,6 +34,6 @@ export const GSMDialog = PropsAndSignal<GSMDialog, CloseGSMDialog>()({
 });
 
 const styles = StyleSheet.create({
-  box: { backgroundColor: Colors.white, padding: Dimensions.space16 },
+  box: { paddingBottom: Dimensions.space16 },
   text: { color: Colors.black },
 });

@@ -1,13 +1,12 @@
 import { type NavigationAction, NavigationContext, usePreventRemove } from '@react-navigation/native';
 import { type ContextType, useContext, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
-import { Modal } from '../native/Modal';
+import { Dialog } from '../native/Dialog';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
@@ -28,17 +27,13 @@ type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
 export const DiscardQuestion = ({ visible, onKeep, onDiscard }: Question) => {
   const { question, keepEditing, discard } = Labels.leaving;
   return (
-    <Modal aria-label={question} visible={visible} onRequestClose={onKeep}>
-      <View style={Container.modalBackdrop}>
-        <View style={[Container.dialog, styles.dialog]}>
-          <Text role="heading" style={styles.text}>
-            {question}
-          </Text>
-          <Button title={keepEditing} onPress={onKeep} />
-          <Button title={discard} color={Colors.red} onPress={onDiscard} />
-        </View>
-      </View>
-    </Modal>
+    <Dialog aria-label={question} visible={visible} onRequestClose={onKeep} style={styles.dialog}>
+      <Text role="heading" style={styles.text}>
+        {question}
+      </Text>
+      <Button title={keepEditing} onPress={onKeep} />
+      <Button title={discard} color={Colors.red} onPress={onDiscard} />
+    </Dialog>
   );
 };
 
@@ -66,12 +61,6 @@ export const LeaveGuard = (props: Props) => {
 };
 
 const styles = StyleSheet.create({
-  dialog: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 400,
-    gap: Dimensions.space16,
-    paddingBottom: Dimensions.space16,
-  },
+  dialog: { padding: Dimensions.space16, gap: Dimensions.space16 },
   text: { color: Colors.black, fontSize: FontSize.size16, textAlign: 'center' },
 });

@@ -1,24 +1,14 @@
-import { useEffect } from 'react';
-import { AccessibilityInfo, StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { Effect } from '../../effect';
 import { SourcedComponent } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
+import { AlertText } from '../native/AlertText';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
-
-const Line = ({ text }: { readonly text: string }) => {
-  // Browsers say alerts by themselves.
-  useEffect(() => AccessibilityInfo.announceForAccessibility(text), [text]);
-  return (
-    <Text role="alert" style={styles.text}>
-      {text}
-    </Text>
-  );
-};
 
 /** Tells what the app could not do, above everything else, so that it covers no button. A press takes it away. */
 export const NoticeLine = SourcedComponent<object, 'NoticeRead'>()({
@@ -31,7 +21,7 @@ export const NoticeLine = SourcedComponent<object, 'NoticeRead'>()({
         onPress={() => Effect.asVoid(send('NoticeRead'))}
         style={styles.line}
       >
-        <Line text={value.text} />
+        <AlertText style={styles.text}>{value.text}</AlertText>
         <Icon glyph={Icons.close} style={styles.icon} />
       </TouchableOpacity>
     ),

@@ -1,20 +1,11 @@
 import { type ComponentRef, type ReactNode, useRef, useState } from 'react';
-import {
-  Pressable,
-  ScrollView,
-  type StyleProp,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import { ScrollView, type StyleProp, StyleSheet, Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { Effect } from '../../effect';
 import type { Signal } from '../framework/component';
-import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { Backdrop } from './Backdrop';
 import { Modal } from './Modal';
 import { TouchableOpacity } from './TouchableOpacity';
 
@@ -66,12 +57,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
         {children}
       </TouchableOpacity>
       <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
-        <Pressable
-          aria-label={Labels.iconButtons.close}
-          tabIndex={-1}
-          style={StyleSheet.absoluteFill}
-          onPress={() => setOpened(false)}
-        />
+        <Backdrop onPress={() => close} />
         <View role="menu" style={[styles.menu, place]} {...{ onKeyDown }}>
           <ScrollView>
             {shown.current.map((option, index) => (

@@ -1,0 +1,11 @@
+import { StyleSheet, View } from 'react-native';
+import type { Action } from '../framework/component';
+import { Labels } from '../labels/Labels';
+import { TouchableWithoutFeedback } from './TouchableWithoutFeedback';
+
+/** Lies around what stands on top. A press closes that; for the keyboard there is Escape. */
+export const Backdrop = ({ onPress }: { readonly onPress: () => Action }) => (
+  <TouchableWithoutFeedback role="button" aria-label={Labels.iconButtons.close} focusable={false} onPress={onPress}>
+    <View tabIndex={-1} style={StyleSheet.absoluteFill} />
+  </TouchableWithoutFeedback>
+);

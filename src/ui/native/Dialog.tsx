@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import type { Action } from '../framework/component';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Backdrop } from './Backdrop';
+import { Modal } from './Modal';
+
+interface Props {
+  readonly 'aria-label': string;
+  readonly visible?: boolean;
+  /** The back button or a press beside it. */
+  readonly onRequestClose: () => Action;
+  readonly style?: StyleProp<ViewStyle>;
+  readonly children: ReactNode;
+}
+
+/** A box in the middle of the screen, above everything else. */
+export const Dialog = ({ style, children, ...props }: Props) => (
+  <Modal {...props}>
+    <View style={Container.modalBackdrop}>
+      <Backdrop onPress={props.onRequestClose} />
+      <View style={[styles.box, style]}>{children}</View>
+    </View>
+  </Modal>
+);
+
+const styles = StyleSheet.create({
+  box: { alignSelf: 'center', width: '100%', maxWidth: 400, flexShrink: 1, backgroundColor: Colors.white },
+});
