@@ -6,7 +6,6 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/UserStateInfo';
 import * as UserStateInfoSyntax from '../../services/UserStateInfoSyntax';
 import { Avatar } from '../../ui/components/Avatar';
-import { Icon } from '../../ui/components/Icon';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
@@ -18,6 +17,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
+import { MenuRow } from './MenuRow';
 
 export interface AuxSelector {
   readonly user: UserInfo;
@@ -35,26 +35,7 @@ const spoken = ({ name, duration }: UserStateInfo, limited: boolean) =>
 /** A limit for one stay counts only once the user is there. */
 const hasDailyLimit = (info: UserStateInfo) => info.__tpe === 'AuxStateInfo' && info.aux.limit !== undefined;
 
-interface ChoiceProps extends ComponentProps<typeof TouchableOpacity> {
-  readonly glyph: Icons;
-  readonly colour: string;
-  readonly name: string;
-  readonly duration?: string;
-}
-const Choice = ({ glyph, colour, name, duration, ...props }: ChoiceProps) => {
-  const text = [styles.text, props['aria-checked'] === true && styles.current];
-  return (
-    <TouchableOpacity {...props} oneAtATime style={[Container.row, styles.row]}>
-      <Icon glyph={glyph} style={[styles.icon, { color: colour }]} />
-      <Text numberOfLines={1} style={[text, styles.name]}>
-        {name}
-      </Text>
-      <Text style={[text, styles.duration]}>{duration}</Text>
-    </TouchableOpacity>
-  );
-};
-
-const rowHeight = 48;
+const rowHeight = Dimensions.space48;
 
 /** At most 60 % of the screen. The last row is cut in half, to tell that there are more. */
 const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
@@ -74,7 +55,7 @@ const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> 
     {...props}
     ref={useFocusBack(expanded)}
     aria-expanded={expanded}
-    style={[Container.row, styles.row, styles.header]}
+    style={[Container.row, styles.header]}
   />
 );
 
@@ -97,12 +78,14 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
           <>
             <Choices current={choices.findIndex((info) => keyOf(info) === keyOf(current))}>
               {choices.map((info) => (
-                <Choice
+                <MenuRow
                   key={keyOf(info)}
                   role="radio"
                   aria-checked={keyOf(info) === keyOf(current)}
+                  current={keyOf(info) === keyOf(current)}
+                  oneAtATime
                   glyph={Icons.byKey(info.iconSetId)}
-                  colour={Colors[UserStateInfoSyntax.colour(info)]}
+                  color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
                   aria-label={spoken(info, hasDailyLimit(info))}
@@ -110,9 +93,10 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                 />
               ))}
             </Choices>
-            <Choice
+            <MenuRow
+              oneAtATime
               glyph={Icons.account}
-              colour={Colors.salmon}
+              color={Colors.salmon}
               name={Labels.team.goOffline}
               onPress={() => send({ __tpe: 'AuxSelectorGoOffline' })}
             />
@@ -144,9 +128,12 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
 const styles = StyleSheet.create({
   selector: { flexShrink: 1, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
   choices: { flexGrow: 0, borderBottomWidth: Dimensions.space1, borderBottomColor: Colors.grayDark },
-  row: { minHeight: rowHeight, paddingHorizontal: Dimensions.standard },
-  header: { minHeight: 64, borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayDark },
-  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // as the avatar
+  header: {
+    minHeight: 64,
+    paddingHorizontal: Dimensions.standard,
+    borderTopWidth: Dimensions.space1,
+    borderTopColor: Colors.grayDark,
+  },
   name: { flex: 1 },
   text: { color: Colors.grayLight, fontSize: FontSize.size16 },
   current: { color: Colors.white, fontWeight: 'bold' },

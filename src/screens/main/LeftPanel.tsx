@@ -1,20 +1,17 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { managesUsers } from '../../messages/user/UserInfoSyntax';
 import { type RouteSection, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { hasAvatar, ownProfile } from '../../session/UserAuxTeamStateSyntax';
-import { Icon } from '../../ui/components/Icon';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
-import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { AuxSelector, type AuxSelectorEvent } from './AuxSelector';
+import { MenuRow } from './MenuRow';
 
 export interface LeftPanel {
   /** Where the user is. */
@@ -77,17 +74,14 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
             .map(({ section: route, glyph, label }) => {
               const isHere = route === props.section;
               return (
-                <TouchableOpacity
+                <MenuRow
                   key={route}
                   aria-current={isHere ? 'page' : undefined}
+                  current={isHere}
+                  glyph={glyph}
+                  name={label()}
                   onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route: { __tpe: route } })}
-                  style={[Container.row, styles.entry]}
-                >
-                  <Icon glyph={glyph} style={[styles.icon, isHere && styles.here]} />
-                  <Text numberOfLines={1} style={[styles.label, isHere && styles.here]}>
-                    {label()}
-                  </Text>
-                </TouchableOpacity>
+                />
               );
             })}
         </ScrollView>
@@ -100,14 +94,4 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
 const styles = StyleSheet.create({
   panel: { flex: 1, borderRightWidth: Dimensions.space1, borderRightColor: Colors.grayDark },
   menu: { paddingVertical: Dimensions.space8 },
-  entry: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
-  icon: {
-    width: 30,
-    marginRight: Dimensions.space8,
-    color: Colors.grayLight,
-    fontSize: FontSize.size24,
-    textAlign: 'center',
-  },
-  label: { flex: 1, fontSize: FontSize.size16, color: Colors.grayLight },
-  here: { color: Colors.white, fontWeight: 'bold' },
 });

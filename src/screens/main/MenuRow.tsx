@@ -1,0 +1,42 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { Icon } from '../../ui/components/Icon';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
+import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
+import { FontSize } from '../../ui/style/FontSize';
+import type { Icons } from '../../ui/style/Icons';
+
+interface Props extends ComponentProps<typeof TouchableOpacity> {
+  readonly glyph: Icons;
+  /** Of the icon, where it says something. */
+  readonly color?: string;
+  readonly name: string;
+  readonly duration?: string;
+  /** The user is there now. */
+  readonly current?: boolean;
+}
+
+/** One place in the menu to go to: a section of the app, or a state at work. */
+export const MenuRow = ({ glyph, color, name, duration, current = false, ...props }: Props) => {
+  const text = [styles.text, current && styles.current];
+  return (
+    <TouchableOpacity {...props} style={[Container.row, styles.row]}>
+      <Icon glyph={glyph} style={[text, styles.icon, color !== undefined && { color }]} />
+      <Text numberOfLines={1} style={[text, styles.name]}>
+        {name}
+      </Text>
+      {duration !== undefined && <Text style={[text, styles.duration]}>{duration}</Text>}
+    </TouchableOpacity>
+  );
+};
+
+const styles = StyleSheet.create({
+  row: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
+  text: { color: Colors.grayLight, fontSize: FontSize.size16 },
+  current: { color: Colors.white, fontWeight: 'bold' },
+  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // as the avatar
+  name: { flex: 1 },
+  duration: { marginLeft: Dimensions.space8 },
+});
