@@ -2,7 +2,7 @@ import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
 import * as EditState from '../../services/addressbook/EditState';
-import type { Route } from '../../services/navigation/Route';
+import { sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import type { ContactFormEvent } from './ContactFormV2';
@@ -25,7 +25,7 @@ const create = ({ runtime, state }: Session, newId: ContactId) =>
     const { addressBook, navigator } = runtime;
     const contactId = yield* addressBook.createContact(state.now().addressBook.addressBookId, newId);
     if (!contactId) return;
-    const isForm = (shown: Route) => shown.__tpe === 'ContactAdd' && shown.contactId === newId;
+    const isForm = sameAs({ __tpe: 'ContactAdd', contactId: newId });
     if (!(yield* navigator.replace(isForm, { __tpe: 'ContactSingle', contactId }))) yield* navigator.close(isForm);
   });
 

@@ -7,7 +7,7 @@ import { Effect, Equal, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
-import type { Route } from '../../services/navigation/Route';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Composer, Delivery } from '../../session/EmailState';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { Session } from '../../session/Session';
@@ -78,8 +78,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
       yield* deliver({ __tpe: 'Sent' });
       yield* runtime.notices.tell(Labels.email.isSent);
       yield* Effect.yieldNow; // until nobody asks any more whether to leave it
-      const isThis = (shown: Route) => shown.__tpe === 'NewEmail' && shown.composerId === composerId;
-      yield* logFailure(runtime.navigator.close(isThis), 'Failed to close a composer');
+      yield* logFailure(runtime.navigator.close(sameAs(route)), 'Failed to close a composer');
     });
 
     const isOwn = ({ from, sendState }: EmailPreview) =>

@@ -5,7 +5,7 @@ import type { FileId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { diffTask } from '../../messages/task/TaskUtil';
 import type { PickedFile } from '../../platform/PickedFile';
-import { type Route, showsSame } from '../../services/navigation/Route';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/TaskFormState';
 import * as TaskFormSyntax from '../../session/TaskFormSyntax';
@@ -87,7 +87,7 @@ const create = (
 const leaveForm = ({ runtime, state }: Session, route: FormRoute, { id: taskId, workspaceId }: ClientUserTask) =>
   Effect.suspend(() => {
     const { navigator } = runtime;
-    const isForm = (shown: Route) => showsSame(shown, route);
+    const isForm = sameAs(route);
     const shown = state.now().navigationState.at(-1);
     return route.__tpe === 'TaskAdd' && shown && isForm(shown)
       ? navigator.replace(isForm, { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) })

@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
-import type { Route } from '../../services/navigation/Route';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { orTell } from '../../ui/components/orTell';
@@ -59,10 +59,8 @@ const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
 
 /** The screen closes once that is done. */
 export const onUserEditEvent =
-  ({ userId }: Route<'UserEdit'>, session: Session) =>
+  (route: Route<'UserEdit'>, session: Session) =>
   (event: UserEditEvent): Action =>
-    Effect.flatMap(carryOut(session, userId, event), (done) =>
-      done
-        ? session.runtime.navigator.close((route) => route.__tpe === 'UserEdit' && route.userId === userId)
-        : Effect.void,
+    Effect.flatMap(carryOut(session, route.userId, event), (done) =>
+      done ? session.runtime.navigator.close(sameAs(route)) : Effect.void,
     );

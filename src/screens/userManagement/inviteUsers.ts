@@ -3,7 +3,7 @@ import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { getIdNow } from '../../platform/IdSource';
-import type { Route } from '../../services/navigation/Route';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import type { InvitationForm } from '../../session/InvitationForm';
 import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
 import type { Session } from '../../session/Session';
@@ -38,7 +38,7 @@ const sendInvitations = (session: Session) =>
     }
     if (sent > 0) yield* runtime.notices.tell(Labels.userManagement.invitationsSent(sent));
     if (InvitationFormSyntax.isChanged(state.now().invitationForm)) return;
-    yield* runtime.navigator.close(({ __tpe }) => __tpe === 'InviteUsers');
+    yield* runtime.navigator.close(sameAs({ __tpe: 'InviteUsers' }));
   });
 
 export const onAddUsersEvent =

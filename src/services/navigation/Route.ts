@@ -81,6 +81,12 @@ export type Route<N extends RouteName = RouteName> = {
 export const showsSame = (a: Route, b: Route): boolean =>
   a.__tpe === 'TaskDetail' && b.__tpe === 'TaskDetail' ? a.taskId === b.taskId : Equal.equals(a, b);
 
+/** Finds the screen that a route has opened. */
+export const sameAs =
+  (route: Route) =>
+  (shown: Route): boolean =>
+    showsSame(shown, route);
+
 /** The routes on the stack; the last one is shown. */
 export type NavigationState = readonly Route[];
 
