@@ -5,7 +5,6 @@ import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { CallSessionId, UserId } from '../../messages/shared/Ids';
 import { fullName } from '../../messages/user/UserInfoSyntax';
-import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall } from '../../session/CallingState';
 import { shownCalls } from '../../session/CallingStateSyntax';
@@ -13,6 +12,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { callParty } from '../../ui/components/callParty';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { Footer } from '../../ui/components/Footer';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { orTell } from '../../ui/components/orTell';
@@ -159,7 +159,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
           onMore={() => send({ __tpe: 'MoreWanted' })}
         />
         {(choice || rows.length > 0) && (
-          <View style={styles.bar}>
+          <Footer style={styles.bar}>
             {/* Whoever is chosen may have left the list with a new search. */}
             <Text numberOfLines={2} style={styles.choice}>
               {choice?.name}
@@ -169,7 +169,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
               disabled={!choice}
               onPress={() => (choice ? send(choice.action) : Effect.void)}
             />
-          </View>
+          </Footer>
         )}
       </View>
     );
@@ -189,11 +189,6 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: Dimensions.space16,
-    padding: Dimensions.space8,
-    paddingLeft: Dimensions.standard,
-    borderTopWidth: isAndroid ? 0 : Dimensions.space1,
-    borderTopColor: Colors.gray,
   },
   choice: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size15 },
 });

@@ -3,9 +3,8 @@ import * as CallingStateSyntax from '../../session/CallingStateSyntax';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import { type ScreenRows, stayHere } from '../../ui/framework/ScreenRow';
-import { Labels } from '../../ui/labels/Labels';
-import { ContactListHeader } from '../contact/ContactListHeader';
-import { onContactListEvent, openList } from '../contact/contactLists';
+import { contactListHeader } from '../contact/ContactListHeader';
+import { openList } from '../contact/contactLists';
 import { CallPage } from './CallScreen';
 import { CallTransferScreen, callTransferProps, handleCallLegAction } from './CallTransferScreen';
 
@@ -13,15 +12,7 @@ export const callRows = {
   CallTransfer: {
     prepare: (_, session) => openList(session, 'transferList'),
     screen: screen(CallTransferScreen, callTransferProps, handleCallLegAction),
-    header: (_, session) => (
-      <ContactListHeader
-        leading="back"
-        title={Labels.navigation.selectContact}
-        list="transferList"
-        addressBookId={session.state.now().addressBook.addressBookId}
-        signal={(event) => onContactListEvent(session, 'transferList', event)}
-      />
-    ),
+    header: contactListHeader('transferList'),
     opens: 'InPlace',
     release: (_, { runtime, state }) =>
       state.now().navigationState.some(({ __tpe }) => __tpe === 'CallTransfer')

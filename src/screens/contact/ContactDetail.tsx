@@ -4,9 +4,9 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
-import { isAndroid } from '../../platform/Platform';
 import type { Navigator } from '../../services/navigation/Navigator';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { Footer } from '../../ui/components/Footer';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
@@ -132,9 +132,9 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
           <Section title={address} none={noAddress} rows={contact.address ? addressRows(contact.address) : []} />
           <Related {...{ contact, addressBookId, navigator }} />
         </ScrollView>
-        <View style={[styles.footer, !isAndroid && styles.line]}>
+        <Footer>
           <Button title={Labels.contact.edit} onPress={() => send({ __tpe: 'EditPressed' })} />
-        </View>
+        </Footer>
       </View>
     );
   },
@@ -142,7 +142,5 @@ export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()
 
 const styles = StyleSheet.create({
   deactivated: { padding: Dimensions.standard, color: Colors.grayBlack, backgroundColor: Colors.yellowUltraLight },
-  footer: { padding: Dimensions.standard },
-  line: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.gray },
   label: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.grayUltraLight },
 });

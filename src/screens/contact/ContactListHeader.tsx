@@ -1,35 +1,47 @@
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
+import type { Session } from '../../session/Session';
 import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
-import { type ContactListEvent, listData, type ShownList } from './contactLists';
-
-export interface ContactListHeader extends ShownList {
-  readonly leading: 'back' | 'menu';
-  readonly title: string;
-}
+import { Labels } from '../../ui/labels/Labels';
+import { type ContactListEvent, type ListName, listData, onContactListEvent, type ShownList } from './contactLists';
 
 /** The bar above a list of contacts, in which they are searched for. In dial mode the list has a field of its own. */
-export const ContactListHeader = SourcedComponent<ContactListHeader, ContactListEvent>()({
+export const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
     map(listData(runtime, props), ({ query: { fullText, isCallable } }) => ({
       fullText,
       inDialMode: isCallable === true && props.list === 'contactList',
     })),
-  render: ({ props: { leading, title }, value, send }) => (
-    <MainScreenNavBar leading={leading}>
-      {value?.inDialMode ? (
-        <NavBarTitle>{title}</NavBarTitle>
-      ) : (
-        <NavBarSearchV2
-          title={title}
-          searchText={value?.fullText}
-          signal={(event) => (event.__tpe === 'NavBarV2Changed' ? send({ ...event, __tpe: 'Searched' }) : Effect.void)}
-        />
-      )}
-      <CounterDrawerButton />
-    </MainScreenNavBar>
-  ),
+  render: ({ props: { list }, value, send }) => {
+    const isAddressBook = list === 'contactList';
+    const title = isAddressBook ? Labels.navigation.addressBook : Labels.navigation.selectContact;
+    return (
+      <MainScreenNavBar leading={isAddressBook ? 'menu' : 'back'}>
+        {value?.inDialMode ? (
+          <NavBarTitle>{title}</NavBarTitle>
+        ) : (
+          <NavBarSearchV2
+            title={title}
+            searchText={value?.fullText}
+            signal={(event) =>
+              event.__tpe === 'NavBarV2Changed' ? send({ ...event, __tpe: 'Searched' }) : Effect.void
+            }
+          />
+        )}
+        <CounterDrawerButton />
+      </MainScreenNavBar>
+    );
+  },
 });
+
+/** The header of a screen with that list. */
+export const contactListHeader = (list: ListName) => (_: unknown, session: Session) => (
+  <ContactListHeader
+    list={list}
+    addressBookId={session.state.now().addressBook.addressBookId}
+    signal={(event) => onContactListEvent(session, list, event)}
+  />
+);

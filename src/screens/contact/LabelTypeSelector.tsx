@@ -5,6 +5,7 @@ import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
+import { Footer } from '../../ui/components/Footer';
 import type { Action } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -94,9 +95,9 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
             style={styles.input}
           />
         </FormScroll>
-        <View style={styles.footer}>
+        <Footer>
           <Button title={Labels.contact.submit} disabled={tag === ''} onPress={submit} />
-        </View>
+        </Footer>
       </View>
     );
   },
@@ -115,5 +116,4 @@ const styles = StyleSheet.create({
     color: Colors.grayBlack,
     fontSize: FontSize.size14,
   },
-  footer: { padding: Dimensions.standard },
 });

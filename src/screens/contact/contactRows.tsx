@@ -16,8 +16,8 @@ import {
   prepareContactDetail,
 } from './ContactDetailScreen';
 import { ContactHeader } from './ContactHeader';
-import { ContactListHeader } from './ContactListHeader';
-import { onContactListEvent, openList } from './contactLists';
+import { contactListHeader } from './ContactListHeader';
+import { openList } from './contactLists';
 import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelection';
 import { onContactFormEvent } from './editContact';
 import { LabelTypeSelector, labelTypeProps, onLabelTypeChosen } from './LabelTypeSelector';
@@ -26,15 +26,7 @@ export const contactRows = {
   AddressBook: {
     prepare: (_, session) => openList(session, 'contactList'),
     screen: screen(AddressBookScreen, addressBookProps, onAddressBookEvent),
-    header: (_, session) => (
-      <ContactListHeader
-        leading="menu"
-        title={Labels.navigation.addressBook}
-        list="contactList"
-        addressBookId={session.state.now().addressBook.addressBookId}
-        signal={(event) => onContactListEvent(session, 'contactList', event)}
-      />
-    ),
+    header: contactListHeader('contactList'),
     opens: 'Once',
   },
   AddressBookFilter: {

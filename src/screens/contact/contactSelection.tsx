@@ -10,7 +10,7 @@ import type { Action } from '../../ui/framework/component';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
-import { ContactListHeader } from './ContactListHeader';
+import { contactListHeader } from './ContactListHeader';
 import { type ContactSelectionEvent, ContactSelectionScreen } from './ContactSelectionScreen';
 import { onContactListEvent, openList } from './contactLists';
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
@@ -40,15 +40,7 @@ export const contactPicker = <N extends PickerName>(
     (route, session) => (event: ContactSelectionEvent) =>
       event.__tpe === 'Selected' ? onSelected(route, session, event) : onContactListEvent(session, 'searchList', event),
   ),
-  header: (_, session) => (
-    <ContactListHeader
-      leading="back"
-      title={Labels.navigation.selectContact}
-      list="searchList"
-      addressBookId={session.state.now().addressBook.addressBookId}
-      signal={(event) => onContactListEvent(session, 'searchList', event)}
-    />
-  ),
+  header: contactListHeader('searchList'),
   release: (_, session) => leavePicker(session),
 });
 

@@ -1,5 +1,4 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { isAndroid } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
@@ -7,6 +6,7 @@ import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { Footer } from './Footer';
 
 interface Props {
   /** Why the form cannot be submitted, or was not. */
@@ -19,7 +19,7 @@ interface Props {
 
 /** The end of a form. */
 export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit, onCancel, onSubmit }: Props) => (
-  <View style={[styles.footer, !isAndroid && styles.line]}>
+  <Footer style={styles.footer}>
     <Text role="status" style={[styles.problem, canSubmit && styles.refused]}>
       {problem}
     </Text>
@@ -33,12 +33,11 @@ export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit
         <Button title={submit} disabled={!canSubmit} onPress={onSubmit} />
       </View>
     </View>
-  </View>
+  </Footer>
 );
 
 const styles = StyleSheet.create({
-  footer: { padding: Dimensions.standard, paddingTop: Dimensions.space8, gap: Dimensions.space8 },
-  line: { borderTopWidth: Dimensions.space1, borderTopColor: Colors.gray },
+  footer: { paddingTop: Dimensions.space8 },
   buttons: { flexDirection: 'row', gap: Dimensions.space16 },
   // Keeps its room, so that the buttons stay where they are.
   problem: { minHeight: 18, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'center' },

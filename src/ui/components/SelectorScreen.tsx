@@ -10,8 +10,8 @@ import { List } from '../native/List';
 import type { ListFace } from '../native/ListFace';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
-import { Dimensions } from '../style/Dimensions';
 import { FixedHeightContainer } from './FixedHeightContainer';
+import { Footer } from './Footer';
 
 export interface SelectorScreenData<K, Item> {
   /** In any order. */
@@ -109,10 +109,10 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
             {...(empty && { empty })}
           />
           {selected && (
-            <View style={styles.footer}>
+            <Footer>
               {requireSelection && <Text style={[styles.hint, !missing && styles.met]}>{Labels.list.chooseOne}</Text>}
               <Button title={confirmLabel} disabled={missing} onPress={() => send({ __tpe: 'SelectedConfirmed' })} />
-            </View>
+            </Footer>
           )}
         </View>
       );
@@ -121,7 +121,6 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
 };
 
 const styles = StyleSheet.create({
-  footer: { padding: Dimensions.standard, gap: Dimensions.space8 },
   hint: { color: Colors.grayDark, textAlign: 'center' },
   // Keeps its room, so that the button stays where it is.
   met: { opacity: 0 },

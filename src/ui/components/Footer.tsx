@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { isAndroid } from '../../platform/Platform';
+import { Colors } from '../style/Colors';
+import { Dimensions } from '../style/Dimensions';
+
+interface Props {
+  readonly style?: StyleProp<ViewStyle>;
+  readonly children: ReactNode;
+}
+
+/** Holds the buttons below the part of a screen that scrolls. */
+export const Footer = ({ style, children }: Props) => <View style={[styles.footer, style]}>{children}</View>;
+
+const styles = StyleSheet.create({
+  footer: {
+    gap: Dimensions.space8,
+    padding: Dimensions.standard,
+    borderTopWidth: isAndroid ? 0 : Dimensions.space1,
+    borderTopColor: Colors.gray,
+  },
+});
