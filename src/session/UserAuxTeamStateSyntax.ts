@@ -32,10 +32,6 @@ export const activeUsers = (
 export const userInfoUpdate = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>
   change(state, { users: put(state.users, user.id, isActive(user) ? user : undefined) });
 
-/** Whether the user's present picture can be shown. */
-export const hasAvatar = (state: UserAuxTeamState, { avatar }: UserInfo): boolean =>
-  avatar !== undefined && state.downloadedAvatars.has(avatar);
-
 /** Whether the signed-in user calls with the phone's own dialler. */
 export const isGsmMode = (state: UserAuxTeamState, userId: UserId): boolean =>
   ownProfile(state, userId)?.calls.mobileGSM?.active === true;

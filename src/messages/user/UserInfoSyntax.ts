@@ -1,7 +1,11 @@
-import type { UserId, UserName } from '../shared/Ids';
+import type { AvatarId, UserId, UserName } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
+
+/** Whether the user's present picture is among those that lie on this phone. */
+export const hasAvatarIn = (stored: ReadonlySet<AvatarId>, { avatar }: UserInfo): boolean =>
+  avatar !== undefined && stored.has(avatar);
 
 /** Whether somebody may invite and manage users. */
 export const managesUsers = ({ roles }: UserInfo): boolean => roles.has('TeamLeader') || roles.has('Administrator');

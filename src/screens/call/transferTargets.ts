@@ -2,6 +2,7 @@ import { byText } from '../../core/byText';
 import { plainText, searchWords } from '../../core/LangUtil';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/UserStateInfo';
 import { hasLimit } from '../../services/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
@@ -38,6 +39,6 @@ export const freeColleagues = (
     .sort((a, b) => Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) || byLastName(a.party, b.party))
     .map(({ party, userState }) => ({
       ...{ party, userState },
-      hasAvatar: party.avatar !== undefined && localAvatarIds.has(party.avatar),
+      hasAvatar: hasAvatarIn(localAvatarIds, party),
     }));
 };

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { managesUsers } from '../../messages/user/UserInfoSyntax';
+import { hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
 import { type RouteSection, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { hasAvatar, ownProfile } from '../../session/UserAuxTeamStateSyntax';
+import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
@@ -31,7 +31,7 @@ export const leftPanelProps = (
   return {
     section: section(navigationState),
     user,
-    avatarAvailable: user !== undefined && hasAvatar(userAuxTeam, user),
+    avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
   };
 };

@@ -5,6 +5,7 @@ import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import { pickDocument } from '../../platform/DocumentPicker';
 import { taskAttachment } from '../../services/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
@@ -83,8 +84,8 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemSelectFile>({
 const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
   const hasAvatar = (by: TaskRequestOwner) => {
     const author = TaskRequestOwnerSyntax.userId(by);
-    const avatar = author && users.get(author)?.avatar;
-    return avatar !== undefined && avatars.has(avatar);
+    const user = author && users.get(author);
+    return user !== undefined && hasAvatarIn(avatars, user);
   };
   const me: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   return [

@@ -7,6 +7,7 @@ import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
@@ -22,7 +23,7 @@ export type TaskFormFilesEvent =
 export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()({
   displayName: 'TaskFormFiles',
   render: ({ props: { files }, send }) => (
-    <View tabIndex={-1} style={styles.files}>
+    <View tabIndex={-1} style={Container.unmarked}>
       {files.map((file) => (
         <View key={file.fileId} style={styles.row}>
           <Text numberOfLines={1} style={styles.name}>
@@ -48,7 +49,6 @@ export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()
 });
 
 const styles = StyleSheet.create({
-  files: { outlineStyle: 'solid', outlineWidth: 0 },
   row: { minHeight: Dimensions.space48, flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8 },
   name: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size14 },
   add: { color: Colors.grayBlack, fontSize: FontSize.size14 },

@@ -55,7 +55,7 @@ export const openUserSelector = (_: SelectorRoute, session: Session) =>
 export const userSelectorProps = (_: SelectorRoute, state: MainScreenState): Data => ({
   items: MainScreenStateSyntax.userList(state).map((user) => ({
     user,
-    hasImage: user.avatar !== undefined && state.userAuxTeam.downloadedAvatars.has(user.avatar),
+    hasImage: UserInfoSyntax.hasAvatarIn(state.userAuxTeam.downloadedAvatars, user),
   })),
   selected: EditableSyntax.displayValue(TaskStateSyntax.topForm(state.tasks)?.formAssignees ?? nothingChosen),
   confirmLabel: Labels.navigation.select,

@@ -4,7 +4,7 @@ import { onceForEach } from '../../core/onceForEach';
 import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import { fullName, hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/UserStateInfo';
 import { hasLimit } from '../../services/UserStateInfoSyntax';
 import type { TeamScreenFilter } from '../../session/TeamScreenFilter';
@@ -38,8 +38,8 @@ const groupOf = (info: UserStateInfo | undefined): UserListGroup =>
 const rows = new WeakMap<UserInfo, { readonly info: UserStateInfo | undefined; readonly row: UserListItem }>();
 /** Gives the very same row until something in it changes, so that the list passes over all others. */
 const rowOf = (user: UserInfo, info: UserStateInfo | undefined, { localAvatarIds, offHookUserIds }: Team) => {
-  const { id, firstName, lastName, avatar } = user;
-  const hasLocalAvatar = avatar !== undefined && localAvatarIds.has(avatar);
+  const { id, firstName, lastName } = user;
+  const hasLocalAvatar = hasAvatarIn(localAvatarIds, user);
   const offHook = offHookUserIds.has(id);
   const held = rows.get(user);
   if (held && held.info === info && held.row.hasLocalAvatar === hasLocalAvatar && held.row.offHook === offHook) {

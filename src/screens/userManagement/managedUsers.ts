@@ -2,6 +2,7 @@ import { byText } from '../../core/byText';
 import { onceForEach } from '../../core/onceForEach';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import type { UserManagementItem } from './UserManagementItem';
 
 export interface ManagedUsers {
@@ -19,9 +20,12 @@ export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUse
   const invited = new Set(invitedUsers.map(({ id }) => id));
   const item =
     (active: boolean) =>
-    ({ id, firstName, lastName, avatar }: UserInfo): UserManagementItem => ({
-      ...{ userId: id, firstName, lastName, active },
-      hasLocalAvatar: avatar !== undefined && localAvatarIds.has(avatar),
+    (user: UserInfo): UserManagementItem => ({
+      userId: user.id,
+      firstName: user.firstName,
+      lastName: user.lastName,
+      hasLocalAvatar: hasAvatarIn(localAvatarIds, user),
+      active,
     });
   // An invitation may hold the name of before.
   const newest = invitedUsers.map((user) => users.get(user.id) ?? user);

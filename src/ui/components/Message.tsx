@@ -185,7 +185,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.grayBackground,
   },
   // Longer lines are hard to read.
-  message: { width: '100%', maxWidth: 640 },
+  message: { width: '100%', maxWidth: Dimensions.widest },
   header: {
     flexDirection: 'row',
     flexWrap: 'wrap',
