@@ -1,15 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { endOfDay } from '../src/core/DateTimeUtil';
 import type { Id } from '../src/core/Id';
 import { Effect } from '../src/effect';
 import type { FullCallInfo } from '../src/messages/call/FullCallInfo';
-import type { HashTagConfig } from '../src/messages/config/HashTagConfig';
-import type { SkillInfo } from '../src/messages/config/SkillInfo';
 import type { ClientFileContent } from '../src/messages/shared/ClientMessageContent';
-import type { FileId, HashTagId, SkillId, UserId } from '../src/messages/shared/Ids';
+import type { FileId } from '../src/messages/shared/Ids';
 import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
-import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { MobileRuntime } from '../src/services/MobileRuntime';
 import type { Route } from '../src/services/navigation/Route';
 import { placeholderLeg } from '../src/session/CallingState';
@@ -17,30 +13,22 @@ import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';
 import { ActivityItem } from '../src/ui/components/ActivityItem';
-import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
-import { ClosedInput } from '../src/ui/components/ClosedInput';
-import { ContactFormRow } from '../src/ui/components/ContactFormRow';
-import { DateSelect } from '../src/ui/components/DateSelect';
+import { DetailRow } from '../src/ui/components/DetailRow';
 import { EmphasizedText } from '../src/ui/components/EmphasizedText';
 import { FileLinks } from '../src/ui/components/FileLinks';
 import { FileUploadIndicator } from '../src/ui/components/FileUploadIndicator';
 import { FileUploadProgress } from '../src/ui/components/FileUploadProgress';
 import { FixedHeightContainer } from '../src/ui/components/FixedHeightContainer';
-import { FormButtons } from '../src/ui/components/FormButtons';
 import { HashTagDisplay } from '../src/ui/components/HashTagDisplay';
 import { HashTagList } from '../src/ui/components/HashTagList';
 import { IconTabBar } from '../src/ui/components/IconTabBar';
 import { ListHeader } from '../src/ui/components/ListHeader';
 import { Message, type MessageStatus } from '../src/ui/components/Message';
-import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
-import { ResizableInput } from '../src/ui/components/ResizableInput';
-import { ResizableInputV2 } from '../src/ui/components/ResizableInputV2';
 import { RightTabBar } from '../src/ui/components/RightTabBar';
 import { RoundButton } from '../src/ui/components/RoundButton';
 import { RunningTime } from '../src/ui/components/RunningTime';
-import type { ReturnedText } from '../src/ui/components/returnedText';
 import { SkillDot } from '../src/ui/components/SkillDot';
-import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
+import { SkillName } from '../src/ui/components/SkillName';
 import { TouchableIcon } from '../src/ui/components/TouchableIcon';
 import { TouchableText } from '../src/ui/components/TouchableText';
 import { UserCreated } from '../src/ui/components/UserCreated';
@@ -49,24 +37,11 @@ import { Labels } from '../src/ui/labels/Labels';
 import { QvLoader } from '../src/ui/native/QvLoader';
 import { Colors } from '../src/ui/style/Colors';
 import { Icons } from '../src/ui/style/Icons';
-import { Part } from './Part';
+import { Parts } from './Parts';
+import { began, configs, hashTags, shapes, skill, skills } from './samples';
 
-const skill = (shape: SkillInfo['shape'], colorScheme: number) => ({ shape, colorScheme }) as SkillInfo;
-const shapes = ['circle', 'square', 'triangle'] as const;
-const names = ['Reklamace', 'VIP', 'Floor 3', 'Čeština'];
-const hashTags = names.map((name) => ({ __tpe: 'SimpleHashTag', hashTagId: name as HashTagId }) as const);
-const configs = new Map(
-  names.map((name) => [name as HashTagId, { id: name as string, hashTag: name } as HashTagConfig]),
-);
-
-const users = ['Ann Lee', 'Petr Novák', 'Jana Nejedlá-Hrabalová'].map((name) => {
-  const [firstName, lastName] = name.split(' ');
-  return { id: name as UserId, firstName, lastName } as UserInfo;
-});
-const skills = names.map((label, scheme) => ({ ...skill(shapes[scheme % 3]!, scheme), id: label as SkillId, label }));
 const assignableTo = { __tpe: 'Skills', skill: new Set(skills.map(({ id }) => id)) };
 const task = { assignableTo } as unknown as ClientUserTask;
-const began = Date.now() - 58_000;
 const info = { otherPartyName: 'Jana Nejedlá-Hrabalová', ringing: 0 } as FullCallInfo;
 const call = { info, since: began, leg: placeholderLeg };
 
@@ -99,19 +74,6 @@ const uploads = (
 export const Components = ({ say }: { readonly say: (what: string) => Action }) => {
   const [on, setOn] = useState(true);
   const [tab, setTab] = useState(0);
-  const [searchText, setSearchText] = useState<string>();
-  const [reply, setReply] = useState<string>();
-  const [note, setNote] = useState<string>();
-  const [phone, setPhone] = useState('777 123');
-  const [returned, setReturned] = useState<ReturnedText>();
-  const [date, setDate] = useState(endOfDay(began));
-  const [chosen, setChosen] = useState(users);
-  const [expanded, setExpanded] = useState(false);
-  const choose = (event: BoxSelectEvent<UserInfo>) => {
-    if (event.__tpe === 'OpenSearch') return Effect.sync(() => setChosen(users));
-    if (event.__tpe === 'Focused') return Effect.sync(() => setExpanded(true));
-    return Effect.sync(() => setChosen((now) => now.filter((user) => user !== event.item)));
-  };
   const switched = Effect.sync(() => setOn(!on));
   const buttons: readonly ActionBarButton[] = [
     { type: ActionBarButtonType.toggle(on), icon: Icons.filter, label: Labels.navigation.filter },
@@ -150,38 +112,14 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ActionBar: (
       <ActionBar buttons={buttons} signal={({ index }) => (index === 0 ? switched : say(`Button ${index}`))} />
     ),
-    BoxSelect: (
+    DetailRow: (
       <View>
-        <UserBoxSelect items={chosen} label={Labels.task.assignedTo} canAdd expanded={expanded} signal={choose} />
-        <SkillBoxSelect
-          items={skills}
-          label={Labels.task.skills}
-          canAdd={false}
-          expanded
-          signal={({ __tpe }) => say(__tpe)}
-        />
+        <DetailRow label={Labels.task.taskName}>The router does not work, and neither does the telephone</DetailRow>
+        <DetailRow label={Labels.task.customer} color={Colors.green} press={() => say('Opened')}>
+          Jana Nejedlá-Hrabalová
+        </DetailRow>
       </View>
     ),
-    ClosedInput: <ClosedInput reason={Labels.messenger.completed} unsent="It comes tod" />,
-    ContactFormRow: (
-      <View>
-        <ContactFormRow
-          items={[
-            {
-              ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
-              problem: phone.length < 9 ? Labels.contact.notPhone : '',
-            },
-            { value: Labels.contact.phoneMobile, placeholder: Labels.contact.label, editable: false },
-          ]}
-          trailingIcon={{ glyph: Icons.remove, 'aria-label': Labels.iconButtons.remove(phone) }}
-          signal={(event) =>
-            event.__tpe === 'ItemChanged' ? Effect.sync(() => setPhone(event.changedText)) : say(event.__tpe)
-          }
-        />
-        <ContactFormRow items={[{ value: '', placeholder: Labels.contact.city }]} signal={({ __tpe }) => say(__tpe)} />
-      </View>
-    ),
-    DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
     FileLinks: <FileLinks files={files} signal={({ fileName }) => say(fileName)} />,
     FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" totalBytes={5000} sentBytes={2499} />,
@@ -202,14 +140,6 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
           signal={() => say('Never')}
         />
       </View>
-    ),
-    FormButtons: (
-      <FormButtons
-        problem={Labels.contact.noName}
-        canSubmit={false}
-        onCancel={() => say('Cancelled')}
-        onSubmit={() => say('Never')}
-      />
     ),
     HashTagDisplay: <HashTagDisplay hashTag={{ ...hashTags[0]!, __tpe: 'ValueHashTag', value }} configs={configs} />,
     HashTagList: <HashTagList hashTags={hashTags} configs={configs} color={Colors.blue} />,
@@ -256,17 +186,6 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         />
       </View>
     ),
-    NavBarSearchV2: (
-      <View style={[styles.row, styles.bar]}>
-        <NavBarSearchV2
-          title={Labels.navigation.addressBook}
-          searchText={searchText}
-          signal={(event) =>
-            event.__tpe === 'NavBarV2Changed' ? Effect.sync(() => setSearchText(event.text)) : say('Submitted')
-          }
-        />
-      </View>
-    ),
     QvLoader: (
       <View style={[styles.row, styles.dark]}>
         <QvLoader {...QvLoader.small} />
@@ -274,32 +193,6 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         <QvLoader {...QvLoader.white} />
         <QvLoader {...QvLoader.largeWhite} />
       </View>
-    ),
-    ResizableInput: (
-      <ResizableInput
-        placeholder={Labels.chat.sendReply}
-        sendLabel={Labels.chat.send}
-        attachEnabled
-        returned={returned}
-        signal={(event) =>
-          // As if there were no connection.
-          event.__tpe === 'PressedSend'
-            ? Effect.delay(
-                Effect.sync(() => setReturned({ id: `${Date.now()}`, text: event.text })),
-                2000,
-              )
-            : say(event.__tpe)
-        }
-      />
-    ),
-    ResizableInputV2: (
-      <ResizableInputV2
-        placeholder={Labels.messenger.writeMessage}
-        sendLabel={Labels.messenger.reply}
-        attachEnabled={false}
-        value={reply}
-        signal={(event) => Effect.sync(() => setReply(event.__tpe === 'ValueChanged' ? event.value : undefined))}
-      />
     ),
     RightTabBar: (
       <RightTabBar
@@ -331,21 +224,13 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
         <RunningTime since={began} />
       </View>
     ),
+    SkillName: <SkillName skill={skills[0]!} />,
     SkillDot: (
       <View style={styles.row}>
         {[...Array(14).keys()].map((scheme) => (
           <SkillDot key={scheme} skill={skill(shapes[scheme % 3]!, scheme)} size={16} />
         ))}
       </View>
-    ),
-    TextInputWithHashTags: (
-      <TextInputWithHashTags
-        value={note}
-        sendLabel={Labels.notes.add}
-        hashTags={configs}
-        attachEnabled
-        signal={(event) => Effect.sync(() => setNote(event.__tpe === 'InputChanged' ? event.text : undefined))}
-      />
     ),
     UserCreated: (
       <View>
@@ -374,18 +259,13 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
   const runtime = { navigator: { push: ({ __tpe }: Route) => say(__tpe) } } as unknown as MobileRuntime;
   return (
     <RuntimeContext value={runtime}>
-      {Object.entries(components).map(([name, component]) => (
-        <Part key={name} name={name}>
-          {component}
-        </Part>
-      ))}
+      <Parts views={components} />
     </RuntimeContext>
   );
 };
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  bar: { backgroundColor: Colors.green, paddingHorizontal: 16 },
   dark: { backgroundColor: Colors.grayUltraDark, padding: 8 },
   dot: { marginRight: 16 },
 });

@@ -26,8 +26,9 @@ import { Colors } from '../src/ui/style/Colors';
 import { Container } from '../src/ui/style/Container';
 import { Icons } from '../src/ui/style/Icons';
 import { Components } from './Components';
+import { Inputs } from './Inputs';
 import { OnMainScreen } from './OnMainScreen';
-import { Part } from './Part';
+import { Parts } from './Parts';
 
 // Every view, icon and colour of the app on one page, for people to look at. No bundle contains it.
 
@@ -54,6 +55,29 @@ const html = `<body bgcolor="#ffffff"><p>Dear customer,</p>
 <table width="600" cellpadding="8" style="border: 1px solid #249b60"><tr><td bgcolor="#dfefe2">Your order</td>
 <td align="right"><a href="https://example.com/order/1">is on its way</a></td></tr></table>
 <script>document.body.textContent = 'This must not run'</script></body>`;
+
+const AllIcons = () => (
+  <View style={styles.wrapped}>
+    {Object.entries(Icons).map(([name, glyph]) =>
+      typeof glyph === 'string' ? (
+        <View key={name} style={styles.sample}>
+          <Icon glyph={glyph} style={styles.glyph} />
+          <Text style={styles.name}>{name}</Text>
+        </View>
+      ) : null,
+    )}
+  </View>
+);
+const AllColours = () => (
+  <View style={styles.wrapped}>
+    {Object.entries(Colors).map(([name, backgroundColor]) => (
+      <View key={name} style={styles.sample}>
+        <View style={[styles.colour, { backgroundColor }]} />
+        <Text style={styles.name}>{name}</Text>
+      </View>
+    ))}
+  </View>
+);
 
 const Gallery = () => {
   const left = useRef<DrawerControls>(null);
@@ -194,35 +218,11 @@ const Gallery = () => {
           {said}
         </Text>
         <ScrollView style={Container.screenPadded}>
-          {Object.entries(views).map(([name, view]) => (
-            <Part key={name} name={name}>
-              {view}
-            </Part>
-          ))}
+          <Parts views={views} />
           <Components say={say} />
+          <Inputs say={say} />
           <OnMainScreen say={say} />
-          <Part name="Icons">
-            <View style={styles.wrapped}>
-              {Object.entries(Icons).map(([name, glyph]) =>
-                typeof glyph === 'string' ? (
-                  <View key={name} style={styles.sample}>
-                    <Icon glyph={glyph} style={styles.glyph} />
-                    <Text style={styles.name}>{name}</Text>
-                  </View>
-                ) : null,
-              )}
-            </View>
-          </Part>
-          <Part name="Colours">
-            <View style={styles.wrapped}>
-              {Object.entries(Colors).map(([name, backgroundColor]) => (
-                <View key={name} style={styles.sample}>
-                  <View style={[styles.colour, { backgroundColor }]} />
-                  <Text style={styles.name}>{name}</Text>
-                </View>
-              ))}
-            </View>
-          </Part>
+          <Parts views={{ Icons: <AllIcons />, Colours: <AllColours /> }} />
         </ScrollView>
         <Dialog
           aria-label="Dialog"

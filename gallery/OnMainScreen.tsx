@@ -36,7 +36,7 @@ import { CurrentSession } from '../src/ui/framework/useSessionState';
 import { Labels } from '../src/ui/labels/Labels';
 import { Button } from '../src/ui/native/Button';
 import { read } from '../test/read';
-import { Part } from './Part';
+import { Parts } from './Parts';
 
 const [me, eva, taskId, room] = ['1', '2', '3', '4'].map((n) => `0000000${n}-0000-11f0-8000-000000000000`) as [
   UserId,
@@ -180,11 +180,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
   return (
     <RuntimeContext value={runtime}>
       <CurrentSession value={session}>
-        {Object.entries(components).map(([name, component]) => (
-          <Part key={name} name={name}>
-            {component}
-          </Part>
-        ))}
+        <Parts views={components} />
       </CurrentSession>
     </RuntimeContext>
   );

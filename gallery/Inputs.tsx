@@ -1,0 +1,131 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { endOfDay } from '../src/core/DateTimeUtil';
+import { Effect } from '../src/effect';
+import type { UserInfo } from '../src/messages/user/UserInfo';
+import { type BoxSelectEvent, SkillBoxSelect, UserBoxSelect } from '../src/ui/components/BoxSelect';
+import { ClosedInput } from '../src/ui/components/ClosedInput';
+import { ContactFormRow } from '../src/ui/components/ContactFormRow';
+import { DateSelect } from '../src/ui/components/DateSelect';
+import { FormButtons } from '../src/ui/components/FormButtons';
+import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
+import { ResizableInput } from '../src/ui/components/ResizableInput';
+import { ResizableInputV2 } from '../src/ui/components/ResizableInputV2';
+import type { ReturnedText } from '../src/ui/components/returnedText';
+import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
+import type { Action } from '../src/ui/framework/component';
+import { Labels } from '../src/ui/labels/Labels';
+import { Colors } from '../src/ui/style/Colors';
+import { Icons } from '../src/ui/style/Icons';
+import { Parts } from './Parts';
+import { began, configs, skills, users } from './samples';
+
+/** Where users write and choose. */
+export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
+  const [searchText, setSearchText] = useState<string>();
+  const [reply, setReply] = useState<string>();
+  const [note, setNote] = useState<string>();
+  const [phone, setPhone] = useState('777 123');
+  const [returned, setReturned] = useState<ReturnedText>();
+  const [date, setDate] = useState(endOfDay(began));
+  const [chosen, setChosen] = useState(users);
+  const [expanded, setExpanded] = useState(false);
+  const choose = (event: BoxSelectEvent<UserInfo>) => {
+    if (event.__tpe === 'OpenSearch') return Effect.sync(() => setChosen(users));
+    if (event.__tpe === 'Focused') return Effect.sync(() => setExpanded(true));
+    return Effect.sync(() => setChosen((now) => now.filter((user) => user !== event.item)));
+  };
+  const inputs: Readonly<Record<string, ReactNode>> = {
+    BoxSelect: (
+      <View>
+        <UserBoxSelect items={chosen} label={Labels.task.assignedTo} canAdd expanded={expanded} signal={choose} />
+        <SkillBoxSelect
+          items={skills}
+          label={Labels.task.skills}
+          canAdd={false}
+          expanded
+          signal={({ __tpe }) => say(__tpe)}
+        />
+      </View>
+    ),
+    ClosedInput: <ClosedInput reason={Labels.messenger.completed} unsent="It comes tod" />,
+    ContactFormRow: (
+      <View>
+        <ContactFormRow
+          items={[
+            {
+              ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad' },
+              problem: phone.length < 9 ? Labels.contact.notPhone : '',
+            },
+            { value: Labels.contact.phoneMobile, placeholder: Labels.contact.label, editable: false },
+          ]}
+          trailingIcon={{ glyph: Icons.remove, 'aria-label': Labels.iconButtons.remove(phone) }}
+          signal={(event) =>
+            event.__tpe === 'ItemChanged' ? Effect.sync(() => setPhone(event.changedText)) : say(event.__tpe)
+          }
+        />
+        <ContactFormRow items={[{ value: '', placeholder: Labels.contact.city }]} signal={({ __tpe }) => say(__tpe)} />
+      </View>
+    ),
+    DateSelect: <DateSelect date={date} valid={date > began} signal={(picked) => Effect.sync(() => setDate(picked))} />,
+    FormButtons: (
+      <FormButtons
+        problem={Labels.contact.noName}
+        canSubmit={false}
+        onCancel={() => say('Cancelled')}
+        onSubmit={() => say('Never')}
+      />
+    ),
+    NavBarSearchV2: (
+      <View style={styles.row}>
+        <NavBarSearchV2
+          title={Labels.navigation.addressBook}
+          searchText={searchText}
+          signal={(event) =>
+            event.__tpe === 'NavBarV2Changed' ? Effect.sync(() => setSearchText(event.text)) : say('Submitted')
+          }
+        />
+      </View>
+    ),
+    ResizableInput: (
+      <ResizableInput
+        placeholder={Labels.chat.sendReply}
+        sendLabel={Labels.chat.send}
+        attachEnabled
+        returned={returned}
+        signal={(event) =>
+          // As if there were no connection.
+          event.__tpe === 'PressedSend'
+            ? Effect.delay(
+                Effect.sync(() => setReturned({ id: `${Date.now()}`, text: event.text })),
+                2000,
+              )
+            : say(event.__tpe)
+        }
+      />
+    ),
+    ResizableInputV2: (
+      <ResizableInputV2
+        placeholder={Labels.messenger.writeMessage}
+        sendLabel={Labels.messenger.reply}
+        attachEnabled={false}
+        value={reply}
+        signal={(event) => Effect.sync(() => setReply(event.__tpe === 'ValueChanged' ? event.value : undefined))}
+      />
+    ),
+    TextInputWithHashTags: (
+      <TextInputWithHashTags
+        value={note}
+        sendLabel={Labels.notes.add}
+        hashTags={configs}
+        attachEnabled
+        signal={(event) => Effect.sync(() => setNote(event.__tpe === 'InputChanged' ? event.text : undefined))}
+      />
+    ),
+  };
+  return <Parts views={inputs} />;
+};
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', backgroundColor: Colors.green, paddingHorizontal: 16 },
+});
