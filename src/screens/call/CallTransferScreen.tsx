@@ -45,7 +45,9 @@ export const callTransferProps = (
   { userAuxTeam, addressBook, calling }: MainScreenState,
   currentUserId: UserId,
 ): CallTransferScreen => ({
-  ...{ list: 'transferList', addressBookId: addressBook.addressBookId, currentUserId },
+  list: 'transferList',
+  addressBookId: addressBook.addressBookId,
+  currentUserId,
   users: userAuxTeam.users,
   localAvatarIds: userAuxTeam.downloadedAvatars,
   offHookUserIds: userAuxTeam.mobileOffHook,

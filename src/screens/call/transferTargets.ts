@@ -38,7 +38,8 @@ export const freeColleagues = (
   return free
     .sort((a, b) => Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) || byLastName(a.party, b.party))
     .map(({ party, userState }) => ({
-      ...{ party, userState },
+      party,
+      userState,
       hasAvatar: hasAvatarIn(localAvatarIds, party),
     }));
 };

@@ -57,7 +57,14 @@ export const messagingTabProps = (
     : messaging.roomReads.get(room.room);
   const typists = MessagingStateSyntax.typists(messaging, room);
   return {
-    ...{ currentUserId, room, messages, pages, pending, draft, users, readMarks: readMarks ?? new Map() },
+    currentUserId,
+    room,
+    messages,
+    pages,
+    pending,
+    draft,
+    users,
+    readMarks: readMarks ?? new Map(),
     ...(upload && { upload }),
     typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
     canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),

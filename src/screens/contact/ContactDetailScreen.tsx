@@ -63,7 +63,9 @@ export const contactDetailProps = (
   { addressBook, connectionId, userAuxTeam, configuration }: MainScreenState,
   currentUserId: UserId,
 ): ContactDetailScreen => ({
-  ...{ contactId, connectionId, currentUserId },
+  contactId,
+  connectionId,
+  currentUserId,
   addressBookId: addressBook.addressBookId,
   users: userAuxTeam.users,
   hashTagConfigs: configuration.hashTags,

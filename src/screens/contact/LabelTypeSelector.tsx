@@ -26,7 +26,8 @@ export type LabelTypeEvent =
   | { readonly __tpe: 'PhoneTypeChosen'; readonly tpe: ContactPhoneType };
 
 export const labelTypeProps = ({ emailTypes, chosen, customText }: SelectorRoute): LabelTypeSelector => ({
-  ...{ emailTypes, chosen },
+  emailTypes,
+  chosen,
   ...(customText !== undefined && { customText }),
 });
 

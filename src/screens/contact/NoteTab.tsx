@@ -92,7 +92,9 @@ const itemsOf = ({ items, pendingNotes, edits, searchText, currentUserId, users,
     }),
     ...pendingNotes.map(
       ({ note, error }): NoteItem => ({
-        ...{ note, editable: false, ...known },
+        note,
+        editable: false,
+        ...known,
         progress: error === undefined ? 'Sending' : 'Failed',
       }),
     ),

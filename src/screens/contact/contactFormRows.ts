@@ -73,7 +73,8 @@ const chosen = (tpe: ContactPhoneType | ContactEmailType) => ({
 
 /** Its place stays where there is nothing to remove yet. */
 const removeIcon = (what: string, enabled: boolean) => ({
-  ...{ glyph: Icons.remove, enabled },
+  glyph: Icons.remove,
+  enabled,
   'aria-label': Labels.iconButtons.remove(what),
 });
 
@@ -89,7 +90,10 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
     row: {
       items: [
         {
-          ...{ value: phone, placeholder: Labels.contact.phone, keyboardType: 'phone-pad', weight: 5 },
+          value: phone,
+          placeholder: Labels.contact.phone,
+          keyboardType: 'phone-pad',
+          weight: 5,
           problem: invalidPhones.has(key) ? Labels.contact[phone === '' ? 'noPhone' : 'notPhone'] : '',
         },
         { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
@@ -108,7 +112,10 @@ const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
     row: {
       items: [
         {
-          ...{ value: email, placeholder: Labels.contact.email, keyboardType: 'email-address', weight: 5 },
+          value: email,
+          placeholder: Labels.contact.email,
+          keyboardType: 'email-address',
+          weight: 5,
           problem: invalidEmails.has(key) ? Labels.contact[email === '' ? 'noEmail' : 'notEmail'] : '',
         },
         { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },

@@ -34,7 +34,8 @@ export const contactPicker = <N extends PickerName>(
   screen: screen(
     ContactSelectionScreen,
     (_: Route<N>, { addressBook }: MainScreenState) => ({
-      ...{ list: 'searchList' as const, addressBookId: addressBook.addressBookId },
+      list: 'searchList' as const,
+      addressBookId: addressBook.addressBookId,
       ...(selectionType && { selectionType }),
     }),
     (route, session) => (event: ContactSelectionEvent) =>

@@ -28,7 +28,12 @@ export const rightPanelProps = (
 ): RightPanel => {
   const { privateUnread, roomNotifications, rooms } = messaging;
   return {
-    ...{ feed: taskNotifications, today, users: userAuxTeam.users, privateUnread, roomNotifications, rooms },
+    feed: taskNotifications,
+    today,
+    users: userAuxTeam.users,
+    privateUnread,
+    roomNotifications,
+    rooms,
     currentUser: userId,
   };
 };

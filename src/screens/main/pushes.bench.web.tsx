@@ -17,7 +17,11 @@ import { signIn } from './signIn';
 
 const idOf = <I extends string>(i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab` as I;
 const aux = (i: number, label: string, limit?: number) => ({
-  ...{ id: idOf<UserAuxId>(5000 + i), label, iconSetId: i + 3, hardLimit: false, active: true },
+  id: idOf<UserAuxId>(5000 + i),
+  label,
+  iconSetId: i + 3,
+  hardLimit: false,
+  active: true,
   ...(limit && { limit }),
 });
 const [desk, car, lunch] = [aux(0, 'Desk'), aux(1, 'Car'), aux(2, 'Lunch', 3_600_000)];
@@ -41,7 +45,10 @@ const company = [
   frame('UserStateUpdate', {
     __tpe: 'ActiveUsers',
     userState: byId(() => ({ __tpe: 'Aux', auxId: desk.id, since: 0 })),
-    ...{ paused: {}, overridden: {}, auxUsages: {}, workspaceUsages: {} },
+    paused: {},
+    overridden: {},
+    auxUsages: {},
+    workspaceUsages: {},
   }),
 ];
 /** The first ten colleagues go to one place, one after the other, and then to the other. */

@@ -36,7 +36,9 @@ export const messengerChatProps = (
 ): MessengerChatScreen => {
   const task = knownTask(state, taskId);
   return {
-    ...{ taskId, currentUserId, users: state.userAuxTeam.users },
+    taskId,
+    currentUserId,
+    users: state.userAuxTeam.users,
     addressBookId: state.addressBook.addressBookId,
     contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
   };

@@ -44,7 +44,11 @@ export const taskCommentProps = (
   const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
   const task = TaskStateSyntax.findTask(tasks, taskId);
   return {
-    ...{ taskId, comments, pages, sending, userId },
+    taskId,
+    comments,
+    pages,
+    sending,
+    userId,
     users: userAuxTeam.users,
     readOnly: !task || task.result !== undefined,
     avatars: userAuxTeam.downloadedAvatars,
@@ -91,7 +95,11 @@ const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScree
   return [
     ...comments.map(
       ({ commentId, by, content }): TaskCommentItem => ({
-        ...{ commentId, by, content, userId, users },
+        commentId,
+        by,
+        content,
+        userId,
+        users,
         hasAvatar: hasAvatar(by),
       }),
     ),
@@ -100,7 +108,8 @@ const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScree
         commentId: id as Id,
         by: me,
         content: { __tpe: 'ClientTextContent', content: text, isPrivate: false },
-        ...{ userId, users },
+        userId,
+        users,
         hasAvatar: hasAvatar(me),
         sending: true,
       }),

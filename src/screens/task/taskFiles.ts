@@ -31,7 +31,9 @@ const send = (session: Session, taskId: TaskId, { id, file, path }: TaskUpload) 
       uploads.map((upload) => (upload.id === id ? { ...upload, progress } : upload)),
     );
   const transfer = postFile(runtime.httpService, {
-    ...{ file, path, headers: [['Accept', '*/*']] },
+    file,
+    path,
+    headers: [['Accept', '*/*']],
     onProgress: (sent, total) => {
       const percent = total > 0 ? (sent / total) * 100 : 0;
       run(progressed({ __tpe: 'Uploading', percent }), 'Failed to show the progress of a file');
