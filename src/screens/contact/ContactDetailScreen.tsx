@@ -13,14 +13,11 @@ import {
   type SelectedTab,
   selectedTabs,
 } from '../../services/addressbook/ContactData';
-import type { ContactService } from '../../services/addressbook/ContactService';
 import type { Route } from '../../services/navigation/Route';
-import { openNewEmailTo } from '../../session/composeEmail';
 import type { MainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
 import { IconTabBar } from '../../ui/components/IconTabBar';
 import { TaskList } from '../../ui/components/TaskList';
-import type { Action, Self } from '../../ui/framework/component';
+import type { Self } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound, notLoaded } from '../../ui/native/faces';
@@ -31,13 +28,8 @@ import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import { ContactDetail, type ContactDetailEvent } from './ContactDetail';
 import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
-import type { ContactHeaderEvent } from './ContactHeader';
 import { ContactHistoryTab } from './ContactHistoryTab';
-import { callContact } from './callContact';
-import { onContactFormEvent } from './editContact';
-import { NoteTab, type NoteTabEvent, onNoteTabEvent } from './NoteTab';
-
-type DetailRoute = Route<'ContactSingle'>;
+import { NoteTab, type NoteTabEvent } from './NoteTab';
 
 export interface ContactDetailScreen {
   readonly contactId: ContactId;
@@ -59,7 +51,7 @@ export type ContactDetailScreenEvent =
   | { readonly __tpe: 'TaskSearchCleared' };
 
 export const contactDetailProps = (
-  { contactId }: DetailRoute,
+  { contactId }: Route<'ContactSingle'>,
   { addressBook, connectionId, userAuxTeam, configuration }: MainScreenState,
   currentUserId: UserId,
 ): ContactDetailScreen => ({
@@ -71,55 +63,6 @@ export const contactDetailProps = (
   hashTagConfigs: configuration.hashTags,
   skills: configuration.skills,
 });
-
-const open = ({ runtime, state }: Session, { contactId }: DetailRoute) =>
-  runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
-/** Does not wait for it: the screen shows what is known, or that nothing is. */
-export const prepareContactDetail = (route: DetailRoute, session: Session) =>
-  session.run(open(session, route), 'Failed to open a contact');
-
-const searchTasks = ({ taskHistory }: ContactService, text?: string) =>
-  Effect.andThen(taskHistory.setSearchText(text), taskHistory.loadMore);
-
-export const onContactDetailEvent =
-  (route: DetailRoute, session: Session) =>
-  (event: ContactDetailScreenEvent): Action =>
-    Effect.flatMap(open(session, route), (service): Action => {
-      const contact = service?.contact.now()?.contact;
-      if (!service || !contact) return Effect.void;
-      switch (event.__tpe) {
-        case 'TryAgain':
-          return Effect.void;
-        case 'TabSelected':
-          return service.contact.update((held) => held && { ...held, selectedTab: event.tab });
-        case 'PhonePressed':
-          return callContact(session, contact, event.number);
-        case 'EmailPressed':
-          return openNewEmailTo(session, contact.id, event.address);
-        case 'EditPressed':
-          return service.contactOps.beginEdit;
-        case 'OfForm':
-          return onContactFormEvent(session, route.contactId)(event.event);
-        case 'OfNotes':
-          return onNoteTabEvent(session, contact.id, service.notes, event.event);
-        case 'HistoryWanted':
-          return service.history.loadMore;
-        case 'TasksWanted':
-          return service.taskHistory.loadMore;
-        case 'TaskSearchCleared':
-          return searchTasks(service);
-      }
-    });
-
-export const onContactHeaderEvent =
-  (route: DetailRoute, session: Session) =>
-  (event: ContactHeaderEvent): Action =>
-    Effect.flatMap(open(session, route), (service): Action => {
-      if (!service) return Effect.void;
-      const { notes, taskHistory, contact } = service;
-      const list = contact.now()?.selectedTab === 'Note' ? notes : taskHistory;
-      return event.__tpe === 'Searched' ? Effect.andThen(list.setSearchText(event.text), list.loadMore) : list.loadMore;
-    });
 
 interface Shown {
   readonly data: ContactData | undefined;

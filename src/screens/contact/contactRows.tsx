@@ -8,15 +8,10 @@ import { AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed } fr
 import { AddressBookScreen, addressBookProps } from './AddressBookScreen';
 import { onAddressBookEvent } from './addressBookActions';
 import { ContactAddScreen, contactAddProps } from './ContactAddScreen';
-import {
-  ContactDetailScreen,
-  contactDetailProps,
-  onContactDetailEvent,
-  onContactHeaderEvent,
-  prepareContactDetail,
-} from './ContactDetailScreen';
+import { ContactDetailScreen, contactDetailProps } from './ContactDetailScreen';
 import { ContactHeader } from './ContactHeader';
 import { contactListHeader } from './ContactListHeader';
+import { onContactDetailEvent, onContactHeaderEvent, prepareContactDetail } from './contactDetailActions';
 import { openList } from './contactLists';
 import { chooseCustomer, chooseRecipient, contactPicker } from './contactSelection';
 import { onContactFormEvent } from './editContact';
