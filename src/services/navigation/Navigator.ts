@@ -1,5 +1,5 @@
 import { Effect } from '../../effect';
-import { type Route, showsSame } from './Route';
+import { type Route, sameAs } from './Route';
 
 type Predicate = (shown: Route) => boolean;
 
@@ -46,7 +46,7 @@ export const makeNavigator = () => {
     popOrExit: execute({ __tpe: 'PopOrExit' }),
     popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
     /** For a screen that has done its work. A second press finds it gone, and must not close what was below it. */
-    leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: (shown) => showsSame(shown, route) }),
+    leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: sameAs(route) }),
     /** For screens of what has ended. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     /** Before somebody has signed in there is no drawer. */
