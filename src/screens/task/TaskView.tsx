@@ -53,23 +53,26 @@ const commentsButton = ({ props: { task }, navigator }: Card) => {
 };
 
 const completeBar = ({ props, send }: Card) => {
-  const closed = props.task.result !== undefined;
+  if (props.task.result) {
+    return (
+      <View style={[styles.bar, styles.closedBar]}>
+        <Icon glyph={Icons.check} style={[styles.check, styles.closedText]} />
+        <Text style={styles.closedText}>{Labels.taskNotifications.taskClosed}</Text>
+      </View>
+    );
+  }
   return (
     <TouchableOpacity
-      aria-label={closed ? Labels.taskNotifications.taskClosed : Labels.navigation.completeTask}
-      disabled={closed}
+      aria-label={Labels.navigation.completeTask}
       oneAtATime
       onPress={() => send({ __tpe: 'MakeComplete' })}
-      style={[styles.bar, closed && styles.closedBar]}
+      style={styles.bar}
     >
       {(busy) =>
         busy ? (
           <QvLoader {...QvLoader.small} colour={Colors.white} />
         ) : (
-          <>
-            <Icon glyph={Icons.check} style={[styles.check, closed && styles.closedText]} />
-            {closed && <Text style={styles.closedText}>{Labels.taskNotifications.taskClosed}</Text>}
-          </>
+          <Icon glyph={Icons.check} style={styles.check} />
         )
       }
     </TouchableOpacity>

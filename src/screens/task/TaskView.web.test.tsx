@@ -121,6 +121,7 @@ test('what stands on the card leads on', async () => {
 
 test('a closed task cannot be completed again', async () => {
   show({ result: [noon, call] });
-  await expect.element(button('Task closed')).toBeDisabled();
+  await expect.element(page.getByText('Task closed')).toBeVisible();
+  await expect.element(button('Complete task')).not.toBeInTheDocument();
   await expect.element(button(/Comments/)).not.toBeInTheDocument();
 });

@@ -84,7 +84,7 @@ test('a task is closed once, with a hashtag', async () => {
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   await press('Complete task');
   await expect.element(page.getByText(/has closed this task already/)).toBeVisible();
-  await expect.element(button('Task closed')).toBeVisible();
+  await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await end();
 });
 

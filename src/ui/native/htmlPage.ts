@@ -52,9 +52,9 @@ const script = `
       const filled = text.replace(/cid:([^\\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
       if (filled !== text) put(filled);
     };
-    for (const name of ['src', 'background', 'style'])
+    for (const name of ['data-src', 'background', 'style'])
       for (const part of document.querySelectorAll('[' + name + '*="cid:"]'))
-        fill(part.getAttribute(name), (filled) => part.setAttribute(name, filled));
+        fill(part.getAttribute(name), (filled) => part.setAttribute(name.replace('data-', ''), filled));
     for (const sheet of document.querySelectorAll('style'))
       fill(sheet.textContent, (filled) => (sheet.textContent = filled));
   };
@@ -106,5 +106,5 @@ const cleaned = (html: string) => {
 export const shownImages = (html: string): ReadonlySet<string> =>
   new Set(Array.from(cleaned(html).matchAll(reference), ([, id]) => contentId(id!)));
 
-/** The whole page for an e-mail's HTML. */
-export const htmlPage = (html: string): string => head + cleaned(html);
+/** The whole page for an e-mail's HTML. No browser is to look for inline images, which are put in later. */
+export const htmlPage = (html: string): string => head + cleaned(html).replace(/ src="cid:/g, ' data-src="cid:');
