@@ -9,7 +9,7 @@ import { ago, day, minute } from './times';
 
 /** What may have been told about a task. */
 const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
-  const { tpe, due, label, workspaceId, owner, result } = task;
+  const { tpe, due, label, workspaceId, owner, result, lastComment } = task;
   const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
   const by: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   const messageId =
@@ -25,7 +25,7 @@ const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotif
   if (result) return { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'CloseTask', result: result[1] } };
   return chance.pick<UserNotificationType>([
     { __tpe: 'TaskCreated', ...about, by: userId, label, tpe },
-    { __tpe: 'CommentAppended', ...about, by: userId },
+    ...(lastComment > 0 ? [{ __tpe: 'CommentAppended', ...about, by: userId } as const] : []),
     { __tpe: 'TaskContentUpdated', ...about, by },
     { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'UpdateTaskDue', due } },
     { __tpe: 'TaskUpdated', ...about, by, update: { __tpe: 'AssignTask' } },

@@ -83,7 +83,6 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                   role="radio"
                   aria-checked={keyOf(info) === keyOf(current)}
                   current={keyOf(info) === keyOf(current)}
-                  oneAtATime
                   glyph={Icons.byKey(info.iconSetId)}
                   color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
@@ -94,7 +93,6 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
               ))}
             </Choices>
             <MenuRow
-              oneAtATime
               glyph={Icons.account}
               color={Colors.salmon}
               name={Labels.team.goOffline}

@@ -22,7 +22,7 @@ interface Props extends ComponentProps<typeof TouchableOpacity> {
 export const MenuRow = ({ glyph, color, name, duration, current = false, ...props }: Props) => {
   const text = [styles.text, current && styles.current];
   return (
-    <TouchableOpacity {...props} style={[Container.row, styles.row]}>
+    <TouchableOpacity oneAtATime {...props} style={[Container.row, styles.row]}>
       <Icon glyph={glyph} style={[text, styles.icon, color !== undefined && { color }]} />
       <Text numberOfLines={1} style={[text, styles.name]}>
         {name}

@@ -91,6 +91,7 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
       <TouchableOpacity onPress={() => send({ __tpe: 'NotificationPressed', id })} style={notificationStyle.row}>
         <Icon
           glyph={icon}
+          aria-label={seen ? undefined : Labels.taskNotifications.unread}
           style={[notificationStyle.icon, icon === Icons.link && notificationStyle.smallIcon, { color }]}
         />
         <View style={notificationStyle.texts}>

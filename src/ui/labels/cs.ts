@@ -33,6 +33,7 @@ export const LabelsCz: Catalogue = {
   },
 
   taskNotifications: {
+    unread: 'Nepřečtené',
     taskLinked: 'Úkol připojen',
     contactUpdated: 'Kontakt změněn',
     assignOptionsChanged: 'Možnosti přiřazení změněny',

@@ -36,6 +36,7 @@ export const LabelsEn = {
 
   // What happened to a task
   taskNotifications: {
+    unread: 'Unread',
     taskLinked: 'Task linked',
     contactUpdated: 'Contact updated',
     assignOptionsChanged: 'Assign options changed',
