@@ -123,6 +123,14 @@ test('a contact without a name is known by what there is', () => {
   });
 });
 
+test('whoever has only chosen the kind of a new contact loses nothing', () => {
+  const group = EditState.asGroup(blank);
+  expect(EditState.isChanged(group)).toBe(false);
+  expect(EditState.isChanged(EditState.withTexts(group, { nameText: 'Novák & syn' }))).toBe(true);
+  expect(EditState.isChanged(EditState.withAddressPart(group, 'city', 'Brno'))).toBe(true);
+  expect(EditState.isChanged(EditState.asGroup(edit))).toBe(true);
+});
+
 test.each([
   { title: 'a contact known by phone without a number', state: blank, canSave: false },
   { title: 'a contact known by phone with a number', state: EditState.asAnonymous(edit, true), canSave: true },

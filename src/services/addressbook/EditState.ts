@@ -132,8 +132,11 @@ const tidyAddress = ({ before, contact: { address } }: EditState) => {
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
-/** The user has changed something that would be lost. */
-export const isChanged = ({ before, contact }: EditState): boolean => !Equal.equals(before, contact);
+/** The user has changed something that would be lost. The bare kind of a new contact is not much. */
+export const isChanged = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
+  const isNameless = isNew && nameText === '' && labelText === '';
+  return !Equal.equals(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
+};
 
 export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: EditState): boolean => {
   if (invalidEmails.size > 0 || invalidPhones.size > 0) return false;
