@@ -31,6 +31,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { type FormRoute, submitTask } from './saveTask';
 import { TaskFormFiles, type TaskFormFilesEvent } from './TaskFormFiles';
+import { closedText } from './taskActions';
 
 export interface TaskForm {
   readonly taskId: TaskId;
@@ -38,6 +39,8 @@ export interface TaskForm {
   readonly form: TaskFormState | undefined;
   readonly assignees: readonly UserInfo[];
   readonly skills: readonly SkillInfo[];
+  /** Says who has closed the task meanwhile. */
+  readonly closed: string | undefined;
 }
 export type TaskFormEvent =
   | {
@@ -55,7 +58,8 @@ export const taskFormProps = ({ taskId }: FormRoute, state: MainScreenState): Ta
   const { users: assignees, skills } = form
     ? MainScreenStateSyntax.selectedSkillsAndUsers(state, form)
     : { users: [], skills: [] };
-  return { taskId, form, assignees, skills };
+  const edited = form?.edited && TaskStateSyntax.findTask(state.tasks, taskId);
+  return { taskId, form, assignees, skills, closed: edited && closedText(state, edited) };
 };
 
 export const onTaskFormEvent =
@@ -121,13 +125,13 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   initialState: (): FormState => ({ now: Date.now() }),
   render: (screen) => {
     const { props, state, send, navigator } = screen;
-    const { taskId, form, assignees, skills } = props;
+    const { taskId, form, assignees, skills, closed } = props;
     if (!form) return null;
     const { name, due, description, formCustomer, files, progress } = form;
     const labels = Labels.task;
     const hasPassed = due < state.now;
     const nameProblem = name.trim() === '' ? labels.noName : '';
-    const problem = nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
+    const problem = closed || nameProblem || (hasPassed ? Labels.dateSelect.passed : '');
     return (
       <View style={Container.screen}>
         <KeptFormGuard

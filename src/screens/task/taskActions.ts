@@ -5,6 +5,7 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { type ContextMenuOption, openTaskOnly } from '../../ui/components/ContextMenu';
 import { orTell } from '../../ui/components/orTell';
@@ -35,8 +36,8 @@ export const taskActions = (task: ClientUserTask, userId: UserId): readonly Cont
   return task.result ? options.filter((option) => !openTaskOnly.has(option)) : options;
 };
 
-const nameOf = ({ state }: Session, userId: UserId | undefined) => {
-  const user = userId && state.now().userAuxTeam.users.get(userId);
+const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
+  const user = userId && userAuxTeam.users.get(userId);
   return user ? UserInfoSyntax.fullName(user) : Labels.task.somebodyElse;
 };
 
@@ -61,13 +62,13 @@ const settle = (
   );
 };
 
-/** Who has closed a task stands only in the notification about it. */
-const closedBy = ({ state }: Session, taskId: TaskId) => {
-  const closing = state
-    .now()
-    .taskNotifications.notifications.map(({ tpe }) => tpe)
-    .find((tpe) => tpe.taskId === taskId && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
-  return closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
+/** Says who has closed a task, which stands only in the notification about it. */
+export const closedText = (state: MainScreenState, { id, result }: ClientUserTask): string | undefined => {
+  const closing = state.taskNotifications.notifications
+    .map(({ tpe }) => tpe)
+    .find((tpe) => tpe.taskId === id && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
+  const by = closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
+  return result && Labels.task.closedBy(nameOf(state, by));
 };
 
 /** Yields whether the task is closed now, whoever has done it. */
@@ -83,9 +84,7 @@ export const completeTask = (
   const request = session.runtime.routing.task.completeTask(workspaceId, id, body);
   return orTell(
     session,
-    settle(session, id, request, ({ result }) =>
-      result ? Labels.task.closedBy(nameOf(session, closedBy(session, id))) : undefined,
-    ),
+    settle(session, id, request, (task) => closedText(session.state.now(), task)),
     Labels.notDone.closeTask,
     logged,
   );
@@ -104,7 +103,9 @@ export const onTaskAction =
           session,
           settle(session, taskId, routing.task.assign(taskId, due), ({ assignee }) => {
             const holder = TaskAssigneeSyntax.assignedUser(assignee);
-            return holder && holder !== session.userId ? Labels.task.takenBy(nameOf(session, holder)) : undefined;
+            return holder && holder !== session.userId
+              ? Labels.task.takenBy(nameOf(session.state.now(), holder))
+              : undefined;
           }),
           Labels.notDone.assignTask,
           'Unable to assign or offer task',

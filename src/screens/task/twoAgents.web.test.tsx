@@ -88,6 +88,16 @@ test('a task is closed once, with a hashtag', async () => {
   await end();
 });
 
+test('who edits a task sees who has closed it meanwhile', async () => {
+  const { routing, taskId, end } = await setUp();
+  await menu('Edit');
+  await expect.element(button('Submit')).toBeEnabled();
+  await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
+  await expect.element(page.getByText(/^Petr \S+ has closed this task already/)).toBeVisible();
+  await expect.element(button('Submit')).toBeDisabled();
+  await end();
+});
+
 test('what is said is there at once and once, and nothing typed is lost', async () => {
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });
