@@ -102,6 +102,6 @@ const styles = StyleSheet.create({
   line: { maxWidth: '100%' },
   label: { color: Colors.grayBlack, fontSize: FontSize.size15, fontWeight: 'bold', textAlign: 'center' },
   value: { color: Colors.grayDark, fontSize: FontSize.size15, textAlign: 'center' },
-  touch: { minHeight: 44, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
+  touch: { minHeight: Dimensions.target, justifyContent: 'center', paddingHorizontal: Dimensions.space16 },
   skills: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', columnGap: Dimensions.space16 },
 });

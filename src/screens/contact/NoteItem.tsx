@@ -20,6 +20,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useFocusBack } from '../../ui/native/useFocusBack';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
@@ -170,7 +171,7 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
           <Text style={styles.heading}>{Labels.notes.noteHeading}</Text>
           {content(item)}
           {progress === 'Failed' && (
-            <Text role="alert" style={styles.failed}>
+            <Text role="alert" style={Container.problem}>
               {Labels.notes.notSent}
             </Text>
           )}
@@ -190,9 +191,8 @@ const styles = StyleSheet.create({
   file: { marginVertical: -Dimensions.space8 },
   hashTags: { marginTop: Dimensions.space4 },
   input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },
-  failed: { color: Colors.red, fontSize: FontSize.size13 },
   buttons: { flexDirection: 'row', borderTopColor: Colors.gray, borderTopWidth: Dimensions.space1 },
-  button: { flex: 1, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  button: { flex: 1, minHeight: Dimensions.target, alignItems: 'center', justifyContent: 'center' },
   first: { borderRightColor: Colors.gray, borderRightWidth: Dimensions.space1 },
   buttonText: { color: Colors.grayBlack, fontSize: FontSize.size15, textAlign: 'center' },
 });

@@ -305,6 +305,6 @@ const styles = StyleSheet.create({
   problem: { backgroundColor: Colors.red },
   panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
   text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
-  link: { minHeight: 44, justifyContent: 'center' },
+  link: { minHeight: Dimensions.target, justifyContent: 'center' },
   linkText: { color: Colors.blue, fontSize: FontSize.size16 },
 });

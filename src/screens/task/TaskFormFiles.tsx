@@ -53,5 +53,5 @@ const styles = StyleSheet.create({
   name: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size14 },
   add: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
-  iconBox: { width: 44, height: Dimensions.space48, marginRight: -12 },
+  iconBox: { width: Dimensions.target, height: Dimensions.space48, marginRight: -12 },
 });

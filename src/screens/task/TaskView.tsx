@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     borderBottomColor: Colors.grayLight,
   },
   comments: {
-    minHeight: 44,
+    minHeight: Dimensions.target,
     margin: Dimensions.space16,
     padding: Dimensions.space8,
     alignItems: 'center',

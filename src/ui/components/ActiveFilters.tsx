@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.greenUltraLight,
   },
   filter: {
-    minHeight: 44,
+    minHeight: Dimensions.target,
     flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',

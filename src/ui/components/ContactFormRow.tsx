@@ -7,6 +7,7 @@ import { StateAndSignal } from '../framework/kinds';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { TouchableIcon } from './TouchableIcon';
@@ -145,7 +146,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
           )}
         </View>
         {items.some(({ problem }) => problem !== undefined) && (
-          <Text aria-live="polite" style={styles.problem}>
+          <Text aria-live="polite" style={Container.problem}>
             {focus === undefined && problems.find(Boolean)}
           </Text>
         )}
@@ -173,6 +174,5 @@ const styles = StyleSheet.create({
   focused: { borderColor: Colors.green },
   wrong: { borderColor: Colors.red, color: Colors.red },
   icon: { color: Colors.gray },
-  iconBox: { width: 44, height: Dimensions.space48 },
-  problem: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
+  iconBox: { width: Dimensions.target, height: Dimensions.space48 },
 });

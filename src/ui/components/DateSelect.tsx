@@ -10,6 +10,7 @@ import { easeNextLayout } from '../native/motion';
 import { pickDateTime } from '../native/pickDateTime';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
@@ -83,8 +84,8 @@ export const DateSelect = StateAndSignal<DateSelect, number>()({
           )}
         </View>
         {open === 'time' && <DatePickerIOS mode="time" date={date} onDateChange={take.time} />}
-        <Text aria-live="polite" style={styles.problem}>
-          {valid ? ' ' : dateSelect.passed}
+        <Text aria-live="polite" style={Container.problem}>
+          {!valid && dateSelect.passed}
         </Text>
       </View>
     );
@@ -108,12 +109,10 @@ const styles = StyleSheet.create({
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },
   icon: { color: Colors.grayDark, fontSize: FontSize.size20 },
   remove: {
-    minWidth: 44,
+    minWidth: Dimensions.target,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: Dimensions.space8,
   },
-  // Keeps its room, so that nothing jumps.
-  problem: { color: Colors.red, fontSize: FontSize.size13 },
 });

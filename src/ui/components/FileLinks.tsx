@@ -35,6 +35,6 @@ export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
 });
 
 const styles = StyleSheet.create({
-  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: 44 },
+  file: { flexDirection: 'row', alignItems: 'center', gap: Dimensions.space8, minHeight: Dimensions.target },
   name: { color: Colors.blue, fontSize: FontSize.size15, textDecorationLine: 'underline', flexShrink: 1 },
 });

@@ -124,6 +124,6 @@ const styles = StyleSheet.create({
   failed: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginLeft: Dimensions.space4 },
   what: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   icon: { fontSize: FontSize.size20 },
-  button: { width: 44, height: 44, marginRight: -12 },
-  again: { height: 44, paddingHorizontal: 0 },
+  button: { width: Dimensions.target, height: Dimensions.target, marginRight: -12 },
+  again: { height: Dimensions.target, paddingHorizontal: 0 },
 });

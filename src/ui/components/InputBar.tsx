@@ -116,7 +116,7 @@ const styles = StyleSheet.create({
     color: Colors.grayBlack,
     fontSize: FontSize.size15,
   },
-  attach: { width: 44, height: Dimensions.space48 },
-  send: { minWidth: 44, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
+  attach: { width: Dimensions.target, height: Dimensions.space48 },
+  send: { minWidth: Dimensions.target, minHeight: Dimensions.space48, paddingLeft: Dimensions.space8 },
   label: { color: Colors.black, fontSize: FontSize.size15 },
 });

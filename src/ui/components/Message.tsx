@@ -213,8 +213,8 @@ const styles = StyleSheet.create({
   },
   mine: { backgroundColor: Colors.greenUltraLight },
   text: { color: Colors.grayBlack },
-  file: { minHeight: 44, justifyContent: 'center' },
-  sendAgain: { minHeight: 44, justifyContent: 'center', alignSelf: 'flex-end' },
+  file: { minHeight: Dimensions.target, justifyContent: 'center' },
+  sendAgain: { minHeight: Dimensions.target, justifyContent: 'center', alignSelf: 'flex-end' },
   day: {
     backgroundColor: Colors.grayUltraLight,
     borderBottomWidth: 0,

@@ -29,7 +29,7 @@ export const NoticeLine = SourcedComponent<object, 'NoticeRead'>()({
 
 const styles = StyleSheet.create({
   line: {
-    minHeight: 44,
+    minHeight: Dimensions.target,
     flexDirection: 'row',
     alignItems: 'center',
     gap: Dimensions.space8,

@@ -45,8 +45,8 @@ export const RoundButton = ({
 
 const styles = StyleSheet.create({
   button: {
-    minWidth: 44,
-    minHeight: 44,
+    minWidth: Dimensions.target,
+    minHeight: Dimensions.target,
     borderRadius: Dimensions.space48,
     borderWidth: Dimensions.space1,
     borderColor: Colors.grayLight,

@@ -79,5 +79,5 @@ const styles = StyleSheet.create({
     fontSize: FontSize.size16,
     borderBottomWidth: Dimensions.space1,
   },
-  icon: { width: 44, height: 44 },
+  icon: { width: Dimensions.target, height: Dimensions.target },
 });

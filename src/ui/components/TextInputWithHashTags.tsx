@@ -9,6 +9,7 @@ import { useEasedLayout } from '../native/motion';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
 import { completeHashTag, hashTagsIn, suggestedHashTags } from './hashTagText';
 import { InputBar } from './InputBar';
 
@@ -94,4 +95,4 @@ export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextI
   },
 });
 
-const styles = StyleSheet.create({ touch: { minHeight: 44, justifyContent: 'center' } });
+const styles = StyleSheet.create({ touch: { minHeight: Dimensions.target, justifyContent: 'center' } });

@@ -40,7 +40,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
 export const DatePickerIOS = withActions(Host, 'onDateChange');
 
 const style = {
-  minHeight: 44,
+  minHeight: Dimensions.target,
   margin: Dimensions.space8,
   padding: `0 ${Dimensions.space8}px`,
   border: `1px solid ${Colors.grayLight}`,

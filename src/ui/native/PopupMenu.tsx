@@ -89,7 +89,7 @@ const styles = StyleSheet.create({
     boxShadow: '0 2px 12px rgba(0, 0, 0, 0.3)',
   },
   option: {
-    minHeight: 44,
+    minHeight: Dimensions.target,
     justifyContent: 'center',
     padding: Dimensions.space8,
     paddingHorizontal: Dimensions.space16,

@@ -44,7 +44,7 @@ const styles = StyleSheet.create({
   },
   option: {
     flex: 1,
-    minHeight: 44,
+    minHeight: Dimensions.target,
     paddingHorizontal: Dimensions.space8,
     alignItems: 'center',
     justifyContent: 'center',

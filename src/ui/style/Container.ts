@@ -1,6 +1,7 @@
 import { StyleSheet, type ViewStyle } from 'react-native';
 import { Colors } from './Colors';
 import { Dimensions } from './Dimensions';
+import { FontSize } from './FontSize';
 
 const screen = { flex: 1, backgroundColor: Colors.white, alignSelf: 'stretch' } as const;
 const inputRow = {
@@ -40,6 +41,8 @@ export const Container = {
       flex: 1,
     },
     avatar: { marginRight: Dimensions.space8, width: 30, height: 30 },
+    /** What is wrong with a field, below it. Keeps its room, so that nothing jumps. */
+    problem: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
     link: { color: Colors.blue, textDecorationLine: 'underline' },
   }),
 
