@@ -11,7 +11,7 @@ import {
 } from '../../services/addressbook/EditState';
 import { type Entry, nextKey, type OrderedSequence } from '../../services/addressbook/OrderedSequence';
 import type { Route } from '../../services/navigation/Route';
-import type { ContactFormRow } from '../../ui/components/ContactFormRow';
+import type { ContactFormRow, ContactFormRowItem } from '../../ui/components/ContactFormRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { contactIcon } from './contactIcon';
@@ -71,11 +71,23 @@ const chosen = (tpe: ContactPhoneType | ContactEmailType) => ({
   ...(tpe.__tpe === 'Custom' && { customText: tpe.tag }),
 });
 
-/** Its place stays where there is nothing to remove yet. */
-const removeIcon = (what: string, enabled: boolean) => ({
-  glyph: Icons.remove,
-  enabled,
-  'aria-label': Labels.iconButtons.remove(what),
+interface Way extends Pick<ContactFormRowItem, 'value' | 'placeholder' | 'keyboardType' | 'problem'> {
+  readonly typeName: string;
+  /** False for the empty row, in which only the icon's place stays. */
+  readonly canRemove: boolean;
+}
+/** One way to reach a contact, and of which type it is. */
+const wayRow = ({ typeName, canRemove, ...way }: Way): ContactFormRow => ({
+  items: [
+    { ...way, weight: 5 },
+    { value: typeName, placeholder: Labels.contact.label, weight: 2, editable: false },
+  ],
+  trailingIcon: {
+    glyph: Icons.remove,
+    enabled: canRemove,
+    'aria-label': Labels.iconButtons.remove(way.value || way.placeholder),
+  },
+  autoCapitalize: 'none',
 });
 
 /** There is an empty row for the next one. */
@@ -87,20 +99,14 @@ const withNext = <A>(sequence: OrderedSequence<A>, value: A): readonly Entry<A>[
 const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
   withNext(phones, newPhone).map(({ key, value: { tpe, phone } }, index) => ({
     id: `Telephone-${key}`,
-    row: {
-      items: [
-        {
-          value: phone,
-          placeholder: Labels.contact.phone,
-          keyboardType: 'phone-pad',
-          weight: 5,
-          problem: invalidPhones.has(key) ? Labels.contact[phone === '' ? 'noPhone' : 'notPhone'] : '',
-        },
-        { value: Labels.phoneTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
-      ],
-      trailingIcon: removeIcon(phone || Labels.contact.phone, index < phones.entries.length),
-      autoCapitalize: 'none',
-    },
+    row: wayRow({
+      value: phone,
+      placeholder: Labels.contact.phone,
+      keyboardType: 'phone-pad',
+      problem: invalidPhones.has(key) ? Labels.contact[phone === '' ? 'noPhone' : 'notPhone'] : '',
+      typeName: Labels.phoneTypeName(tpe),
+      canRemove: index < phones.entries.length,
+    }),
     change: (typed) => ({ __tpe: 'PhoneChanged', key, phone: typed }),
     iconPressed: { __tpe: 'PhoneRemoved', key },
     typeOf: { emailTypes: false, key, ...chosen(tpe) },
@@ -109,20 +115,14 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
 const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
   withNext(emails, newEmail).map(({ key, value: { tpe, email } }, index) => ({
     id: `Email-${key}`,
-    row: {
-      items: [
-        {
-          value: email,
-          placeholder: Labels.contact.email,
-          keyboardType: 'email-address',
-          weight: 5,
-          problem: invalidEmails.has(key) ? Labels.contact[email === '' ? 'noEmail' : 'notEmail'] : '',
-        },
-        { value: Labels.emailTypeName(tpe), placeholder: Labels.contact.label, weight: 2, editable: false },
-      ],
-      trailingIcon: removeIcon(email || Labels.contact.email, index < emails.entries.length),
-      autoCapitalize: 'none',
-    },
+    row: wayRow({
+      value: email,
+      placeholder: Labels.contact.email,
+      keyboardType: 'email-address',
+      problem: invalidEmails.has(key) ? Labels.contact[email === '' ? 'noEmail' : 'notEmail'] : '',
+      typeName: Labels.emailTypeName(tpe),
+      canRemove: index < emails.entries.length,
+    }),
     change: (typed) => ({ __tpe: 'EmailChanged', key, email: typed }),
     iconPressed: { __tpe: 'EmailRemoved', key },
     typeOf: { emailTypes: true, key, ...chosen(tpe) },
