@@ -11,7 +11,7 @@ import { Colors } from '../../ui/style/Colors';
 import { hangUp } from './hangUp';
 
 /** The calls that the shown screen does not show itself. Whoever hands a call over chooses among them there. */
-export const callsInStrip = ({ calling, navigationState }: MainScreenState): readonly ActiveCall[] => {
+const callsInStrip = ({ calling, navigationState }: MainScreenState): readonly ActiveCall[] => {
   const shown = navigationState.at(-1);
   if (shown?.__tpe === 'CallTransfer') return [];
   const isShown = ({ leg }: ActiveCall) => shown?.__tpe === 'Call' && Equal.equals(shown.leg, leg);

@@ -7,7 +7,7 @@ const day = 86_400_000;
 
 /** How old the latest activity in a room is at most, in days that end with this one. */
 const ages = { today: 1, lastWeek: 7, lastMonth: 30, older: Number.POSITIVE_INFINITY };
-export type RoomAge = keyof typeof ages;
+type RoomAge = keyof typeof ages;
 
 /** A row of the list of rooms: a room, or the heading above those of one age. */
 export type RoomEntry = GroupRoomHeader | { readonly age: RoomAge };

@@ -10,7 +10,7 @@ import type { FileUploadIndicator } from '../../session/FileUploadIndicator';
 import type { Action } from '../../ui/framework/component';
 import { easeNextLayout } from '../../ui/native/motion';
 
-export interface ChatUpload {
+interface ChatUpload {
   readonly file: PickedFile;
   readonly path: string;
   /** The upload that the chat shows already: a second one does not start. */

@@ -138,7 +138,7 @@ const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] =>
   }));
 };
 
-export interface FormGroup {
+interface FormGroup {
   readonly id: string;
   readonly heading?: string;
   readonly rows: readonly FormRow[];

@@ -24,7 +24,7 @@ export const missingIn = ({ sender, recipients, text }: Composer): 'sender' | 'r
 /** Nothing can be changed meanwhile. */
 export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
 
-export const mailRequest = (
+const mailRequest = (
   { previousMail, forward }: Route<'NewEmail'>,
   { sender, recipients, subject, text }: Composer,
 ): MailSendRequest | undefined => {

@@ -20,7 +20,7 @@ export interface Team {
   /** Who is in a call on their mobile phone. */
   readonly offHookUserIds: ReadonlySet<UserId>;
 }
-export type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
+type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
 /** A group, and after it its colleagues. */
 export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
 

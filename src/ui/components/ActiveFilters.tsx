@@ -7,7 +7,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-export interface ActiveFilter {
+interface ActiveFilter {
   /** What is left out, or looked for. Without it, nothing is filtered. */
   readonly text: string | undefined;
   /** What a press does, in words. */

@@ -8,7 +8,7 @@ type Handler = (...event: any[]) => unknown;
 type EventOf<P> = Extract<keyof P, `on${string}`>;
 
 /** The properties of a view whose handlers for these events give actions. */
-export type Acting<P, K extends keyof P> = Omit<P, K> & {
+type Acting<P, K extends keyof P> = Omit<P, K> & {
   readonly [E in K]?: ((...event: Parameters<Extract<P[E], Handler>>) => Action) | undefined;
 };
 
