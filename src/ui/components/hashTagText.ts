@@ -1,3 +1,5 @@
+import { byText } from '../../core/byText';
+import { onceForEach } from '../../core/onceForEach';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { HashTag } from '../../messages/shared/HashTag';
 
@@ -8,10 +10,11 @@ const trailingHashTagPattern = /#[^\s.,:]*$/;
 
 /** Some keyboards and files write "č" as a "c" and a hook. */
 const plain = (name: string) => name.normalize('NFC').toLowerCase();
+const plainName = onceForEach(({ hashTag }: HashTagConfig) => plain(hashTag));
 
 /** The configured hashtags that a text mentions, in whatever case. */
 export const hashTagsIn = (text: string, configs: Configs): ReadonlySet<HashTag> => {
-  const ids = new Map([...configs].map(({ id, hashTag }) => [plain(hashTag), id]));
+  const ids = new Map([...configs].map((config) => [plainName(config), config.id]));
   const found = new Set([...text.matchAll(hashTagPattern)].flatMap(([, name]) => ids.get(plain(name!)) ?? []));
   return new Set([...found].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const));
 };
@@ -34,11 +37,7 @@ export const suggestedHashTags = (text: string, cursor: number, configs: Configs
   const [typed] = trailingHashTagPattern.exec(textBeforeCursor(text, cursor)) ?? [];
   if (typed === undefined) return [];
   const part = plain(typed.slice(1));
-  return [...configs]
-    .map((config) => ({ config, name: plain(config.hashTag) }))
-    .filter(({ name }) => name.includes(part))
-    .sort((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))
-    .map(({ config }) => config);
+  return [...configs].filter((config) => plainName(config).includes(part)).sort(byText(plainName));
 };
 
 /** Puts a whole hashtag in the place of what has been typed of it. The cursor then stands behind it. */
