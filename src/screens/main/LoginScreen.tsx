@@ -1,12 +1,11 @@
-import { type ComponentProps, type ComponentRef, useRef } from 'react';
-import { type TextInput as HostInput, Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
+import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
-import { Effect, Redacted } from '../../effect';
+import { Effect, type Redacted } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
-import type { Action, RootSelf, Signal } from '../../ui/framework/component';
+import type { Action, RootSelf } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { AlertText } from '../../ui/native/AlertText';
@@ -21,7 +20,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { LoginInput } from './LoginInput';
+import { LoginForm, ResetForm, validCredentials } from './LoginForms';
 import { SlidingPage } from './SlidingPage';
 import { storedCredentials } from './signIn';
 
@@ -54,12 +53,6 @@ interface LoginScreenState {
   readonly compact: boolean;
 }
 type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
-
-const shortestPassword = 5;
-const validCredentials = ({ email, password }: Pick<LoginScreen, 'email' | 'password'>): Credentials | undefined => {
-  const userName = email.trim(); // keyboards of phones add a blank
-  return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
-};
 
 const setReset = ({ modifyState }: Login, reset: PasswordReset) => modifyState((state) => ({ ...state, reset }));
 
@@ -106,82 +99,6 @@ const outcome = ({ displayState, refused }: LoginScreen, reset: PasswordReset) =
   const unanswered = reset === 'Unanswered' || !refused;
   return { text: unanswered ? `${badConnection}\n${checkConnection}` : wrongCredentials, failed: true };
 };
-
-interface Typed {
-  readonly email: string;
-  readonly send: Signal<LoginScreenEvent>;
-  readonly onSubmit: () => Action;
-}
-const EmailInput = ({
-  email,
-  send,
-  ...props
-}: Omit<Typed, 'onSubmit'> & Omit<ComponentProps<typeof LoginInput>, 'placeholder'>) => (
-  <LoginInput
-    {...props}
-    placeholder={Labels.login.email}
-    problem={email === '' || isEmail(email.trim()) ? undefined : Labels.login.noEmail}
-    autoComplete="username"
-    keyboardType="email-address"
-    value={email}
-    onChangeText={(text) => send({ __tpe: 'UserNameChange', email: text })}
-  />
-);
-
-const LoginPanel = ({
-  email,
-  password,
-  refused,
-  displayState,
-  send,
-  onSubmit,
-}: Typed & Pick<LoginScreen, 'password' | 'refused' | 'displayState'>) => {
-  const { length } = Redacted.value(password);
-  const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
-  return (
-    <>
-      <EmailInput
-        email={email}
-        send={send}
-        returnKeyType="next"
-        submitBehavior="submit"
-        onSubmitEditing={() => Effect.sync(() => passwordInput.current?.focus())}
-      />
-      <LoginInput
-        ref={passwordInput}
-        placeholder={Labels.login.password}
-        problem={length > 0 && length < shortestPassword ? Labels.login.shortPassword : undefined}
-        // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would cover them.
-        autoFocus={refused || (isBrowser && isFailed(displayState))}
-        autoComplete="current-password"
-        secureTextEntry
-        returnKeyType="go"
-        value={Redacted.value(password)}
-        onChangeText={(text) => send({ __tpe: 'PasswordChange', password: Redacted.make(text) })}
-        onSubmitEditing={onSubmit}
-      />
-      <Button
-        color={Colors.blue}
-        title={Labels.login.logIn}
-        disabled={!validCredentials({ email, password })}
-        onPress={onSubmit}
-      />
-    </>
-  );
-};
-
-const ResetPanel = ({ email, send, onSubmit }: Typed) => (
-  <>
-    <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
-    <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
-    <Button
-      color={Colors.blue}
-      title={Labels.login.resetPassword}
-      disabled={!isEmail(email.trim())}
-      onPress={onSubmit}
-    />
-  </>
-);
 
 const Link = ({ title, onPress }: { readonly title: string; readonly onPress: () => Action }) => (
   <TouchableOpacity onPress={onPress} style={styles.link}>
@@ -251,12 +168,19 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
             </SlidingPage>
           ) : reset === 'Open' || reset === 'Unanswered' ? (
             <SlidingPage role="form" style={styles.panel} page={2}>
-              <ResetPanel email={email} send={send} onSubmit={() => requestPasswordReset(login)} />
+              <ResetForm email={email} send={send} onSubmit={() => requestPasswordReset(login)} />
               <Link title={Labels.login.backToLogin} onPress={() => setReset(login, 'None')} />
             </SlidingPage>
           ) : (
             <SlidingPage role="form" style={styles.panel} page={1}>
-              <LoginPanel {...props} send={send} onSubmit={() => submitLogin(login)} />
+              <LoginForm
+                email={email}
+                password={props.password}
+                // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would cover them.
+                focusPassword={props.refused || (isBrowser && isFailed(displayState))}
+                send={send}
+                onSubmit={() => submitLogin(login)}
+              />
               <Link title={Labels.login.forgotPassword} onPress={() => setReset(login, 'Open')} />
             </SlidingPage>
           )}

@@ -1,0 +1,101 @@
+import { type ComponentProps, type ComponentRef, useRef } from 'react';
+import { type TextInput as HostInput, StyleSheet, Text } from 'react-native';
+import { isEmail } from '../../core/isEmail';
+import { Effect, Redacted } from '../../effect';
+import type { Credentials } from '../../platform/Credentials';
+import type { Action, Signal } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
+import { Button } from '../../ui/native/Button';
+import { Colors } from '../../ui/style/Colors';
+import { FontSize } from '../../ui/style/FontSize';
+import { LoginInput } from './LoginInput';
+import type { LoginScreen, LoginScreenEvent } from './LoginScreen';
+
+const shortestPassword = 5;
+export const validCredentials = ({
+  email,
+  password,
+}: Pick<LoginScreen, 'email' | 'password'>): Credentials | undefined => {
+  const userName = email.trim(); // keyboards of phones add a blank
+  return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
+};
+
+interface Typed {
+  readonly email: string;
+  readonly send: Signal<LoginScreenEvent>;
+  readonly onSubmit: () => Action;
+}
+const EmailInput = ({
+  email,
+  send,
+  ...props
+}: Omit<Typed, 'onSubmit'> & Omit<ComponentProps<typeof LoginInput>, 'placeholder'>) => (
+  <LoginInput
+    {...props}
+    placeholder={Labels.login.email}
+    problem={email === '' || isEmail(email.trim()) ? undefined : Labels.login.noEmail}
+    autoComplete="username"
+    keyboardType="email-address"
+    value={email}
+    onChangeText={(text) => send({ __tpe: 'UserNameChange', email: text })}
+  />
+);
+
+/** E-mail and password of who signs in. */
+export const LoginForm = ({
+  email,
+  password,
+  focusPassword,
+  send,
+  onSubmit,
+}: Typed & Pick<LoginScreen, 'password'> & { readonly focusPassword: boolean }) => {
+  const { length } = Redacted.value(password);
+  const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
+  return (
+    <>
+      <EmailInput
+        email={email}
+        send={send}
+        returnKeyType="next"
+        submitBehavior="submit"
+        onSubmitEditing={() => Effect.sync(() => passwordInput.current?.focus())}
+      />
+      <LoginInput
+        ref={passwordInput}
+        placeholder={Labels.login.password}
+        problem={length > 0 && length < shortestPassword ? Labels.login.shortPassword : undefined}
+        autoFocus={focusPassword}
+        autoComplete="current-password"
+        secureTextEntry
+        returnKeyType="go"
+        value={Redacted.value(password)}
+        onChangeText={(text) => send({ __tpe: 'PasswordChange', password: Redacted.make(text) })}
+        onSubmitEditing={onSubmit}
+      />
+      <Button
+        color={Colors.blue}
+        title={Labels.login.logIn}
+        disabled={!validCredentials({ email, password })}
+        onPress={onSubmit}
+      />
+    </>
+  );
+};
+
+/** Asks for a new password. */
+export const ResetForm = ({ email, send, onSubmit }: Typed) => (
+  <>
+    <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
+    <EmailInput email={email} send={send} returnKeyType="go" onSubmitEditing={onSubmit} />
+    <Button
+      color={Colors.blue}
+      title={Labels.login.resetPassword}
+      disabled={!isEmail(email.trim())}
+      onPress={onSubmit}
+    />
+  </>
+);
+
+const styles = StyleSheet.create({
+  text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
+});
