@@ -18,16 +18,16 @@ const press = (name: string | RegExp) => button(name).last().click();
 const text = () => page.getByRole('textbox', { name: 'Compose e-mail' }).last();
 const question = page.getByRole('heading', { name: 'Discard your changes?' });
 
-/** Ann looks at the e-mails of a task, on which Jana works too. */
-const setUp = async () => {
+/** Ann looks at an e-mail of a task, on which Jana works too. */
+const setUp = async (subject = 'two phones missing', mail = /^Received Unread Thomas Finch/) => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
   const { task, email } = jana.runtime.routing;
-  const find = { query: { ...TaskQuerySyntax.empty, fullText: 'two phones missing' }, count: 9 };
+  const find = { query: { ...TaskQuerySyntax.empty, fullText: subject }, count: 9 };
   const { result } = await runPromise(task.queryTasks(undefined, find));
   const taskId = result.find(({ tpe }) => tpe.__tpe === 'EmailCommunicationTask')!.id;
   show(ann, launchOf({ taskId }));
-  await button(/^Received Unread Thomas Finch/).click();
+  await button(mail).click();
   return { server, ann, taskId, email, thread: () => runPromise(email.emailConversation(taskId)) };
 };
 
@@ -97,5 +97,14 @@ test('an e-mail that is sent below another screen goes without a question', asyn
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
   await expect.element(text()).not.toBeInTheDocument();
   await expect.element(question).not.toBeInTheDocument();
+  await server.kill();
+});
+
+test('who forwards an e-mail sees which files go along', async () => {
+  const { server } = await setUp('rozbitý headset', /With attachment/);
+  await press('Forward');
+  await expect.element(text()).toBeVisible();
+  await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
+  expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // the link is covered
   await server.kill();
 });
