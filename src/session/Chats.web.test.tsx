@@ -1,14 +1,12 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { quietLog } from '../../test/quietLog';
 import { Effect } from '../effect';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { ChatState } from './ChatState';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
+quietLog();
 
 const text = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);

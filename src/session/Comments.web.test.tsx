@@ -1,14 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { live, startPhone, until } from '../../standin/testPhone';
+import { quietLog } from '../../test/quietLog';
 import { Effect } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
+quietLog();
 
 /** An open task about which fourteen things were said. */
 const inDiscussion = Effect.gen(function* () {

@@ -1,5 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -35,12 +36,7 @@ import { openSession } from './Session';
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
-const logged = () => log.flatMap(({ mock }) => mock.calls);
+const logged = quietLog();
 
 const id = <A extends Id>(n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as A;
 const [me, eva] = [id<UserId>(1), id<UserId>(2)];

@@ -4,6 +4,7 @@ import { byUser } from '../../standin/changes/notify';
 import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
@@ -23,15 +24,12 @@ import { findTask } from './TaskStateSyntax';
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+const logged = quietLog();
 beforeEach(() => {
-  vi.clearAllMocks();
-  for (const level of log) level.mockImplementation(() => {});
   for (const shown of [vi.mocked(Opening.openFile), vi.mocked(ActivityManager.outgoingCall)]) {
     shown.mockReturnValue(Effect.void);
   }
 });
-const logged = () => log.flatMap(({ mock }) => mock.calls);
 
 const start = <A, E>(work: Effect.Effect<A, E>) => Effect.forkChild(work, { startImmediately: true });
 const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));

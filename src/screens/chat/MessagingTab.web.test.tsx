@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
 import { mount } from '../../../test/mount';
+import { quietLog } from '../../../test/quietLog';
 import { change, changeIn, without } from '../../core/change';
 import { more } from '../../core/Pages';
 import { Effect } from '../../effect';
@@ -11,11 +12,7 @@ import { CurrentSession } from '../../ui/framework/useSessionState';
 import { chatRows } from './chatRows';
 import type { ChatRoute } from './MessagingTab';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.restoreAllMocks());
+quietLog();
 
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
 const input = page.getByRole('textbox', { name: 'Send a reply' });

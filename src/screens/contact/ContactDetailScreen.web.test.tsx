@@ -1,18 +1,15 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect, Ref } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });

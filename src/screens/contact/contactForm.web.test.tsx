@@ -1,17 +1,14 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import { withAddressPart } from '../../services/addressbook/EditState';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });

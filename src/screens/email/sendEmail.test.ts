@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { quietLog } from '../../../test/quietLog';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -13,9 +14,7 @@ import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { sendEmail } from './sendEmail';
 
-beforeEach(() => {
-  for (const level of ['error', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
+quietLog();
 
 const lost: RequestFailure = { reason: 'Unanswered', message: 'lost' };
 type Answer = Effect.Effect<MessageSendError | undefined, RequestFailure>;

@@ -1,16 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { launchOf } from '../main/launchParameters';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });

@@ -9,13 +9,22 @@ import { Button } from '../../ui/native/Button';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 import { LoginInput } from './LoginInput';
-import type { LoginScreen, LoginScreenEvent } from './LoginScreen';
+
+/** What the login tells the app's root, which keeps what is typed. */
+export type LoginScreenEvent =
+  | { readonly __tpe: 'DoLogin'; readonly credentials: Credentials }
+  | { readonly __tpe: 'UserNameChange'; readonly email: string }
+  | { readonly __tpe: 'PasswordChange'; readonly password: Redacted.Redacted }
+  | { readonly __tpe: 'ShowLoginForm' };
+
+/** What is typed. */
+interface Login {
+  readonly email: string;
+  readonly password: Redacted.Redacted;
+}
 
 const shortestPassword = 5;
-export const validCredentials = ({
-  email,
-  password,
-}: Pick<LoginScreen, 'email' | 'password'>): Credentials | undefined => {
+export const validCredentials = ({ email, password }: Login): Credentials | undefined => {
   const userName = email.trim(); // keyboards of phones add a blank
   return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
 };
@@ -48,7 +57,7 @@ export const LoginForm = ({
   focusPassword,
   send,
   onSubmit,
-}: Typed & Pick<LoginScreen, 'password'> & { readonly focusPassword: boolean }) => {
+}: Typed & Login & { readonly focusPassword: boolean }) => {
   const { length } = Redacted.value(password);
   const passwordInput = useRef<ComponentRef<typeof HostInput>>(null);
   return (

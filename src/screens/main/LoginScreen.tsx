@@ -2,7 +2,6 @@ import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { Effect, type Redacted } from '../../effect';
-import type { Credentials } from '../../platform/Credentials';
 import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
 import type { Action, RootSelf } from '../../ui/framework/component';
@@ -20,7 +19,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { LoginForm, ResetForm, validCredentials } from './LoginForms';
+import { LoginForm, type LoginScreenEvent, ResetForm, validCredentials } from './LoginForms';
 import { SlidingPage } from './SlidingPage';
 import { storedCredentials } from './signIn';
 
@@ -36,11 +35,6 @@ export interface LoginScreen {
   readonly email: string;
   readonly password: Redacted.Redacted;
 }
-export type LoginScreenEvent =
-  | { readonly __tpe: 'DoLogin'; readonly credentials: Credentials }
-  | { readonly __tpe: 'UserNameChange'; readonly email: string }
-  | { readonly __tpe: 'PasswordChange'; readonly password: Redacted.Redacted }
-  | { readonly __tpe: 'ShowLoginForm' };
 
 /** Whether a new password is asked for, and what came of it. */
 type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';

@@ -1,8 +1,9 @@
 import { Text } from 'react-native';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
@@ -46,13 +47,10 @@ vi.mock('./routeTable', async (original) => {
   };
 });
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+const logged = quietLog();
 beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
   released.length = 0;
 });
-afterEach(() => vi.clearAllMocks());
-const logged = () => log.flatMap(({ mock }) => mock.calls);
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();

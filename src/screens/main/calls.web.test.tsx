@@ -1,16 +1,13 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { raise } from '../../platform/NativeEvents';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+const logged = quietLog();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
@@ -155,7 +152,7 @@ test('a press on a notification of the phone leads to what it is about', async (
   const { server, jana } = await annAndJana();
   raise('user', { userId: 'Jana' });
   const problem = 'Problem in Event Emitter listener for type: ';
-  await expect.poll(() => log[0]!.mock.calls).toContainEqual([problem, 'user', expect.any(Error)]);
+  await expect.poll(logged).toContainEqual([problem, 'user', expect.any(Error)]);
   raise('user', { userId: jana.user.userId });
   await expect.element(heading('Jana Malá')).toBeVisible();
   raise('roomInvitation', {});

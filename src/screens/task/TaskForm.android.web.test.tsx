@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as Files from '../../platform/Files';
 
@@ -12,7 +13,7 @@ vi.mock('../../platform/DocumentPicker', async (original) => {
   const file = { type: 'text/plain', uri: '/cache/plan.txt', fileSize: 4 };
   return { ...(await original()), pickDocument: effect.Effect.sync(() => ({ ...file, fileName: pick.name })) };
 });
-for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+quietLog();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).first().click();

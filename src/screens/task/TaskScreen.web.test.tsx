@@ -5,6 +5,7 @@ import { newId } from '../../../standin/company/newId';
 import { type Phone, startPhone } from '../../../standin/testPhone';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
+import { quietLog } from '../../../test/quietLog';
 import { complete } from '../../core/Pages';
 import { Effect, type Scope } from '../../effect';
 import type { SavedQueryId, UserId } from '../../messages/shared/Ids';
@@ -17,7 +18,7 @@ import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { taskRows } from './taskRows';
 
-for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+quietLog();
 
 const { screen: Tasks } = taskRows.Tasks!;
 

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { byUser } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
 import { bareTask } from '../../../standin/company/bareTask';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
@@ -11,11 +12,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import { launchOf } from '../main/launchParameters';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });

@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -11,11 +12,7 @@ import { openSession } from '../../session/Session';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { userManagementRows } from './userManagementRows';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).last().click();

@@ -1,7 +1,8 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { quietLog } from '../../../test/quietLog';
 import { Effect, Fiber } from '../../effect';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
@@ -11,9 +12,7 @@ import type { StoredNote } from './ClientNotes';
 import { type ContactData, contactKey } from './ContactData';
 import type { ContactEditOps } from './ContactEditOps';
 
-beforeEach(() => {
-  for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
+quietLog();
 
 const find = ({ routing }: Phone, fullText: string) =>
   Effect.map(

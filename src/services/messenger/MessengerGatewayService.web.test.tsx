@@ -1,13 +1,12 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { quietLog } from '../../../test/quietLog';
 import { Effect, Fiber, Ref } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import type { MessengerTask } from './MessengerState';
 
-beforeEach(() => {
-  for (const level of ['error', 'warn', 'info'] as const) vi.spyOn(console, level).mockImplementation(() => {});
-});
+quietLog();
 
 /** Two colleagues with the task of one customer open. */
 const setUp = Effect.gen(function* () {
