@@ -7,7 +7,8 @@ import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificat
 import { RightTabBar } from '../../ui/components/RightTabBar';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { type NavigationState, TabView } from '../../ui/native/TabView';
+import { TabView } from '../../ui/native/TabView';
+import type { NavigationState } from '../../ui/native/tabs';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ChatNotificationPanel } from './ChatNotificationPanel';

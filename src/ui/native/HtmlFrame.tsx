@@ -1,18 +1,9 @@
 import type { Ref } from 'react';
 import { WebView } from 'react-native-webview';
-
-export interface PageControls {
-  readonly postMessage: (text: string) => void;
-}
-interface Props {
-  readonly ref: Ref<PageControls>;
-  readonly page: string;
-  readonly scrolls: boolean;
-  readonly onMessage: (text: string) => void;
-}
+import type { PageFrame } from './htmlPage';
 
 /** Shows a page that cannot leave. */
-export const HtmlFrame = ({ ref, page, scrolls, onMessage }: Props) => (
+export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => (
   <WebView
     ref={ref as Ref<WebView>}
     source={{ html: page }}

@@ -1,19 +1,10 @@
-import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { Labels } from '../labels/Labels';
+import type { PageFrame } from './htmlPage';
 import { useLatest } from './useLatest';
 
-export interface PageControls {
-  readonly postMessage: (text: string) => void;
-}
-interface Props {
-  readonly ref: Ref<PageControls>;
-  readonly page: string;
-  readonly scrolls: boolean;
-  readonly onMessage: (text: string) => void;
-}
-
 /** Shows a page that cannot leave, and without this app's origin cannot look around. */
-export const HtmlFrame = ({ ref, page, onMessage }: Props) => {
+export const HtmlFrame = ({ ref, page, onMessage }: PageFrame) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);
   const hear = useLatest(onMessage);

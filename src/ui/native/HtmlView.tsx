@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { HtmlFrame, type PageControls } from './HtmlFrame';
-import { htmlPage, type PageImage, type PageMessage } from './htmlPage';
+import { HtmlFrame } from './HtmlFrame';
+import { htmlPage, type PageControls, type PageImage, type PageMessage } from './htmlPage';
 import { withActions } from './withActions';
 
 interface Props {

@@ -1,22 +1,9 @@
-import type { ReactNode } from 'react';
 import { TabView as HostTabs } from 'react-native-tab-view';
+import type { Tabs } from './tabs';
 import { withActions } from './withActions';
 
-/** Which of the tabs is shown, and the key of each. */
-export interface NavigationState {
-  readonly index: number;
-  readonly routes: readonly string[];
-}
-
-interface Props {
-  readonly navigationState: NavigationState;
-  readonly renderScene: (route: string) => ReactNode;
+interface Props extends Tabs {
   readonly onIndexChange: (index: number) => void;
-  readonly swipeEnabled?: boolean;
-  /** Draws a tab only once it is shown. */
-  readonly lazy?: boolean;
-  /** The bar above the tabs. */
-  readonly children: ReactNode;
 }
 
 const Host = ({ navigationState: { index, routes }, renderScene, children, ...props }: Props) => (

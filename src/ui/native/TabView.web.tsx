@@ -1,19 +1,11 @@
-import { type ReactNode, useRef } from 'react';
+import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Action } from '../framework/component';
 import { Container } from '../style/Container';
+import type { Tabs } from './tabs';
 
-export interface NavigationState {
-  readonly index: number;
-  readonly routes: readonly string[];
-}
-interface Props {
-  readonly navigationState: NavigationState;
-  readonly renderScene: (route: string) => ReactNode;
+interface Props extends Tabs {
   readonly onIndexChange: (index: number) => Action;
-  readonly swipeEnabled?: boolean;
-  readonly lazy?: boolean;
-  readonly children: ReactNode;
 }
 
 /** A mouse cannot swipe. The tabs lie on each other, and each keeps its size, its place and what was typed there. */

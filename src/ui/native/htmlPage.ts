@@ -1,5 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2.js';
 import { utf8ToBytes } from '@noble/hashes/utils.js';
+import type { Ref } from 'react';
 import { Base64Url } from '../../effect';
 import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
@@ -8,6 +9,17 @@ import { cleanHtml } from './cleanHtml';
 export type PageMessage = { readonly listens: true } | { readonly height: number } | { readonly link: string };
 /** An inline image for the page, as JSON: its content id and its address. */
 export type PageImage = readonly [contentId: string, address: string];
+
+export interface PageControls {
+  readonly postMessage: (text: string) => void;
+}
+/** What phones and browsers show a page with. */
+export interface PageFrame {
+  readonly ref: Ref<PageControls>;
+  readonly page: string;
+  readonly scrolls: boolean;
+  readonly onMessage: (text: string) => void;
+}
 
 /**
  * Shrinks a page that is wider than the view, and tells its height and which link was pressed. It measures again for
