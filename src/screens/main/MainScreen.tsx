@@ -4,6 +4,7 @@ import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-nati
 import type { SignedIn } from '../../core/HttpService';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
+import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgain, OpenRightDrawer } from '../../ui/components/MainScreenNavBar';
 import { NoticeLine } from '../../ui/components/NoticeLine';
@@ -120,11 +121,16 @@ interface MainScreenOwnState extends MovingParts {
   readonly session?: Session;
 }
 
-/** Leaves all screens first, so that forms with changes can ask. */
-const leave = ({ runtime, signOut }: Session, { stack }: MovingParts, left: Action) =>
+/** Leaves all screens first, so that forms with changes can ask. Who keeps one stays signed in. */
+const leave = ({ runtime, state, signOut }: Session, left: Action) =>
   Effect.gen(function* () {
-    yield* runtime.navigator.push({ __tpe: 'Team' });
-    if (!stack.current?.canGoBack()) yield* Effect.andThen(signOut, left);
+    const { push, stayed } = runtime.navigator;
+    const { next } = yield* state.source.subscribe;
+    const allLeft = Effect.repeat(next, { until: ({ navigationState }) => navigationState.length <= 1 });
+    const kept = happens((hear) => Effect.sync(() => Effect.sync(stayed.listen(hear))));
+    const leaving = Effect.andThen(push({ __tpe: 'Team' }), allLeft);
+    const leaves = yield* Effect.raceFirst(Effect.as(leaving, true), Effect.as(kept, false));
+    if (leaves) yield* Effect.andThen(signOut, left);
   });
 
 /** The signed-in app. Tells its parent where the user wants to go when everything here has ended. */
@@ -148,7 +154,6 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
     const leaveFor = (where: 'GoOffline' | 'LogInAgain') =>
       leave(
         session,
-        state,
         Effect.suspend(() => send(where)),
       );
     return (

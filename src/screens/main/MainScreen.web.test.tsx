@@ -93,7 +93,6 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await expect.element(name).toHaveValue('Order a cake');
   await goOffline();
   await press('Discard');
-  await goOffline();
   await expect.element(page.getByText('Offline')).toBeVisible();
   await Effect.runPromise(janasSession.end);
   await server.kill();

@@ -1,3 +1,4 @@
+import { makeTopic } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import { type Route, sameAs } from './Route';
 
@@ -47,6 +48,8 @@ export const makeNavigator = () => {
     popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
     /** For a screen that has done its work. A second press finds it gone, and must not close what was below it. */
     leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: sameAs(route) }),
+    /** Tells when somebody was about to leave a form with changes, and stays. */
+    stayed: makeTopic<void>(),
     /** For screens of what has ended. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     /** Before somebody has signed in there is no drawer. */

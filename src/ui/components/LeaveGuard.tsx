@@ -1,8 +1,9 @@
-import { type NavigationAction, NavigationContext, usePreventRemove } from '@react-navigation/native';
+import { type NavigationAction, NavigationContext, useIsFocused, usePreventRemove } from '@react-navigation/native';
 import { type ContextType, useContext, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Effect } from '../../effect';
-import type { Action } from '../framework/component';
+import { type Action, RuntimeContext } from '../framework/component';
+import { Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
 import { Dialog } from '../native/Dialog';
@@ -40,18 +41,34 @@ export const DiscardQuestion = ({ visible, onKeep, onDiscard }: Question) => {
 /** How the app itself takes away a form that has ended. There is nothing to lose any more. */
 const byApp: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
+interface Leaving {
+  readonly action: NavigationAction;
+  /** Another screen lies on the form. */
+  readonly fromAbove: boolean;
+}
+
 const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
-  const [leaving, setLeaving] = useState<NavigationAction>();
+  const onTop = useIsFocused();
+  const [leaving, setLeaving] = useState<Leaving>();
   usePreventRemove(changed, ({ data: { action } }) =>
-    byApp.has(action.type) ? navigation.dispatch(action) : setLeaving(action),
+    byApp.has(action.type) ? navigation.dispatch(action) : setLeaving({ action, fromAbove: !onTop }),
   );
-  const stay = Effect.sync(() => setLeaving(undefined));
+  const { navigator } = useContext(RuntimeContext);
+  const answered = Effect.sync(() => setLeaving(undefined));
+  const stay = Effect.andThen(
+    answered,
+    Effect.sync(() => navigator.stayed.publish()),
+  );
   const leave = Effect.gen(function* () {
-    yield* stay;
+    yield* answered;
     if (onDiscard) yield* onDiscard();
-    if (leaving) navigation.dispatch(leaving);
+    if (leaving) navigation.dispatch(leaving.action);
   });
-  return <DiscardQuestion visible={leaving !== undefined} onKeep={() => stay} onDiscard={() => leave} />;
+  return (
+    <Shown value={onTop || leaving?.fromAbove === true}>
+      <DiscardQuestion visible={leaving !== undefined} onKeep={() => stay} onDiscard={() => leave} />
+    </Shown>
+  );
 };
 
 /** Stands in every form: whoever leaves it with changes is asked first, whichever way they go. */

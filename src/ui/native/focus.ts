@@ -5,3 +5,6 @@ export const enter = (view: HostInstance): (() => void) => {
   AccessibilityInfo.sendAccessibilityEvent(view, 'focus');
   return () => {};
 };
+
+/** A phone always has something in its focus. */
+export const findFocus = () => {};

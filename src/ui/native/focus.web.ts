@@ -1,15 +1,32 @@
-// Scrolling to a view that is still outside would move the page.
-const focus = (element: unknown) => (element as HTMLElement | null)?.focus({ preventScroll: true });
+/** Gives the focus to the first that can take it: what is covered, or has gone, cannot. */
+const focusFirst = (elements: readonly Element[]) => {
+  for (const element of elements) {
+    // Scrolling to a view that is still outside would move the page.
+    (element as HTMLElement).focus({ preventScroll: true });
+    if (document.activeElement === element) return;
+  }
+};
 
 /** What has the focus, or had it last, and all around it that could, from the inside out. */
 let holders: readonly Element[] = [];
-const focusFirst = (elements: readonly Element[]) => focus(elements.find((element) => element.isConnected));
+/** The views that the focus was moved into, the latest first. */
+let entered: readonly Element[] = [];
 
 /** Moves the focus into a view that can hold it. The inner function moves it back, also to where somebody wrote. */
 export const enter = (view: unknown): (() => void) => {
   const before = holders;
-  focus(view);
-  return () => focusFirst(before);
+  const element = view as Element;
+  entered = [element, ...entered.filter((other) => other !== element && other.isConnected)];
+  focusFirst([element]);
+  return () => {
+    entered = entered.filter((other) => other !== element);
+    focusFirst([...before, ...entered]);
+  };
+};
+
+/** When nothing has the focus any more, the view that it was moved into last takes it. */
+export const findFocus = () => {
+  if (document.activeElement === document.body) focusFirst(entered);
 };
 
 addEventListener('focusin', ({ target }) => {

@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { Effect } from '../../effect';
+
+const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
+beforeEach(() => {
+  for (const level of log) level.mockImplementation(() => {});
+});
+afterEach(() => vi.clearAllMocks());
+
+const run = Effect.runPromise;
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (name: string | RegExp) => button(name).click();
+const email = page.getByRole('textbox', { name: 'Email' });
+
+/** Somebody who is inviting colleagues. */
+const annWrites = async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  show(ann);
+  await press('Invite users');
+  await email.fill('eva@example.com');
+  return { server, ann };
+};
+
+test('a call that comes in covers the question whether to discard', async () => {
+  const { server, ann } = await annWrites();
+  const { call } = (await userOf('jana', server)).runtime.routing;
+  await press('Back');
+  await expect.element(button('Keep editing')).toHaveFocus();
+  const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
+  const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
+  await expect.element(page.getByRole('heading', { name: 'Jana Malá, ringing' })).toBeVisible();
+  await expect.element(button('Keep editing')).not.toBeInTheDocument();
+  await expect.poll(() => document.activeElement?.textContent).toContain('Jana Malá');
+  await run(call.release(sessionId));
+  await press('Keep editing');
+  await expect.element(email).toHaveValue('eva@example.com');
+  await server.kill();
+});
