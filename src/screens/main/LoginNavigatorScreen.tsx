@@ -1,5 +1,7 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
+import { later } from '../../core/later';
+import { startForGood } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
@@ -11,7 +13,6 @@ import { askPermissions } from './askPermissions';
 import type { LoginScreenEvent } from './LoginForms';
 import { isOffline, LoginScreen } from './LoginScreen';
 import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
-import { MainScreen } from './MainScreen';
 import { forgetCredentials, signIn, storedCredentials } from './signIn';
 
 export interface LoginNavigatorScreen {
@@ -25,6 +26,9 @@ interface LoginNavigatorScreenState extends LoginScreen {
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
+/** Most of the app, which is loaded while the user types. */
+const main = later(async () => (await import('./MainScreen')).MainScreen);
+
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. Where that began decides where the user is when it fails. */
@@ -32,7 +36,7 @@ const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentia
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
     yield* modifyState((held) => ({ ...held, displayState: 'Success' }));
-    const result = yield* Effect.result(signIn(runtime, credentials));
+    const result = yield* Effect.result(Effect.andThen(main.load, signIn(runtime, credentials)));
     if (Result.isSuccess(result)) {
       return yield* modifyState((held) => ({ ...held, route: { __tpe: 'Main', ...result.success } }));
     }
@@ -80,11 +84,13 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         yield* trySignIn(root, stored);
       } else {
         yield* root.modifyState((held) => ({ ...held, displayState: offline ? 'Offline' : 'Ready' }));
+        yield* startForGood(main.load, 'Failed to load the main screen');
       }
       yield* askPermissions;
     }),
   render: (root) => {
     const { route, launch, ...login } = root.state;
+    const MainScreen = main.held();
     const showLogin = (changes: Partial<LoginScreen>) =>
       root.modifyState((held) => ({ ...held, ...changes, route: { __tpe: 'Login' }, launch: launchOf({}) }));
     const leaveMain: Signal<'GoOffline' | 'LogInAgain'> = (where) =>
@@ -94,7 +100,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     return (
       // Android makes room for the keyboard by itself.
       <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
-        {route.__tpe === 'Login' ? (
+        {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
         ) : (
           <MainScreen {...launch} ccId={route.ccId} userId={route.userId} signal={leaveMain} />
