@@ -1,9 +1,9 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
-import { type Browser, chromium } from 'playwright-core';
+import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type PreviewServer, preview } from 'vite';
 import { afterAll, beforeAll, test } from 'vitest';
-import { compare, median } from '../bench';
+import { compare } from '../bench';
 import { launchOptions } from '../chromium.mts';
 
 let browser: Browser;
@@ -17,7 +17,7 @@ let [app, plain] = ['', ''];
 beforeAll(async () => {
   const form = {
     root: 'test/app/plain',
-    configFile: false,
+    configFile: 'vite.config.mts',
     build: { outDir: '../../../dist/plain', emptyOutDir: true },
   } as const;
   await build({ ...form, logLevel: 'warn' });
@@ -37,19 +37,30 @@ const open = async (url: string) => {
   await page.goto(url, { waitUntil: 'commit' });
   return page;
 };
-/** The time from the address to the painted form. */
-const start = async (url: string) => {
-  const page = await open(url);
-  const time = await page.evaluate(
-    () =>
+/** The time until a text or an element is painted: from a press of what bears a name, or else from the address. */
+const wait = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
+  page.evaluate(
+    ([until, press]) =>
       new Promise<number>((resolve) => {
+        const begun = press === undefined ? 0 : performance.now();
+        const named = [...document.querySelectorAll<HTMLElement>('button, [role=button]')].filter(
+          (button) => press !== undefined && `${button.ariaLabel} ${button.textContent}`.includes(press),
+        );
+        named.at(-1)?.click();
         const look = () => {
-          if (document.querySelector('input')) setTimeout(() => resolve(performance.now()));
+          const isThere =
+            'view' in until ? document.querySelector(until.view) : document.body.textContent!.includes(until.text);
+          if (isThere) setTimeout(() => resolve(performance.now() - begun));
           else requestAnimationFrame(look);
         };
         look();
       }),
+    [until, press] as const,
   );
+
+const start = async (url: string) => {
+  const page = await open(url);
+  const time = await wait(page, { view: 'input' });
   await page.close();
   return time;
 };
@@ -57,23 +68,52 @@ compare(
   'From the address to the login form, on a slow processor, to a plain form of React',
   () => start(app),
   () => start(plain),
-  { rounds: 10 },
+  { rounds: 7 },
 );
 
-test('Signing in', async () => {
-  const times: number[] = [];
-  for (let round = 0; round < 5; round++) {
-    const page = await open(app);
-    await page.getByLabel('E-mail').fill('ann@example.com');
-    await page.getByLabel('Password').fill('welcome');
-    const pressed = performance.now();
-    await page.keyboard.press('Enter');
-    await page.getByText('Josef Beneš').waitFor();
-    times.push(performance.now() - pressed);
-    await page.close();
-  }
-  console.log(`From the password to the team, on a slow processor: ${median(times).toFixed(0)} ms`);
-});
+const signIn = async (url: string) => {
+  const page = await open(url);
+  await page.getByLabel('E-mail').fill('ann@example.com');
+  await page.getByLabel('Password').fill('welcome');
+  await page.waitForLoadState('networkidle'); // nobody types as fast
+  return { page, time: await wait(page, { text: 'Josef Beneš' }, 'Log in') };
+};
+const signInOnce = async (url: string) => {
+  const { page, time } = await signIn(url);
+  await page.close();
+  return time;
+};
+compare(
+  'From the password to the team, on a slow processor, to a plain page',
+  () => signInOnce(app),
+  () => signInOnce(plain),
+  { rounds: 5 },
+);
+
+const task = 'Check the returned router';
+const openTask = (url: () => string, way: readonly string[]) => {
+  let signedIn: Promise<Page> | undefined;
+  const reach = async () => {
+    const { page } = await signIn(url());
+    for (const name of way) await page.getByRole('button', { name }).click();
+    await page.getByRole('button', { name: task }).waitFor();
+    return page;
+  };
+  return async () => {
+    signedIn ??= reach();
+    const page = await signedIn;
+    const time = await wait(page, { text: 'Due date' }, task);
+    await page.getByRole('button', { name: 'Back' }).click();
+    await page.getByText('Due date').waitFor({ state: 'detached' });
+    return time;
+  };
+};
+compare(
+  'Opening a task, on a slow processor, to a plain page',
+  openTask(() => app, ['Menu', 'Tasks']),
+  openTask(() => plain, ['Tasks']),
+  { rounds: 10 },
+);
 
 test('Sizes', async () => {
   const page = await browser.newPage();

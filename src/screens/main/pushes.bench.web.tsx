@@ -1,10 +1,11 @@
 import { memo, useState } from 'react';
 import { View } from 'react-native';
 import { beforeAll, test } from 'vitest';
-import { cdp } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { compare } from '../../../test/bench';
 import { mount } from '../../../test/mount';
+import { PlainList } from '../../../test/PlainList';
+import { during, scrolling, steps, work } from '../../../test/pageWork';
 import { Effect, Redacted } from '../../effect';
 import type { UserAuxId, UserId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
@@ -87,15 +88,12 @@ const PlainTeam = () => {
   return (
     <>
       <h1>{unread}</h1>
-      {[false, true].map((busy) => (
-        <section key={String(busy)}>
-          {team
-            .filter(({ id }) => (places.get(id) === lunch.id) === busy)
-            .map(({ id, firstName, lastName }) => (
-              <PlainRow key={id} name={`${firstName} ${lastName}`} icon={places.get(id)!} />
-            ))}
-        </section>
-      ))}
+      <PlainList
+        rows={[false, true].flatMap((busy) => team.filter(({ id }) => (places.get(id) === lunch.id) === busy))}
+        draw={({ id, firstName, lastName }) => (
+          <PlainRow key={id} name={`${firstName} ${lastName}`} icon={places.get(id)!} />
+        )}
+      />
     </>
   );
 };
@@ -107,7 +105,6 @@ globalThis.WebSocket = class extends WebSocket {
     arrive = (data) => this.dispatchEvent(new MessageEvent('message', { data }));
   }
 };
-const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 const settle = () => Effect.runPromise(Effect.sleep('2 seconds'));
 
 beforeAll(async () => {
@@ -129,27 +126,9 @@ beforeAll(async () => {
   await settle();
   for (const part of company) arrive(part);
   await settle();
-  await cdp().send('Performance.enable');
 });
 
-/** The work of the page in ms, down to the paint: scripts, styles and layout too. */
-const total = async () => {
-  const { metrics } = await cdp().send('Performance.getMetrics');
-  return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-};
-const steps = 10;
-const during = async (step: () => void) => {
-  const before = await total();
-  for (let i = 0; i < steps; i++) {
-    step();
-    await paint();
-    await paint();
-  }
-  return ((await total()) - before) / steps;
-};
-/** What one step costs above a page at rest. */
-const work = async (step: () => void) => (await during(step)) - (await during(() => {}));
-
+const rounds = 5;
 const cases = [
   ['a colleague with another icon', () => moves(car, desk)],
   ['a colleague who goes to another group', () => moves(lunch, desk)],
@@ -161,7 +140,7 @@ for (const [title, frames] of cases) {
     `The page's work for ${title} in a team of 1,000, to a plain React page`,
     () => work(() => arrive(ours())),
     () => work(() => arriveAtPlain(plain())),
-    { rounds: 10 },
+    { rounds },
   );
   test(`Components drawn for ${title}`, async () => {
     const before = __REACT_DEVTOOLS_GLOBAL_HOOK__.drawn;
@@ -170,25 +149,18 @@ for (const [title, frames] of cases) {
   });
 }
 
-/** Goes on through the team, ten rows at a time. */
-const scrolling = (of: () => HTMLElement) => {
-  let list: HTMLElement | undefined;
-  return () => {
-    list ??= of();
-    list.scrollTop = (list.scrollTop + 480) % 40_000;
-  };
-};
-const [ours, plain] = ['app', 'plain'].map((id) =>
-  scrolling(
-    () =>
-      [...document.querySelectorAll<HTMLElement>(`#${id}, #${id} div`)].find(
-        (view) => view.scrollHeight > 40_000 && getComputedStyle(view).overflowY === 'auto',
-      )!,
-  ),
+/** Somebody scrolls on, ten rows at a time, while colleagues move. */
+const [scrollOurs, scrollPlain] = [scrolling('app'), scrolling('plain')];
+const [movesOurs, movesPlain] = [moves(car, desk), moves(car, desk)];
+compare(
+  "The page's work for ten more rows of a team of 1,000, to a plain list",
+  () => work(scrollOurs),
+  () => work(scrollPlain),
+  { rounds },
 );
 compare(
-  "The page's work for ten more rows of the team, to a plain page that has drawn all 1,000",
-  () => work(ours!),
-  () => work(plain!),
-  { rounds: 10 },
+  "The page's work for ten more rows and a colleague with another icon, to a plain list",
+  () => work(() => [scrollOurs(), arrive(movesOurs())]),
+  () => work(() => [scrollPlain(), arriveAtPlain(movesPlain())]),
+  { rounds },
 );

@@ -1,12 +1,19 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import { followTeam, queryTasks, signIn, type Task, type User } from './service';
 
-/** A login form as somebody would write it who needs nothing else: the app's start is measured against it. */
-const Form = () => {
+/** The way from the login to a task as somebody would write it who needs nothing else: the app is measured against it. */
+const Form = ({ onSignedIn }: { readonly onSignedIn: () => void }) => {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   return (
-    <form>
+    <form
+      onSubmit={async (event) => {
+        event.preventDefault();
+        await signIn(email, password);
+        onSignedIn();
+      }}
+    >
       <input aria-label="E-mail" value={email} onChange={({ target }) => setEmail(target.value)} />
       <input
         aria-label="Password"
@@ -21,4 +28,44 @@ const Form = () => {
   );
 };
 
-createRoot(document.getElementById('root')!).render(<Form />);
+const Tasks = ({ tasks }: { readonly tasks: readonly Task[] }) => {
+  const [open, setOpen] = useState<Task>();
+  if (!open) {
+    return tasks.map((task) => (
+      <button key={task.id} type="button" onClick={() => setOpen(task)}>
+        {task.label}
+      </button>
+    ));
+  }
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(undefined)}>
+        Back
+      </button>
+      <h1>{open.label}</h1>
+      <p>Due date {new Date(Number(open.due.due)).toLocaleString()}</p>
+      <p>{open.message?.content}</p>
+    </>
+  );
+};
+
+const Plain = () => {
+  const [team, setTeam] = useState<readonly User[]>();
+  const [tasks, setTasks] = useState<readonly Task[]>();
+  if (tasks) return <Tasks tasks={tasks} />;
+  if (!team) return <Form onSignedIn={() => followTeam(setTeam)} />;
+  return (
+    <>
+      <button type="button" onClick={async () => setTasks(await queryTasks())}>
+        Tasks
+      </button>
+      {team.map(({ id, firstName, lastName }) => (
+        <p key={id}>
+          {firstName} {lastName}
+        </p>
+      ))}
+    </>
+  );
+};
+
+createRoot(document.getElementById('root')!).render(<Plain />);

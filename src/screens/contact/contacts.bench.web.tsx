@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
+import { View } from 'react-native';
+import { beforeAll } from 'vitest';
+import { compare } from '../../../test/bench';
+import { mountInSession } from '../../../test/inSession';
+import { PlainList } from '../../../test/PlainList';
+import { paint, scrolling, work } from '../../../test/pageWork';
+import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import { blankContact, displayName, orderBySortName } from '../../messages/contact/ContactSyntax';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import { makeContactListOps } from '../../services/addressbook/ContactListOps';
+import { makeLoggedUser } from '../../services/LoggedUser';
+import { contactRows } from './contactRows';
+
+const contacts = Array.from(
+  { length: 10_000 },
+  (_, i): Contact => ({
+    ...blankContact(`${i}` as ContactId),
+    tpe: { __tpe: 'Person', firstName: `Jan ${i % 97}`, lastName: `Novák ${(i * 7919) % 10_000}` },
+    phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: `+4207771${String(i).padStart(5, '0')}` }],
+  }),
+).sort(orderBySortName);
+const named = (text = '') => contacts.filter((contact) => displayName(contact).includes(text));
+
+/** The service answers at once, with all that it finds. */
+const list = makeContactListOps({
+  abId: 'company' as AddressBookId,
+  loggedUser: makeLoggedUser(),
+  routing: {
+    queryContacts: (_, page) => Effect.succeed({ result: named('query' in page ? page.query.fullText : undefined) }),
+  },
+});
+const search = (text?: string) => Effect.runPromise(Effect.andThen(list.setSearchText(text), list.loadMore));
+
+let searchPlain = (_text?: string) => {};
+const PlainContacts = () => {
+  const [found, setFound] = useState(contacts);
+  searchPlain = (text) => flushSync(() => setFound(named(text)));
+  return (
+    <PlainList
+      rows={found}
+      draw={(contact) => (
+        <button key={contact.id} type="button" style={{ display: 'block', height: 48, width: '100%' }}>
+          {displayName(contact)}
+        </button>
+      )}
+    />
+  );
+};
+
+const seen = async (id: string, contact: Contact) => {
+  while (!document.getElementById(id)?.textContent?.includes(displayName(contact))) await paint();
+};
+
+const { screen: Screen } = contactRows.AddressBook;
+beforeAll(async () => {
+  mountInSession(
+    <>
+      <View id="app" style={{ width: 390 }}>
+        <Screen route={{ __tpe: 'AddressBook' }} />
+      </View>
+      <div id="plain" style={{ width: 390, contain: 'strict' }}>
+        <PlainContacts />
+      </div>
+    </>,
+    { runtime: { navigator: { leadsTo: () => true }, addressBook: { contactList: () => Effect.succeed(list) } } },
+  );
+  await search();
+  await seen('app', contacts[0]!);
+});
+
+/** From the answer of the service to the painted contact, and back to all of them. */
+const findIn = (id: string, by: (text?: string) => unknown) => async () => {
+  for (const contact of [contacts[4711]!, contacts[42]!]) {
+    await by(displayName(contact));
+    await seen(id, contact);
+    await by();
+    await seen(id, contacts[0]!);
+  }
+};
+compare(
+  'finding two contacts among 10,000',
+  findIn('app', search),
+  findIn('plain', (text) => searchPlain(text)),
+  { rounds: 10 },
+);
+const [scrollOurs, scrollPlain] = [scrolling('app'), scrolling('plain')];
+compare(
+  "The page's work for ten more rows of 10,000 contacts, to a plain list",
+  () => work(scrollOurs),
+  () => work(scrollPlain),
+  { rounds: 5 },
+);
