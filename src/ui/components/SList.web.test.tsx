@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { failed, loading, more } from '../../core/Pages';
 import { Effect } from '../../effect';
+import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
 import { type ListData, SList, type SListEvent } from './SList';
 import { TouchableText } from './TouchableText';
@@ -42,7 +44,7 @@ const scrollerOf = (text: string) => {
 
 test('a list says how it stands, passes on what its rows send, and draws only changed rows', async () => {
   const again = vi.fn(() => Effect.void);
-  mount(<Screen first={{ items: [], pages: loading }} />);
+  const { state } = mountInSession(<Screen first={{ items: [], pages: loading }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   show({ items: [], empty: { text: 'Nobody', next: { title: 'Show all', press: again } } });
   await page.getByRole('button', { name: 'Show all' }).click();
@@ -50,6 +52,10 @@ test('a list says how it stands, passes on what its rows send, and draws only ch
   show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(events).toEqual([{ __tpe: 'SLEndReached' }]);
+  show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
+  await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await Effect.runPromise(state.update((held) => ({ ...held, connectionId: 'next' as CxId })));
+  await vi.waitFor(() => expect(events).toHaveLength(2));
 
   show({ items: rows });
   await page.getByText('101').click();

@@ -1,5 +1,8 @@
+import { useEffect, useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { run } from '../../core/work';
 import type { Action } from '../framework/component';
+import { useSessionState } from '../framework/useSessionState';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -12,13 +15,29 @@ export interface ListFace {
   readonly dark?: true;
   /** What leads on from there. */
   readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
+  /** The next connection also leads on. */
+  readonly waits?: true;
 }
 
+const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>) => {
+  const connection = useSessionState(({ connectionId }) => connectionId);
+  const before = useRef(connection);
+  const latest = useRef(press);
+  latest.current = press;
+  useEffect(() => {
+    if (!connection || connection === before.current) return;
+    before.current = connection;
+    run(latest.current(), 'Failed to try again');
+  }, [connection]);
+  return null;
+};
+
 /** Stands in place of rows, and says why there are none. */
-export const ListFace = ({ text, dark, next }: ListFace) => (
+export const ListFace = ({ text, dark, next, waits }: ListFace) => (
   <View role="status" style={[Container.fill, Container.centered, styles.face]}>
     <Text style={[styles.text, dark && styles.light]}>{text}</Text>
     {next && <Button title={next.title} onPress={next.press} />}
+    {next && waits && <NextConnection press={next.press} />}
   </View>
 );
 

@@ -35,6 +35,11 @@ addEventListener('focusin', ({ target }) => {
   holders = around;
 });
 // When the focused thing goes, the focus passes to what it stood in, else it would begin anew at the top of the page.
-new MutationObserver(() => {
-  if (document.activeElement === document.body && holders[0]?.isConnected === false) focusFirst(holders);
-}).observe(document, { childList: true, subtree: true });
+// A button loses it also by being disabled, and gets it back afterwards.
+new MutationObserver((changes) => {
+  const [last] = holders;
+  if (document.activeElement !== document.body || !last) return;
+  const isBack =
+    last.matches(':enabled') && changes.some(({ type, target }) => type === 'attributes' && target === last);
+  if (isBack || !last.isConnected) focusFirst(holders);
+}).observe(document, { childList: true, subtree: true, attributeFilter: ['disabled'] });
