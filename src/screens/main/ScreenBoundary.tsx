@@ -2,7 +2,6 @@ import { Component, type ReactNode } from 'react';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { Labels } from '../../ui/labels/Labels';
-import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
 
 interface Props {
@@ -20,6 +19,6 @@ export class ScreenBoundary extends Component<Props, { readonly failed: boolean 
   override render() {
     if (!this.state.failed) return this.props.children;
     const again = Effect.sync(() => this.setState({ failed: false }));
-    return <ListFace {...notLoaded(() => again, Labels.list.cannotShow)} />;
+    return <ListFace text={Labels.list.cannotShow} next={{ title: Labels.list.tryAgain, press: () => again }} />;
   }
 }

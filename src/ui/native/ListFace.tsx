@@ -8,6 +8,7 @@ import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Button } from './Button';
+import { useLatest } from './useLatest';
 
 export interface ListFace {
   readonly text: string;
@@ -22,13 +23,12 @@ export interface ListFace {
 const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>) => {
   const connection = useSessionState(({ connectionId }) => connectionId);
   const before = useRef(connection);
-  const latest = useRef(press);
-  latest.current = press;
+  const latest = useLatest(press);
   useEffect(() => {
     if (!connection || connection === before.current) return;
     before.current = connection;
     run(latest.current(), 'Failed to try again');
-  }, [connection]);
+  }, [connection, latest]);
   return null;
 };
 
