@@ -21,11 +21,11 @@ export const during = async (step: () => void) => {
 /** What one step costs above a page at rest. */
 export const work = async (step: () => void) => (await during(step)) - (await during(() => {}));
 
-/** Goes on through the longest list below an element, ten rows at a time. */
-export const scrolling = (id: string) => {
+/** Goes on through the longest list of the page, or of one part of it, ten rows at a time. */
+export const scrolling = (part = 'body') => {
   let list: HTMLElement | undefined;
   return () => {
-    list ??= [...document.querySelectorAll<HTMLElement>(`#${id} *`)]
+    list ??= [...document.querySelectorAll<HTMLElement>(`${part} *`)]
       .filter((view) => getComputedStyle(view).overflowY === 'auto')
       .sort((a, b) => b.scrollHeight - a.scrollHeight)[0]!;
     list.scrollTop = (list.scrollTop + 480) % 40_000;

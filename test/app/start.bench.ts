@@ -68,7 +68,7 @@ compare(
   'From the address to the login form, on a slow processor, to a plain form of React',
   () => start(app),
   () => start(plain),
-  { rounds: 7 },
+  { rounds: 5 },
 );
 
 const signIn = async (url: string) => {

@@ -1,6 +1,9 @@
 import { page } from 'vitest/browser';
 import { compare } from '../../../test/bench';
 import { mountInSession } from '../../../test/inSession';
+import { mount } from '../../../test/mount';
+import { PlainList } from '../../../test/PlainList';
+import { paint, scrolling, work } from '../../../test/pageWork';
 import { changeIn } from '../../core/change';
 import { complete } from '../../core/Pages';
 import { Effect } from '../../effect';
@@ -48,9 +51,8 @@ const show = (count: number) => {
 };
 const [long, short] = [show(20_000), show(20)];
 
-compare('opening a chat with 20,000 messages on board, to one with 20', long, short, { rounds: 10 });
+compare('Opening a chat with 20,000 messages on board, to one with 20', long, short, { rounds: 10 });
 
-const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 const typeInto = (open: typeof long) => async () => {
   await open();
   const input = page.getByRole('textbox').element() as HTMLTextAreaElement;
@@ -62,7 +64,7 @@ const typeInto = (open: typeof long) => async () => {
   }
   return performance.now() - start;
 };
-compare('a dozen letters typed there', typeInto(long), typeInto(short), { rounds: 10 });
+compare('A dozen letters typed there', typeInto(long), typeInto(short), { rounds: 10 });
 
 const receiveIn = (open: typeof long, count: number) => async () => {
   const session = await open();
@@ -74,4 +76,15 @@ const receiveIn = (open: typeof long, count: number) => async () => {
   }
   return performance.now() - start;
 };
-compare('ten messages that arrive there', receiveIn(long, 20_000), receiveIn(short, 20), { rounds: 10 });
+compare('Ten messages that arrive there', receiveIn(long, 20_000), receiveIn(short, 20), { rounds: 10 });
+
+const plainRows = Array.from({ length: 20_000 }, (_, i) => i);
+const showPlain = async () => {
+  mount(<PlainList rows={plainRows} draw={(i) => <p key={i} style={{ height: 48, margin: 0 }}>{`Message ${i}`}</p>} />);
+  await paint();
+};
+const scrollIn = (open: () => Promise<unknown>) => async () => {
+  await open();
+  return work(scrolling());
+};
+compare("The page's work for ten more rows there, to a plain list", scrollIn(long), scrollIn(showPlain), { rounds: 5 });

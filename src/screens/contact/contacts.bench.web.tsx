@@ -81,12 +81,12 @@ const findIn = (id: string, by: (text?: string) => unknown) => async () => {
   }
 };
 compare(
-  'finding two contacts among 10,000',
+  'Finding two contacts among 10,000',
   findIn('app', search),
   findIn('plain', (text) => searchPlain(text)),
   { rounds: 10 },
 );
-const [scrollOurs, scrollPlain] = [scrolling('app'), scrolling('plain')];
+const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
 compare(
   "The page's work for ten more rows of 10,000 contacts, to a plain list",
   () => work(scrollOurs),

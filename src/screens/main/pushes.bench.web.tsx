@@ -150,7 +150,7 @@ for (const [title, frames] of cases) {
 }
 
 /** Somebody scrolls on, ten rows at a time, while colleagues move. */
-const [scrollOurs, scrollPlain] = [scrolling('app'), scrolling('plain')];
+const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
 const [movesOurs, movesPlain] = [moves(car, desk), moves(car, desk)];
 compare(
   "The page's work for ten more rows of a team of 1,000, to a plain list",

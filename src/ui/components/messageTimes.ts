@@ -1,4 +1,4 @@
-import { startOfDay } from '../../core/DateTimeUtil';
+import { endOfDay } from '../../core/DateTimeUtil';
 import { timestampMillis } from '../../core/Id';
 import { Labels } from '../labels/Labels';
 import type { Message } from './Message';
@@ -8,18 +8,19 @@ import type { Message } from './Message';
  * marked too, unless it stands there already.
  */
 export const withTimes = <M extends Pick<Message, 'id'>>(messages: readonly M[], firstDayKnown = false) => {
-  const days = messages.map(({ id }) => {
-    const at = timestampMillis(id);
-    return { at, day: startOfDay(at) };
-  });
+  const { formatTime } = Labels.dateTimeFormat;
+  const times = messages.map(({ id }) => timestampMillis(id));
+  let dayEnds = endOfDay(times[0] ?? 0);
   return messages.map((message, index) => {
-    const { at, day } = days[index]!;
-    const next = days[index + 1];
+    const at = times[index]!;
+    const next = times[index + 1];
+    const isLastOfDay = next !== undefined && next > dayEnds;
+    if (isLastOfDay) dayEnds = endOfDay(next);
     return {
       ...message,
-      time: Labels.dateTimeFormat.formatTime(at),
+      time: formatTime(at),
       ...(index === 0 && !firstDayKnown && { dayAbove: at }),
-      ...(next && next.day !== day && { dayMarker: next.at }),
+      ...(isLastOfDay && { dayMarker: next }),
     };
   });
 };
