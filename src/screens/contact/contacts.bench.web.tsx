@@ -51,7 +51,8 @@ const PlainContacts = () => {
 };
 
 const seen = async (id: string, contact: Contact) => {
-  while (!document.getElementById(id)?.textContent?.includes(displayName(contact))) await paint();
+  do await paint();
+  while (!document.getElementById(id)?.textContent?.includes(displayName(contact)));
 };
 
 const { screen: Screen } = contactRows.AddressBook;
