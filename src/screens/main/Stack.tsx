@@ -30,8 +30,9 @@ const pageOf =
     const page = useRef<ComponentRef<typeof View>>(null);
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
-      if (isFirst || !page.current) return;
+      if (!page.current) return;
       const leave = enter(page.current);
+      if (isFirst) return leave;
       const stop = Effect.runSync(
         BackButton.listen(() => {
           run(navigator.popOrExit, 'Failed to go back');

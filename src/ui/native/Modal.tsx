@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'react';
+import { useContext, useEffect, useReducer } from 'react';
 import { Modal as HostModal, type ModalProps } from 'react-native';
 import { Shown } from '../framework/useSessionState';
 import { findFocus } from './focus';
@@ -10,12 +10,19 @@ type Props = Pick<ModalProps, 'aria-label' | 'visible' | 'children'> & { readonl
 const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) => {
   const covered = !useContext(Shown);
   useBackButton(visible && !covered, onRequestClose);
-  // It held the focus until now.
-  useEffect(() => {
-    if (visible && covered) findFocus();
-  }, [visible, covered]);
+  const [closed, close] = useReducer((times: number) => times + 1, 0);
+  // It gives the focus back by itself, but what had it may have gone meanwhile.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: after each time that it may have gone
+  useEffect(() => () => findFocus(), [covered, closed]);
   return covered ? null : (
-    <HostModal {...props} visible={visible} onRequestClose={onRequestClose} transparent animationType="fade" />
+    <HostModal
+      {...props}
+      visible={visible}
+      onRequestClose={onRequestClose}
+      onDismiss={close}
+      transparent
+      animationType="fade"
+    />
   );
 };
 

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { TextInput as HostInput, StyleSheet, type TextStyle } from 'react-native';
 import { Effect } from '../../effect';
+import { isBrowser } from '../../platform/Platform';
 import type { Action } from '../framework/component';
 import { isEnter, type KeyPress } from './isEnter';
 import { useTyping } from './useTyping';
@@ -29,6 +30,7 @@ export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, sty
   const { text, moved, type, select } = useTyping(value);
   return (
     <Host
+      {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})} // phones take their keyboard away
       {...props}
       {...(value !== undefined && { value: text })}
       {...(moved && { selection: moved })}

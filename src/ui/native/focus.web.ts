@@ -24,22 +24,32 @@ export const enter = (view: unknown): (() => void) => {
   };
 };
 
-/** When nothing has the focus any more, the view that it was moved into last takes it. */
-export const findFocus = () => {
-  if (document.activeElement === document.body) focusFirst(entered);
-};
+/** If nothing has the focus after this step, the view that it was moved into last takes it. */
+export const findFocus = () =>
+  queueMicrotask(() => {
+    if (document.activeElement === document.body) focusFirst(entered);
+  });
 
 addEventListener('focusin', ({ target }) => {
   const around: Element[] = [];
   for (let at = target as Element | null | undefined; at; at = at.parentElement?.closest('[tabindex]')) around.push(at);
   holders = around;
 });
+/** The button that lost it by being disabled. */
+let disabled: Element | undefined;
+
 // When the focused thing goes, the focus passes to what it stood in, else it would begin anew at the top of the page.
-// A button loses it also by being disabled, and gets it back afterwards.
-new MutationObserver((changes) => {
+new MutationObserver(() => {
   const [last] = holders;
-  if (document.activeElement !== document.body || !last) return;
-  const isBack =
-    last.matches(':enabled') && changes.some(({ type, target }) => type === 'attributes' && target === last);
-  if (isBack || !last.isConnected) focusFirst(holders);
+  if (last?.isConnected === false) {
+    // A dialog gives it back by itself.
+    if (document.activeElement === document.body)
+      focusFirst(last.closest('[aria-modal]') ? holders : [...holders, ...entered]);
+  } else if (last?.matches(':disabled')) {
+    disabled = last;
+    focusFirst(holders);
+  } else if (disabled?.matches(':enabled') && last?.contains(disabled)) {
+    focusFirst([disabled]);
+    disabled = undefined;
+  }
 }).observe(document, { childList: true, subtree: true, attributeFilter: ['disabled'] });
