@@ -76,6 +76,7 @@ test('two agents and a customer see at once what the others write, each thing on
   await button('Reply').click();
   await once('It comes today.');
   await expect.element(input).toHaveValue('');
+  await expect.poll(janaSees).toContain('It comes today.'); // until then it is only here
   await customerWrites('Thank you!');
   await once('Thank you!');
   await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);
