@@ -126,6 +126,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
                 onPress={() => Phone.holdCall(sessionId, tag)}
               />
             ))}
+          {!isDialling && <View style={styles.between} />}
           <RoundButton
             {...captioned}
             aria-label={Labels.call.decline}
@@ -178,5 +179,7 @@ const styles = StyleSheet.create({
   // Nothing moves when the call is answered.
   phase: { minHeight: 24 },
   controls: { flexDirection: 'row', gap: Dimensions.space16, marginTop: 120 },
-  main: { gap: 96, marginTop: Dimensions.space48 },
+  main: { gap: 0, marginTop: Dimensions.space48 },
+  // Long captions take some of it.
+  between: { width: 96, flexShrink: 1 },
 });

@@ -35,7 +35,7 @@ export const UserManagementItem = Pure<UserManagementItem>()({
 });
 
 const styles = StyleSheet.create({
-  name: { maxWidth: '60%', marginRight: 'auto', color: Colors.grayUltraDark },
+  name: { flexShrink: 1, maxWidth: '60%', marginRight: 'auto', color: Colors.grayUltraDark },
   invited: { color: Colors.grayLight },
-  hint: { flex: 1, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'right' },
+  hint: { color: Colors.grayDark, fontSize: FontSize.size13 },
 });
