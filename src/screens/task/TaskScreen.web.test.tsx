@@ -158,10 +158,14 @@ test('what a colleague does with a task is seen at once, also after a lost conne
       const due = new Date(2050, 0, 2, 12).getTime();
       yield* petr.routing.task.editTask(workspaceId, id, [{ __tpe: 'UpdateTaskDue', due: { due } }]);
       yield* Effect.promise(() => expect.element(page.getByText('01/02/2050')).toBeInTheDocument());
+      const watched = async () =>
+        (await ann.server.requests()).filter(({ path }) => path.includes('task/monitor/')).length;
+      const before = yield* Effect.promise(watched);
       yield* Effect.promise(ann.server.cutSockets);
       yield* petr.routing.task.assign(id, due);
       document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
       yield* sees(new RegExp(`${name} Petr .* 12:00`));
+      yield* Effect.promise(() => expect.poll(watched).toBeGreaterThan(before)); // the new connection is told of changes
       yield* petr.routing.task.completeTask(workspaceId, id, { hashTags: new Set() });
       yield* Effect.promise(() => expect.element(row(new RegExp(name))).not.toBeInTheDocument());
     }),
