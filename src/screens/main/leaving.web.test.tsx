@@ -40,3 +40,18 @@ test('a call that comes in covers the question whether to discard', async () => 
   await expect.element(email).toHaveValue('eva@example.com');
   await server.kill();
 });
+
+test('who keeps what they write comes back to it from the screens above', async () => {
+  const { server, ann } = await annWrites();
+  const { push } = ann.runtime.navigator;
+  await run(push({ __tpe: 'Settings' }));
+  await run(push({ __tpe: 'Groups' }));
+  await run(push({ __tpe: 'Team' }));
+  await press('Keep editing');
+  await expect.element(email).toBeVisible();
+  await expect.element(email).toHaveValue('eva@example.com');
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Invite users')).toBeVisible();
+  await server.kill();
+});

@@ -1,4 +1,11 @@
-import { type NavigationAction, NavigationContext, useIsFocused, usePreventRemove } from '@react-navigation/native';
+import {
+  type NavigationAction,
+  NavigationContext,
+  StackActions,
+  useIsFocused,
+  usePreventRemove,
+  useRoute,
+} from '@react-navigation/native';
 import { type ContextType, useContext, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { Effect } from '../../effect';
@@ -49,16 +56,18 @@ interface Leaving {
 
 const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation: Navigation }) => {
   const onTop = useIsFocused();
+  const { name, params } = useRoute();
   const [leaving, setLeaving] = useState<Leaving>();
   usePreventRemove(changed, ({ data: { action } }) =>
     byApp.has(action.type) ? navigation.dispatch(action) : setLeaving({ action, fromAbove: !onTop }),
   );
   const { navigator } = useContext(RuntimeContext);
   const answered = Effect.sync(() => setLeaving(undefined));
-  const stay = Effect.andThen(
-    answered,
-    Effect.sync(() => navigator.stayed.publish()),
-  );
+  const stay = Effect.gen(function* () {
+    yield* answered;
+    if (leaving?.fromAbove) navigation.dispatch(StackActions.popTo(name, params));
+    void navigator.stayed.publish();
+  });
   const leave = Effect.gen(function* () {
     yield* answered;
     if (onDiscard) yield* onDiscard();
