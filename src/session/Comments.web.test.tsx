@@ -76,3 +76,15 @@ test('a file becomes a comment, or is not there at all', () =>
       expect(held()).toMatchObject({ comments: [{ content: { fileName: 'plan.txt', size: 6 } }], sending: [] });
     }),
   ));
+
+test('a comment that fails once its user has gone offline waits for them', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, enter, id, fails, session } = yield* inDiscussion;
+      yield* session.signOut;
+      yield* fails({ path: '/comment$', fault: { status: 500 } });
+      yield* Effect.flip(comments.send(id, 'Done.'));
+      const { state } = yield* enter;
+      expect(TaskStateSyntax.commentsOf(state.now().tasks, id).returned).toMatchObject({ text: 'Done.' });
+    }),
+  ));

@@ -7,12 +7,7 @@ import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 
-interface Writing {
-  readonly userId: UserId;
-  readonly chats: MainScreenState['messaging']['chats'];
-  readonly comments: MainScreenState['tasks']['comments'];
-}
-const waiting = new WeakMap<MobileRuntime, Writing>();
+const waiting = new WeakMap<MobileRuntime, SessionContext>();
 
 const leftOf = <K, V>(all: ReadonlyMap<K, V>, left: (one: V) => V | undefined): ReadonlyMap<K, V> =>
   new Map(
@@ -23,26 +18,21 @@ const leftOf = <K, V>(all: ReadonlyMap<K, V>, left: (one: V) => V | undefined): 
   );
 
 /** What a user has written to colleagues and not sent waits for them while they are offline. */
-export const keepWriting = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) =>
+export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
   Scope.addFinalizer(
     scope,
-    Effect.sync(() => {
-      const { messaging, tasks } = state.now();
-      waiting.set(runtime, {
-        userId,
-        chats: leftOf(messaging.chats, ChatStateSyntax.left),
-        // Comments that are on their way arrive without us.
-        comments: leftOf(tasks.comments, (held) => CommentsStateSyntax.left(change(held, { sending: [] }))),
-      });
-    }),
+    Effect.sync(() => waiting.set(context.runtime, context)),
   );
 
 /** Gives back what was kept, if it is by this user. */
 export const withWriting = (state: MainScreenState, runtime: MobileRuntime, userId: UserId): MainScreenState => {
-  const writing = waiting.get(runtime);
+  const before = waiting.get(runtime);
   waiting.delete(runtime);
-  if (writing?.userId !== userId) return state;
-  const { chats, comments } = writing;
+  if (before?.userId !== userId) return state;
+  const { messaging, tasks } = before.state.now(); // where a comment that could not be sent has come back meanwhile
+  const chats = leftOf(messaging.chats, ChatStateSyntax.left);
+  // What is still on its way arrives without us.
+  const comments = leftOf(tasks.comments, (held) => CommentsStateSyntax.left(change(held, { sending: [] })));
   return change(state, {
     messaging: change(state.messaging, { chats }),
     tasks: change(state.tasks, { comments }),
