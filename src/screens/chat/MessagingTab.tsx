@@ -13,6 +13,7 @@ import * as ChatStateSyntax from '../../session/ChatStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
 import type { Session } from '../../session/Session';
+import { ClosedInput } from '../../ui/components/ClosedInput';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
 import { tellFailure } from '../../ui/components/orTell';
@@ -157,9 +158,10 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
             signal={onInput}
           />
         ) : (
-          <Text role="status" style={styles.gone}>
-            {Labels.chat.colleagueGone}
-          </Text>
+          <ClosedInput
+            reason={Labels.chat.colleagueGone}
+            unsent={[returnedText(props)?.text, draft].filter(Boolean).join('\n')}
+          />
         )}
       </View>
     );
@@ -168,10 +170,4 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
 
 const styles = StyleSheet.create({
   typing: { paddingHorizontal: Dimensions.standard, paddingVertical: Dimensions.space4, color: Colors.grayDark },
-  gone: {
-    padding: Dimensions.standard,
-    textAlign: 'center',
-    color: Colors.grayBlack,
-    backgroundColor: Colors.white,
-  },
 });

@@ -10,14 +10,14 @@ interface Props {
   readonly unsent?: string | undefined;
 }
 
-/** Stands in the place of an input once its task is closed. */
+/** Stands in the place of an input once nothing can be written there any more. */
 export const ClosedInput = ({ reason, unsent }: Props) =>
   reason || unsent ? (
     <View role="status" style={styles.box}>
       {reason ? <Text style={styles.text}>{reason}</Text> : null}
       {unsent ? (
         <>
-          <Text style={styles.hint}>{Labels.task.unsentText}</Text>
+          <Text style={styles.hint}>{reason ? Labels.chat.notSent : Labels.task.unsentText}</Text>
           <Text selectable style={styles.text}>
             {unsent}
           </Text>
