@@ -131,27 +131,29 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           }}
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>
-          <MailGatewayBoxSelect
-            label={labels.from}
-            items={sender ? [sender] : []}
-            canAdd={false}
-            expanded
-            signal={onBoxEvent({
-              expand: () => expand(self),
-              search: () => navigator.push({ __tpe: 'MailAccountSelector' }),
-              remove: () => send({ __tpe: 'RemoveGateway' }),
-            })}
-          />
-          <EmailRecipients
-            addressBookId={addressBookId}
-            recipients={recipients}
-            expanded={state.expanded}
-            expand={(kind) => expand(self, kind)}
-            add={(kind) =>
-              Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
-            }
-            remove={(direction, recipient) => send({ __tpe: 'RemoveContactEmail', direction, recipient })}
-          />
+          <View pointerEvents={onItsWay ? 'none' : 'auto'} {...{ inert: onItsWay }}>
+            <MailGatewayBoxSelect
+              label={labels.from}
+              items={sender ? [sender] : []}
+              canAdd={false}
+              expanded
+              signal={onBoxEvent({
+                expand: () => expand(self),
+                search: () => navigator.push({ __tpe: 'MailAccountSelector' }),
+                remove: () => send({ __tpe: 'RemoveGateway' }),
+              })}
+            />
+            <EmailRecipients
+              addressBookId={addressBookId}
+              recipients={recipients}
+              expanded={state.expanded}
+              expand={(kind) => expand(self, kind)}
+              add={(kind) =>
+                Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
+              }
+              remove={(direction, recipient) => send({ __tpe: 'RemoveContactEmail', direction, recipient })}
+            />
+          </View>
           <ContactFormRow
             items={[{ value: subject, placeholder: labels.subject }]}
             autoCapitalize="sentences"

@@ -1,4 +1,5 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
+import { onceForEach } from '../../core/onceForEach';
 import { logFailure, run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
@@ -7,10 +8,7 @@ import { CurrentSession } from '../../ui/framework/useSessionState';
 import { shownImages } from '../../ui/native/htmlPage';
 
 /** The images that its text shows, and the files that stand below it. */
-export const attachmentsOf = ({
-  emailMessageBody: body,
-  attachments,
-}: Pick<EmailMessage, 'emailMessageBody' | 'attachments'>) => {
+export const attachmentsOf = onceForEach(({ emailMessageBody: body, attachments }: EmailMessage) => {
   const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
   const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
   const others = attachments.filter((file) => !isShown(file));
@@ -18,16 +16,13 @@ export const attachmentsOf = ({
     inline: attachments.filter(isShown),
     files: [...others.filter((file) => !file.contentId), ...others.filter((file) => file.contentId)],
   };
-};
+});
 
 /** The images within an e-mail's text, each as soon as it is there, and the files that stand below the text. */
-export const useInlineImages = ({ emailMessageBody, attachments }: EmailMessage) => {
+export const useInlineImages = (email: EmailMessage) => {
   const { runtime } = useContext(CurrentSession);
   const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());
-  const { inline, files } = useMemo(
-    () => attachmentsOf({ emailMessageBody, attachments }),
-    [emailMessageBody, attachments],
-  );
+  const { inline, files } = attachmentsOf(email);
 
   useEffect(() => {
     if (inline.length === 0) return;
