@@ -66,8 +66,12 @@ const Section = ({ title, none, rows }: SectionProps) => (
   </View>
 );
 
-const addressRows = ({ street, city, zip, region, country }: ContactAddress): readonly RowProps[] =>
-  [street, city, zip, region, country].flatMap((text) => (text ? [{ text }] : []));
+const addressParts = ['street', 'city', 'zip', 'region', 'country'] as const;
+const addressRows = (address: ContactAddress): readonly RowProps[] =>
+  addressParts.flatMap((id) => {
+    const text = address[id];
+    return text ? [{ id, text }] : [];
+  });
 
 /** The members of a group, or the groups of anybody else. */
 const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
