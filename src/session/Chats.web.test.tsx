@@ -63,10 +63,10 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       yield* petr.goOffline;
       yield* ann.write('3');
       yield* ann.sees('1', '2', '3');
-      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
+      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 6 });
       yield* petr.write('4');
       yield* petr.write('5');
-      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(3));
+      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(6));
       yield* petr.goOnline;
       yield* petr.sees('3', '4', '5');
       yield* ann.sees('3', '4', '5');
