@@ -9,7 +9,7 @@ import * as ActivityManager from '../platform/ActivityManagerModule';
 import { isAndroid } from '../platform/Platform';
 import type { CallRouting } from './api/CallRouting';
 import type { LoggedUserRef } from './LoggedUser';
-import type { UserStateService } from './UserStateService';
+import type { UserStateService } from './userState/UserStateService';
 
 /** Hands the call to the phone's own dialler, which knows nothing but numbers. */
 const dialByPhone = (number: string | undefined) =>

@@ -8,8 +8,8 @@ import { blankContact, orderBySortName } from '../messages/contact/ContactSyntax
 import type { ContactId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { withPushed } from './addressbook/ContactListOps';
-import { emptyUserStateData } from './UserStateData';
-import { applyNotification, setConfiguration } from './UserStateDataSyntax';
+import { emptyUserStateData } from './userState/UserStateData';
+import { applyNotification, setConfiguration } from './userState/UserStateDataSyntax';
 
 const idOf = <A extends string>(i: number) => `${String(i).padStart(8, '0')}-0b0a-11f1-8000-0123456789ab` as A;
 const many = <A>(count: number, make: (i: number) => A) => Array.from({ length: count }, (_, i) => make(i));

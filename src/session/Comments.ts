@@ -9,7 +9,7 @@ import type { ClientMessageContent } from '../messages/shared/ClientMessageConte
 import type { TaskId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
 import type { PickedFile } from '../platform/PickedFile';
-import { awaitUpload } from '../services/FileUploadService';
+import { awaitUpload } from '../services/files/FileUploadService';
 import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';

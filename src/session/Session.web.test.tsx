@@ -17,8 +17,8 @@ import * as ActivityManager from '../platform/ActivityManagerModule';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
-import { taskAttachment } from '../services/DownloadFileRequest';
-import { awaitUpload } from '../services/FileUploadService';
+import { taskAttachment } from '../services/files/DownloadFileRequest';
+import { awaitUpload } from '../services/files/FileUploadService';
 import { findTask } from './TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });

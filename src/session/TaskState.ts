@@ -7,7 +7,7 @@ import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
 import type { PickedFile } from '../platform/PickedFile';
-import type { FileUpload } from '../services/UploadProgress';
+import type { FileUpload } from '../services/files/UploadProgress';
 import type { CommentsState } from './CommentsState';
 import type { TaskFormState } from './TaskFormState';
 

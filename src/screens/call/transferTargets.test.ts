@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { UserStateInfo } from '../../services/UserStateInfo';
+import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import { freeColleagues } from './transferTargets';
 
 const [atWork, marked, lunch] = [

@@ -3,8 +3,8 @@ import { plainText, searchWords } from '../../core/LangUtil';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
-import type { UserStateInfo } from '../../services/UserStateInfo';
-import { hasLimit } from '../../services/UserStateInfoSyntax';
+import type { UserStateInfo } from '../../services/userState/UserStateInfo';
+import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
 
 export interface Colleagues {

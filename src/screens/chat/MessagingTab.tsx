@@ -6,7 +6,7 @@ import type { RoomId } from '../../messages/messaging/RoomId';
 import { chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { chatAttachment } from '../../services/DownloadFileRequest';
+import { chatAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import type { ChatState } from '../../session/ChatState';
 import * as ChatStateSyntax from '../../session/ChatStateSyntax';

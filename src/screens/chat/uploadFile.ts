@@ -5,7 +5,7 @@ import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import * as FileTransfer from '../../platform/FileTransfer';
 import type { PickedFile } from '../../platform/PickedFile';
-import { sendFile } from '../../services/sendFile';
+import { sendFile } from '../../services/files/sendFile';
 import type { FileUploadIndicator } from '../../session/FileUploadIndicator';
 import type { Action } from '../../ui/framework/component';
 import { easeNextLayout } from '../../ui/native/motion';

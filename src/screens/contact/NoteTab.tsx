@@ -4,7 +4,7 @@ import type { ContactId } from '../../messages/shared/Ids';
 import { pickDocument } from '../../platform/DocumentPicker';
 import type { ClientNotes, NoteDraft } from '../../services/addressbook/ClientNotes';
 import type { NoteOps } from '../../services/addressbook/NoteOps';
-import { contactNoteAttachment } from '../../services/DownloadFileRequest';
+import { contactNoteAttachment } from '../../services/files/DownloadFileRequest';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';

@@ -7,7 +7,7 @@ import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import type { UserId } from '../../messages/shared/Ids';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
-import { emailAttachment } from '../../services/DownloadFileRequest';
+import { emailAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import { composeEmail } from '../../session/composeEmail';
 import type { OpenEmail } from '../../session/EmailState';

@@ -6,7 +6,7 @@ import { Effect } from '../../effect';
 import type { EmailMessage, EmailMessageBody } from '../../messages/email/EmailMessage';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import * as Files from '../../platform/Files';
-import type { DownloadFileRequest } from '../../services/DownloadFileRequest';
+import type { DownloadFileRequest } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import { screen } from '../../ui/framework/kinds';
 import { EmailDisplay, emailDisplayProps, onEmailDisplayEvent, openEmail } from './EmailDisplay';

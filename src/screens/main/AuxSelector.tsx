@@ -3,8 +3,8 @@ import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-n
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { UserStateInfo } from '../../services/UserStateInfo';
-import * as UserStateInfoSyntax from '../../services/UserStateInfoSyntax';
+import type { UserStateInfo } from '../../services/userState/UserStateInfo';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import { Avatar } from '../../ui/components/Avatar';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';

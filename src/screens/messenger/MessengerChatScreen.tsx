@@ -4,7 +4,7 @@ import { Clock, Effect } from '../../effect';
 import type { AddressBookId, CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
-import { messengerAttachment } from '../../services/DownloadFileRequest';
+import { messengerAttachment } from '../../services/files/DownloadFileRequest';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';

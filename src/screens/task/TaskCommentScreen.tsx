@@ -7,7 +7,7 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import { pickDocument } from '../../platform/DocumentPicker';
-import { taskAttachment } from '../../services/DownloadFileRequest';
+import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import type { CommentsState } from '../../session/CommentsState';
 import type { MainScreenState } from '../../session/MainScreenState';

@@ -8,7 +8,7 @@ import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
-import { taskAttachment } from '../../services/DownloadFileRequest';
+import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import { leaveContact } from '../../session/leaveContact';
 import type { MainScreenState } from '../../session/MainScreenState';

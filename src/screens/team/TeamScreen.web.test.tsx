@@ -9,7 +9,7 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { QuelvanRole } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import { workspaceInfo } from '../../services/UserStateInfoSyntax';
+import { workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
 import { initialConfigurationState } from '../../session/ConfigurationState';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
-import type { UserStateInfo } from '../../services/UserStateInfo';
-import { auxInfo, workspaceInfo } from '../../services/UserStateInfoSyntax';
+import type { UserStateInfo } from '../../services/userState/UserStateInfo';
+import { auxInfo, workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { type Team, teamEntries } from './teamEntries';
 

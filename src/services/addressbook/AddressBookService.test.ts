@@ -14,8 +14,8 @@ import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } f
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
+import type { UploadProgress } from '../files/UploadProgress';
 import { makeLoggedUser } from '../LoggedUser';
-import type { UploadProgress } from '../UploadProgress';
 import { makeAddressBookService } from './AddressBookService';
 import type { PendingNote } from './ClientNotes';
 import { contactKey } from './ContactData';

@@ -12,7 +12,7 @@ import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shar
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { FileUploadService } from '../FileUploadService';
+import type { FileUploadService } from '../files/FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
 import { makeOpened } from '../Opened';
 import {

@@ -15,7 +15,7 @@ import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
 import type { HashTag } from '../../messages/shared/HashTag';
 import type { NoteId, TaskId, UserId } from '../../messages/shared/Ids';
-import type { FileUpload } from '../UploadProgress';
+import type { FileUpload } from '../files/UploadProgress';
 
 /** A note as the server has it, and whether the user may change it now. */
 export interface StoredNote {

@@ -3,7 +3,7 @@ import type { SourceRef } from '../../core/SourceRef';
 import type { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { FileUploadService } from '../FileUploadService';
+import type { FileUploadService } from '../files/FileUploadService';
 import type { LoggedUserRef } from '../LoggedUser';
 import { noNotes } from './ClientNotes';
 import { type ContactData, noHistory, noTasks } from './ContactData';

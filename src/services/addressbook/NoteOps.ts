@@ -10,7 +10,7 @@ import type { NoteId, TaskId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import { type FileUploadService, trackUpload } from '../FileUploadService';
+import { type FileUploadService, trackUpload } from '../files/FileUploadService';
 import { type LoggedUserRef, serverNow } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
 import type { ContactPart } from './ContactData';

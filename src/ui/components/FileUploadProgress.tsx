@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import type { Id } from '../../core/Id';
 import type { FileId } from '../../messages/shared/Ids';
-import type { FileUpload, UploadProgress } from '../../services/UploadProgress';
+import type { FileUpload, UploadProgress } from '../../services/files/UploadProgress';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';

@@ -4,7 +4,7 @@ import { mount } from '../../../test/mount';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
-import type { UploadProgress } from '../../services/UploadProgress';
+import type { UploadProgress } from '../../services/files/UploadProgress';
 import { FileUploadIndicator } from './FileUploadIndicator';
 import { FileUploadProgress, type FileUploadProgressEvent } from './FileUploadProgress';
 

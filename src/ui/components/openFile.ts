@@ -1,4 +1,4 @@
-import type { DownloadFileRequest } from '../../services/DownloadFileRequest';
+import type { DownloadFileRequest } from '../../services/files/DownloadFileRequest';
 import type { SessionContext } from '../../session/SessionContext';
 import { Labels } from '../labels/Labels';
 import { orTell } from './orTell';

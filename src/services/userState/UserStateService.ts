@@ -1,14 +1,14 @@
-import type { Member } from '../core/Codec';
-import { makeLatestOnly } from '../core/latestOnly';
-import { orPushed } from '../core/orPushed';
-import type { RequestFailure } from '../core/RequestFailure';
-import { makeSourceRef, map } from '../core/SourceRef';
-import { Effect, Ref } from '../effect';
-import type { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
-import type { UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
-import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
-import type { UserRouting } from './api/UserRouting';
-import { type LoggedUserRef, serverNow } from './LoggedUser';
+import type { Member } from '../../core/Codec';
+import { makeLatestOnly } from '../../core/latestOnly';
+import { orPushed } from '../../core/orPushed';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { makeSourceRef, map } from '../../core/SourceRef';
+import { Effect, Ref } from '../../effect';
+import type { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
+import type { UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
+import type { UserStateUpdate } from '../../messages/user/UserStateUpdate';
+import type { UserRouting } from '../api/UserRouting';
+import { type LoggedUserRef, serverNow } from '../LoggedUser';
 import { emptyUserStateData, type UserStateData } from './UserStateData';
 import * as UserStateDataSyntax from './UserStateDataSyntax';
 

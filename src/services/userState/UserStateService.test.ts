@@ -1,13 +1,13 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { read } from '../../test/read';
-import type { Id } from '../core/Id';
-import type { Source } from '../core/SourceRef';
-import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
-import { ConfigurationUpdate } from '../messages/config/ConfigurationUpdate';
-import type { UserId } from '../messages/shared/Ids';
-import { UserStateUpdate } from '../messages/user/UserStateUpdate';
-import { makeLoggedUser } from './LoggedUser';
+import { read } from '../../../test/read';
+import type { Id } from '../../core/Id';
+import type { Source } from '../../core/SourceRef';
+import { Effect, Fiber, HashMap, Option, Ref } from '../../effect';
+import { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
+import type { UserId } from '../../messages/shared/Ids';
+import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
+import { makeLoggedUser } from '../LoggedUser';
 import * as UserStateInfoSyntax from './UserStateInfoSyntax';
 import { makeUserStateService } from './UserStateService';
 

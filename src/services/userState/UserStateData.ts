@@ -1,8 +1,8 @@
-import { HashMap } from '../effect';
-import type { UserAux } from '../messages/config/UserAux';
-import type { SkillId, UserAuxId, UserId, WorkspaceId } from '../messages/shared/Ids';
-import type { UserIn } from '../messages/user/UserIn';
-import type { WorkspaceConfig } from '../messages/workspace/WorkspaceConfig';
+import { HashMap } from '../../effect';
+import type { UserAux } from '../../messages/config/UserAux';
+import type { SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
+import type { UserIn } from '../../messages/user/UserIn';
+import type { WorkspaceConfig } from '../../messages/workspace/WorkspaceConfig';
 import type { UserStateInfo } from './UserStateInfo';
 
 export interface UserState {

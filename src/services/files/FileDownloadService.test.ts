@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { HttpService } from '../core/HttpService';
-import { Effect } from '../effect';
-import type { FileId, UserId } from '../messages/shared/Ids';
-import { ExchangeFailure } from '../platform/HttpExchange';
+import type { HttpService } from '../../core/HttpService';
+import { Effect } from '../../effect';
+import type { FileId, UserId } from '../../messages/shared/Ids';
+import { ExchangeFailure } from '../../platform/HttpExchange';
 import { taskAttachment } from './DownloadFileRequest';
 import { makeFileDownloadService } from './FileDownloadService';
 
@@ -13,7 +13,7 @@ const { files, server, opened } = vi.hoisted(() => ({
   server: new Map<string, string>(),
   opened: [] as string[],
 }));
-vi.mock('../platform/Files', () => ({
+vi.mock('../../platform/Files', () => ({
   documentsDirectory: '/documents',
   cacheDirectory: '/cache',
   exists: (path: string) => Effect.as(Effect.sleep(1), files.has(path)),
@@ -25,7 +25,7 @@ vi.mock('../platform/Files', () => ({
       files.delete(from);
     }),
 }));
-vi.mock('../platform/FileTransfer', () => ({
+vi.mock('../../platform/FileTransfer', () => ({
   download: ({ url, path, headers }: { url: string; path: string; headers: object }) =>
     Effect.suspend(() => {
       const content = server.get(url.replace('https://s1:443/', ''));
@@ -35,7 +35,7 @@ vi.mock('../platform/FileTransfer', () => ({
       return Effect.succeed({ status: content === undefined ? 404 : 200 });
     }),
 }));
-vi.mock('../platform/Opening', () => ({
+vi.mock('../../platform/Opening', () => ({
   openFile: (path: string, type: string) =>
     path.endsWith('.dwg') ? Effect.fail(new Error('No app')) : Effect.sync(() => opened.push(`${path} ${type}`)),
 }));

@@ -1,7 +1,7 @@
-import type { UserAux } from '../messages/config/UserAux';
-import type { SkillId } from '../messages/shared/Ids';
-import type { WorkspaceConfig } from '../messages/workspace/WorkspaceConfig';
-import type { WorkspaceStatus } from '../messages/workspace/WorkspaceStatus';
+import type { UserAux } from '../../messages/config/UserAux';
+import type { SkillId } from '../../messages/shared/Ids';
+import type { WorkspaceConfig } from '../../messages/workspace/WorkspaceConfig';
+import type { WorkspaceStatus } from '../../messages/workspace/WorkspaceStatus';
 
 interface Common {
   readonly name: string;

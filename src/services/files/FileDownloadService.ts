@@ -1,15 +1,15 @@
-import { safeFileName } from '../core/fileNames';
-import { climbs, tokenHeader } from '../core/HttpRequest';
-import { url } from '../core/HttpServer';
-import type { HttpService, Token } from '../core/HttpService';
-import type { FailureReason, RequestFailure } from '../core/RequestFailure';
-import { Effect, Semaphore } from '../effect';
-import type { FileId, UserId } from '../messages/shared/Ids';
-import * as Files from '../platform/Files';
-import * as FileTransfer from '../platform/FileTransfer';
-import { getIdNow } from '../platform/IdSource';
-import { openFile } from '../platform/Opening';
-import { reasonOf, reasonOfStatus } from './api/operation';
+import { safeFileName } from '../../core/fileNames';
+import { climbs, tokenHeader } from '../../core/HttpRequest';
+import { url } from '../../core/HttpServer';
+import type { HttpService, Token } from '../../core/HttpService';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
+import { Effect, Semaphore } from '../../effect';
+import type { FileId, UserId } from '../../messages/shared/Ids';
+import * as Files from '../../platform/Files';
+import * as FileTransfer from '../../platform/FileTransfer';
+import { getIdNow } from '../../platform/IdSource';
+import { openFile } from '../../platform/Opening';
+import { reasonOf, reasonOfStatus } from '../api/operation';
 import type { DownloadFileRequest } from './DownloadFileRequest';
 
 const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });

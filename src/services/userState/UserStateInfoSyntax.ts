@@ -1,8 +1,8 @@
-import type { UserAux } from '../messages/config/UserAux';
-import type { SkillId } from '../messages/shared/Ids';
-import type { QvColor } from '../messages/shared/QvColor';
-import type { WorkspaceConfig } from '../messages/workspace/WorkspaceConfig';
-import type { WorkspaceStatus } from '../messages/workspace/WorkspaceStatus';
+import type { UserAux } from '../../messages/config/UserAux';
+import type { SkillId } from '../../messages/shared/Ids';
+import type { QvColor } from '../../messages/shared/QvColor';
+import type { WorkspaceConfig } from '../../messages/workspace/WorkspaceConfig';
+import type { WorkspaceStatus } from '../../messages/workspace/WorkspaceStatus';
 import type { UserStateInfo } from './UserStateInfo';
 
 const none: ReadonlySet<SkillId> = new Set();

@@ -1,15 +1,15 @@
-import type { Json } from '../core/Codec';
-import { contentDisposition } from '../core/fileNames';
-import { type HttpHeader, tokenHeader } from '../core/HttpRequest';
-import { url } from '../core/HttpServer';
-import type { HttpService } from '../core/HttpService';
-import { JsonFailure } from '../core/JsonFailure';
-import { parseJson } from '../core/parseJson';
-import type { RequestFailure } from '../core/RequestFailure';
-import { Effect } from '../effect';
-import * as FileTransfer from '../platform/FileTransfer';
-import type { PickedFile } from '../platform/PickedFile';
-import { reasonOf, reasonOfStatus } from './api/operation';
+import type { Json } from '../../core/Codec';
+import { contentDisposition } from '../../core/fileNames';
+import { type HttpHeader, tokenHeader } from '../../core/HttpRequest';
+import { url } from '../../core/HttpServer';
+import type { HttpService } from '../../core/HttpService';
+import { JsonFailure } from '../../core/JsonFailure';
+import { parseJson } from '../../core/parseJson';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { Effect } from '../../effect';
+import * as FileTransfer from '../../platform/FileTransfer';
+import type { PickedFile } from '../../platform/PickedFile';
+import { reasonOf, reasonOfStatus } from '../api/operation';
 
 interface FileToSend {
   readonly file: PickedFile;

@@ -1,9 +1,9 @@
-import { type Id, timestampMillis } from '../core/Id';
-import { makeSourceRef, type Source, type SourceRef } from '../core/SourceRef';
-import { startForGood } from '../core/work';
-import { Clock, Effect } from '../effect';
-import { getIdNow } from '../platform/IdSource';
-import type { PickedFile } from '../platform/PickedFile';
+import { type Id, timestampMillis } from '../../core/Id';
+import { makeSourceRef, type Source, type SourceRef } from '../../core/SourceRef';
+import { startForGood } from '../../core/work';
+import { Clock, Effect } from '../../effect';
+import { getIdNow } from '../../platform/IdSource';
+import type { PickedFile } from '../../platform/PickedFile';
 import type { MobileFileUploadRouting } from './MobileFileUploadRouting';
 import type { FileSpace, FileUpload, UploadProgress } from './UploadProgress';
 

@@ -1,12 +1,12 @@
-import type { HttpService } from '../core/HttpService';
-import type { Id } from '../core/Id';
-import { JsonFailure } from '../core/JsonFailure';
-import { Logger } from '../core/Logger';
-import { makeSourceRef, type Source } from '../core/SourceRef';
-import { startForGood } from '../core/work';
-import { Base64Url, Effect } from '../effect';
-import { FileId } from '../messages/shared/Ids';
-import type { PickedFile } from '../platform/PickedFile';
+import type { HttpService } from '../../core/HttpService';
+import type { Id } from '../../core/Id';
+import { JsonFailure } from '../../core/JsonFailure';
+import { Logger } from '../../core/Logger';
+import { makeSourceRef, type Source } from '../../core/SourceRef';
+import { startForGood } from '../../core/work';
+import { Base64Url, Effect } from '../../effect';
+import { FileId } from '../../messages/shared/Ids';
+import type { PickedFile } from '../../platform/PickedFile';
 import { sendFile } from './sendFile';
 import { FileSpace, type UploadProgress } from './UploadProgress';
 

@@ -1,10 +1,10 @@
-import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
-import type { RoomId } from '../messages/messaging/RoomId';
-import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
-import type { AddressBookId, CommunicationMessageId, ContactId, FacebookPsid } from '../messages/shared/Ids';
-import { contactPath } from './api/AddressBookRouting';
-import { chatPath } from './api/MessagingRouting';
-import { conversationPath } from './api/MessengerConversationRouting';
+import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import type { AddressBookId, CommunicationMessageId, ContactId, FacebookPsid } from '../../messages/shared/Ids';
+import { contactPath } from '../api/AddressBookRouting';
+import { chatPath } from '../api/MessagingRouting';
+import { conversationPath } from '../api/MessengerConversationRouting';
 
 /** An attachment, where the server has it, and the folder on this phone into which it goes. */
 export interface DownloadFileRequest {

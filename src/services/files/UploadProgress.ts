@@ -1,7 +1,7 @@
-import { family, type Type } from '../core/Codec';
-import type { Id } from '../core/Id';
-import type { FailureReason } from '../core/RequestFailure';
-import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
+import { family, type Type } from '../../core/Codec';
+import type { Id } from '../../core/Id';
+import type { FailureReason } from '../../core/RequestFailure';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 
 /** What on the server a file belongs to. */
 export const FileSpace = family('FileSpace', {

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { openServer } from '../../standin/client';
-import { makeHttpService } from '../core/HttpService';
-import type { Id } from '../core/Id';
-import { follow } from '../core/SourceRef';
-import { Effect, Redacted } from '../effect';
-import * as Files from '../platform/Files';
+import { openServer } from '../../../standin/client';
+import { makeHttpService } from '../../core/HttpService';
+import type { Id } from '../../core/Id';
+import { follow } from '../../core/SourceRef';
+import { Effect, Redacted } from '../../effect';
+import * as Files from '../../platform/Files';
 import { makeFileUploadRouting } from './MobileFileUploadRouting';
 import type { UploadProgress } from './UploadProgress';
 

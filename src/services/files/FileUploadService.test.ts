@@ -1,8 +1,8 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, expect, test, vi } from 'vitest';
-import { makeSourceRef, type SourceRef } from '../core/SourceRef';
-import { Effect, Fiber } from '../effect';
-import type { FileId } from '../messages/shared/Ids';
+import { makeSourceRef, type SourceRef } from '../../core/SourceRef';
+import { Effect, Fiber } from '../../effect';
+import type { FileId } from '../../messages/shared/Ids';
 import { awaitUpload, makeFileUploadService } from './FileUploadService';
 import type { UploadProgress } from './UploadProgress';
 
