@@ -216,7 +216,10 @@ test('the task list is loaded anew once the user goes to another workspace, and 
         ['queryTasks', workspaceId, { query, count: 10 }],
       ]);
 
-      yield* answer('queryTasks', { result: [task], next: 'more' });
+      const page = { result: [task], next: 'more' };
+      yield* answer('queryTasks', page);
+      expect((yield* session.state.get).tasks.taskList).toEqual([task]); // and is read once more, now that it is monitored
+      yield* answer('queryTasks', page);
       expect((yield* session.state.get).tasks).toMatchObject({ pages: more, nextPageToken: 'more' });
       expect(calls.at(-1)).toEqual([
         'monitorTask',
@@ -237,7 +240,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       const held = Effect.map(session.state.get, ({ tasks: { taskList, pages } }) => [taskList.length, pages.__tpe]);
       yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
       yield* TestClock.adjust(0);
-      yield* answer('queryTasks', { result: tasks(100, 10), next: 'second' });
+      for (const result of [[], tasks(100, 10)]) yield* answer('queryTasks', { result, next: 'second' });
       yield* more;
       yield* more;
       yield* fail('queryTasks');
@@ -252,7 +255,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       yield* answer('queryTasks', { result: tasks(101, 19) });
       expect(yield* held).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
-        { count: 10 },
+        ...[{ count: 10 }, { count: 10 }],
         ...[{ page: 'second' }, { page: 'second' }],
         { count: 20 },
       ]);

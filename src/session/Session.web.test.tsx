@@ -6,6 +6,7 @@ import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
+import { more } from '../core/Pages';
 import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
@@ -105,6 +106,34 @@ test('the task list stays current for its newest query, however late the answers
       };
       const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
       yield* until(() => expect(findTask(stateOf(ann).tasks, id)).toBeDefined());
+    }),
+  ));
+
+test('what colleagues do while a page of the task list is on its way is not missed', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoColleagues;
+      const { taskList } = ann.session;
+      const tasks = () => stateOf(ann).tasks;
+      const { queryId, query } = [...tasks().savedQueries.values()].find(({ label }) => label === 'E-mails and chats')!;
+      const all = (yield* ann.routing.task.queryTasks(undefined, { query, count: 99 })).result;
+
+      const asked = () => Effect.runPromise(ann.asked(/task\/query/));
+      /** The service has written its answer before the task is changed. */
+      const meanwhile = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
+        Effect.gen(function* () {
+          const before = (yield* Effect.promise(asked)).length;
+          yield* ann.fails({ path: 'task/query', fault: 'slow', ms: 500 });
+          const asking = yield* start(ask);
+          yield* until(async () => expect((await asked()).length).toBeGreaterThan(before));
+          yield* petr.routing.task.editTask(task.workspaceId, task.id, [{ __tpe: 'UpdateLabel', label }]);
+          yield* Fiber.join(asking);
+          yield* until(() => expect(tasks().taskList.map((listed) => listed.label)).toContain(label));
+          yield* until(() => expect(tasks().pages).toBe(more));
+        });
+      yield* meanwhile(all[1]!, 'Changed while first read', taskList.selectQuery(queryId));
+      yield* meanwhile(all[1]!, 'Changed while read again', taskList.open);
+      yield* meanwhile(all[12]!, 'Changed while more was read', taskList.loadMore);
     }),
   ));
 

@@ -23,31 +23,44 @@ const isWanted = ({ tasks, navigationState }: MainScreenState) =>
 
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
-  const latest = makeLatestOnly<'monitor'>();
+  const latest = makeLatestOnly<'read'>();
   const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
 
+  /** Yields nothing if it did not come. */
   const takePage = (
     query: TaskQuery,
     request: Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>,
     failed: string,
   ) =>
     Effect.gen(function* () {
+      yield* update(TaskStateSyntax.pageAsked);
       const answer = yield* Effect.result(request);
       if (Result.isFailure(answer)) {
         Logger.warn(failed, answer.failure.message);
-        return yield* update((tasks) => TaskStateSyntax.pageFailed(tasks, query, answer.failure));
+        yield* update((tasks) => TaskStateSyntax.pageFailed(tasks, query, answer.failure));
+        return undefined;
       }
-      const page = answer.success;
-      yield* update((tasks) => TaskStateSyntax.appendPage(tasks, query, page));
-      const { connectionId, tasks } = yield* state.get;
-      if (!connectionId || query !== tasks.submittedQuery) return;
-      const monitored = page.next ? change(query, { to: page.result.at(-1)?.due.due }) : query;
-      const monitor = routing.task.monitorTask(tasks.workspace, connectionId, monitored);
-      yield* latest('monitor', untilAnswered(monitor, 'Unable to monitor tasks'));
+      yield* update((tasks) => TaskStateSyntax.appendPage(tasks, query, answer.success));
+      return answer.success;
     });
 
-  const load = Effect.gen(function* () {
-    const [{ tasks: before }, { tasks }] = yield* state.modify((held) => {
+  const monitor = (query: TaskQuery) =>
+    Effect.suspend(() => {
+      const { connectionId, tasks } = state.now();
+      return connectionId ? routing.task.monitorTask(tasks.workspace, connectionId, query) : Effect.void;
+    });
+  /** What changes in the list is pushed before a page is asked for, lest anything is missed; then only what is listed. */
+  const takeMonitored = (...[query, request, failed]: Parameters<typeof takePage>) =>
+    Effect.gen(function* () {
+      const monitored = yield* Effect.result(monitor(query));
+      const page = yield* takePage(query, request, failed);
+      if (!page) return;
+      if (Result.isFailure(monitored)) return yield* Effect.fail(monitored.failure);
+      if (page.next) yield* monitor(change(query, { to: state.now().tasks.taskList.at(-1)?.due.due }));
+    });
+
+  const loadOnce = Effect.gen(function* () {
+    const [{ tasks: before }, { tasks, connectionId }] = yield* state.modify((held) => {
       const after = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
       return [after, [held, after] as const];
     });
@@ -56,8 +69,16 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     const held = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
     const count = Math.max(pageSize, held);
     const request = routing.task.queryTasks(tasks.workspace, { query, count });
-    yield* takePage(query, request, 'Unable to retrieve task stream');
+    const failed = 'Unable to retrieve task stream';
+    if (connectionId && tasks.taskList.length === 0) {
+      // Nobody waits for the monitor to see the first tasks. Those after them come once it is there.
+      const first = Effect.map(request, ({ result }) => ({ result }));
+      if (!(yield* takePage(query, first, failed))) return;
+    }
+    yield* takeMonitored(query, request, failed);
   });
+  const untilMonitored = untilAnswered(loadOnce, 'Unable to monitor tasks');
+  const load = latest('read', untilMonitored);
 
   return {
     /** Reads the list anew whenever its query or the connection is another one, for as long as it runs. */
@@ -80,7 +101,11 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
       if (!canLoad(pages)) return;
       if (!submittedQuery || !nextPageToken) return yield* load;
       const request = routing.task.queryTasks(workspace, { page: nextPageToken, count: pageSize });
-      yield* takePage(submittedQuery, request, 'Unable to retrieve more tasks');
+      const page = takeMonitored(submittedQuery, request, 'Unable to retrieve more tasks');
+      yield* latest(
+        'read',
+        Effect.catch(page, () => untilMonitored),
+      );
     }),
 
     /** For the moment at which its screen opens. */

@@ -14,6 +14,9 @@ import type { TaskFormState } from './TaskFormState';
 export type SavedTaskQuery = Member<typeof TaskQueryNotification, 'SavedTaskQuery'>;
 export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented'>;
 
+/** What tells of changes in the list. */
+export type ListPush = Member<typeof ClientTaskNotification, 'UpdateTask' | 'RemoveFromQuery'>;
+
 /** A file of a stored task that the service does not have yet. Its id is that of the file there. */
 export interface TaskUpload extends FileUpload {
   readonly file: PickedFile;
@@ -43,6 +46,8 @@ export interface TaskState {
   readonly allQueriesReceived: boolean;
   readonly pages: Pages;
   readonly nextPageToken?: string;
+  /** What was pushed for the list since the page that is on its way was asked for: the page may be older. */
+  readonly pushedMeanwhile?: readonly ListPush[];
   readonly searchText?: string;
   readonly searchOpen: boolean;
   /** Rises with every change of the query. The service names it in what it pushes about the list. */

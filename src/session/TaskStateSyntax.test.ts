@@ -117,6 +117,16 @@ test('only the answer to the newest query is listed, and the last page ends the 
   expect(labels(submit(TaskStateSyntax.search(all, (s) => ({ ...s, searchText: 'x' })))).list).toEqual([]);
 });
 
+test('a page that was written before a push does not undo it, and what is due later comes with its own', () => {
+  const asked = TaskStateSyntax.pageAsked(TaskStateSyntax.submitQuery(held, me, 0));
+  const late = { ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: 9 } }) };
+  const told = TaskStateSyntax.updateTask(TaskStateSyntax.removeFromQuery(asked, removed(3)), pushed(b, 3));
+  const page = { result: [listed, opened], next: 'x' };
+  const read = TaskStateSyntax.appendPage(TaskStateSyntax.updateTask(told, late), asked.submittedQuery!, page);
+  expect(labels(read).list).toEqual(['b new']);
+  expect(labels(TaskStateSyntax.updateTask(read, late)).list).toEqual(['b new']);
+});
+
 const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
   __tpe: 'SavedTaskQuery',
   queryId: queryId as SavedQueryId,

@@ -15,7 +15,7 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import { type CommentsState, noComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { TaskFormState } from './TaskFormState';
-import type { OpenTask, SavedTaskQuery, TaskCommented, TaskState, TaskUpload } from './TaskState';
+import type { ListPush, OpenTask, SavedTaskQuery, TaskCommented, TaskState, TaskUpload } from './TaskState';
 
 // The list and its query
 
@@ -46,20 +46,47 @@ export const submitQuery = (state: TaskState, userId: UserId, today: number) => 
   return { ...change(state, { taskList, pages: loading, nextPageToken: undefined }), submittedQuery };
 };
 
+/** A task that is due at another time moves. */
+const putTask = (items: readonly ClientUserTask[], task: ClientUserTask) =>
+  upsert({ items, compare: ClientUserTaskSyntax.ordering, same: ClientUserTaskSyntax.keyEquality }, task).items;
+
+/** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
+const changeList = (state: TaskState, push: ListPush): TaskState => {
+  const { taskList, nextPageToken, querySeq } = state;
+  if (push.__tpe === 'RemoveFromQuery') {
+    return push.query === querySeq
+      ? change(state, { taskList: taskList.filter(({ id }) => id !== push.taskId) })
+      : state;
+  }
+  const end = nextPageToken && taskList.at(-1);
+  const isReached = !end || ClientUserTaskSyntax.ordering(push.task, end) <= 0;
+  const isListed = (push.updateQuery === querySeq && isReached) || taskList.some(({ id }) => id === push.taskId);
+  return isListed ? change(state, { taskList: putTask(taskList, push.task) }) : state;
+};
+const pushToList = (state: TaskState, push: ListPush): TaskState =>
+  changeList(
+    state.pushedMeanwhile ? change(state, { pushedMeanwhile: [...state.pushedMeanwhile, push] }) : state,
+    push,
+  );
+
+export const pageAsked = (state: TaskState): TaskState => change(state, { pushedMeanwhile: [] });
+
 /** The first page takes the place of what was held. One that answers an earlier query comes too late. */
 export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) => {
   if (query !== state.submittedQuery) return state;
   const read = new Set(result.map(({ id }) => id));
   const before = state.nextPageToken ? state.taskList.filter(({ id }) => !read.has(id)) : [];
-  return change(state, {
+  const appended = change(state, {
     taskList: [...before, ...result].sort(ClientUserTaskSyntax.ordering),
     pages: next ? more : complete,
     nextPageToken: next,
+    pushedMeanwhile: undefined,
   });
+  return (state.pushedMeanwhile ?? []).reduce(changeList, appended);
 };
 
 export const pageFailed = (state: TaskState, query: TaskQuery, failure: RequestFailure): TaskState =>
-  query === state.submittedQuery ? change(state, { pages: failed(failure) }) : state;
+  query === state.submittedQuery ? change(state, { pages: failed(failure), pushedMeanwhile: undefined }) : state;
 
 /** Takes over a change of the search. */
 export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
@@ -131,21 +158,12 @@ export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask,
 export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
   changeOpen(state, taskId, (open) => change(open, { failure }));
 
-/** A task that is due at another time moves. */
-const putTask = (items: readonly ClientUserTask[], task: ClientUserTask) =>
-  upsert({ items, compare: ClientUserTaskSyntax.ordering, same: ClientUserTaskSyntax.keyEquality }, task).items;
-
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
-/** Only a change for the current query adds a task to the list. */
-export const updateTask = (state: TaskState, { taskId, task, updateQuery }: Pushed<'UpdateTask'>): TaskState => {
-  const isListed = updateQuery === state.querySeq || state.taskList.some(({ id }) => id === taskId);
-  const listed = isListed ? changeIn(state, 'taskList', (tasks) => putTask(tasks, task)) : state;
-  return changeOpen(listed, taskId, () => ({ task }));
-};
+export const updateTask = (state: TaskState, push: Pushed<'UpdateTask'>): TaskState =>
+  changeOpen(pushToList(state, push), push.taskId, () => ({ task: push.task }));
 
-export const removeFromQuery = (state: TaskState, { taskId, query }: Pushed<'RemoveFromQuery'>): TaskState =>
-  query === state.querySeq ? changeIn(state, 'taskList', (tasks) => tasks.filter(({ id }) => id !== taskId)) : state;
+export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>) => TaskState = pushToList;
 
 export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
 
