@@ -25,6 +25,7 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
     const newest = conversation.messages.at(-1);
     return (
       <List
+        label={Labels.chat.messages}
         newestLast
         rows={messageRows(conversation)}
         keyOf={keyOf}

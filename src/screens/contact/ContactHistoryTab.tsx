@@ -88,6 +88,7 @@ export const ContactHistoryTab = PropsAndSignal<ContactHistoryTab, SListEvent>()
   render: ({ props: { history, ...known }, send }) => (
     <View style={Container.screenGray}>
       <HistoryList
+        label={Labels.iconButtons.history}
         items={history.items.map((entry) => ({ entry, ...known }))}
         pages={history.pages}
         empty={{ text: Labels.contact.noChanges }}

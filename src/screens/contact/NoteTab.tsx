@@ -106,6 +106,7 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   displayName: 'NoteList',
   render: ({ props, send }) => (
     <Notes
+      label={Labels.navigation.notes}
       items={itemsOf(props)}
       pages={props.pages}
       topFor={`${props.sent} ${props.searchText}`}

@@ -64,6 +64,7 @@ const Messages = ({ conversation, sent, signal, ...shown }: MessagesProps) => {
   rows.current = conversationRows(conversation, shown, rows.current);
   return (
     <List
+      label={Labels.chat.messages}
       newestLast
       rows={rows.current}
       keyOf={keyOf}

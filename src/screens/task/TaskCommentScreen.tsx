@@ -146,7 +146,13 @@ export const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEv
   displayName: 'TaskCommentScreen',
   render: ({ props, send }) => (
     <View style={Container.screenGray}>
-      <CommentList items={itemsOf(props)} pages={props.pages} empty={{ text: Labels.task.noComments }} signal={send} />
+      <CommentList
+        label={Labels.task.comments}
+        items={itemsOf(props)}
+        pages={props.pages}
+        empty={{ text: Labels.task.noComments }}
+        signal={send}
+      />
       <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
     </View>
   ),

@@ -1,12 +1,14 @@
 import { useState } from 'react';
+import { View } from 'react-native';
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { failed, loading, more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
+import { TextInput } from '../native/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
 import { TouchableText } from './TouchableText';
 
@@ -100,4 +102,43 @@ test('new rows at the top are seen by who is there, and move nobody who reads fu
   show({ items: rows });
   await expect.poll(() => list.scrollTop).toBeGreaterThan(500);
   await expect.poll(place).toBe(before);
+});
+
+test('Tab stops once in a list and at all in that row, and the arrow keys lead to the other rows', async () => {
+  const Answer = PropsAndSignal<Row, string>()({
+    displayName: 'Answer',
+    render: ({ props: { text }, send }) => (
+      <>
+        <TextInput aria-label={`Text ${text}`} defaultValue="ab" />
+        <TouchableText text={`Send ${text}`} signal={() => send(text)} />
+      </>
+    ),
+  });
+  const Answers = SList({ row: Answer, key: ({ text }: Row) => text });
+  const nothing = () => Effect.void;
+  mount(
+    <View style={{ flex: 1 }}>
+      <TouchableText text="Before" signal={nothing} />
+      <Answers items={rows} signal={nothing} />
+      <TouchableText text="After" signal={nothing} />
+    </View>,
+  );
+  await expect.element(page.getByText('Send 105')).toBeVisible();
+  const steps: readonly (readonly [keys: string, focused: string])[] = [
+    ['{Tab}', 'Before'],
+    ['{Tab}', 'Text 100'],
+    ['{ArrowDown}', 'Text 100'], // there the arrows move the cursor
+    ['{Tab}', 'Send 100'],
+    ['{ArrowDown}', 'Text 101'],
+    ['{Tab}', 'Send 101'],
+    ['{Tab}', 'After'],
+    ['{Shift>}{Tab}{/Shift}', 'Send 101'],
+    ['{ArrowUp}', 'Text 100'],
+    ['{Shift>}{Tab}{/Shift}', 'Before'],
+  ];
+  for (const [keys, focused] of steps) {
+    await userEvent.keyboard(keys);
+    const control = page.getByRole('button', { name: focused }).or(page.getByRole('textbox', { name: focused }));
+    await expect.element(control, { message: `${keys} ${focused}` }).toHaveFocus();
+  }
 });

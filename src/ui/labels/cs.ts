@@ -83,6 +83,7 @@ export const LabelsCz: Catalogue = {
     sendAgain: 'Odeslat znovu',
     sending: 'Odesílá se',
     sent: 'Odesláno',
+    messages: 'Zprávy',
     noMessages: 'Zatím tu nikdo nic nenapsal.',
     colleagueGone: 'Tento kolega už ve vaší firmě není.',
     noRooms: 'Zatím nejste v žádné skupině.',

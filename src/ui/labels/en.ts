@@ -88,6 +88,7 @@ export const LabelsEn = {
     sendAgain: 'Send again',
     sending: 'Sending',
     sent: 'Sent',
+    messages: 'Messages',
     noMessages: 'Nobody has written here yet.',
     colleagueGone: 'This colleague is not in your company any more.',
     noRooms: 'You are in no group yet.',

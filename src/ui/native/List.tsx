@@ -198,7 +198,7 @@ const Rows = <Row,>({
     <LegendList
       ref={list}
       {...(label !== undefined && { 'aria-label': label })}
-      {...listKeyboard}
+      {...listKeyboard(newestLast)}
       data={rows}
       keyExtractor={keyOf}
       renderItem={renderItem}
@@ -230,7 +230,8 @@ const Rows = <Row,>({
 const nearEnd = 0.9;
 
 const styles = StyleSheet.create({
-  list: { flex: 1 },
+  // Rows that are reached by key stay clear of the heading above them.
+  list: { flex: 1, outlineOffset: -2, ...({ scrollPaddingTop: Dimensions.space32 } as object) },
   loader: { padding: Dimensions.space16 },
   /** Keeps its room when the loader goes, so that what is below stays where it is. */
   above: { minHeight: 56, justifyContent: 'center' },
