@@ -1,4 +1,4 @@
-import { useContext, useEffect, useRef, useState } from 'react';
+import { useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { complete } from '../../core/Pages';
 import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
@@ -9,7 +9,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
 import { useLatest } from '../../ui/native/useLatest';
-import { type ContactListDataMobile, type ContactRow, foundNumber } from './ContactListDataMobile';
+import { type ContactListDataMobile, foundNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
 import type { ContactListEvent } from './contactLists';
 
@@ -20,8 +20,11 @@ interface Props {
   readonly signal: Signal<ContactListEvent>;
 }
 
-const isInitial = (row: ContactRow) => typeof row === 'string';
-const keyOf = (row: ContactRow) => (typeof row === 'string' ? row : row.id);
+/** A contact with the number by which it was found, or an initial. */
+type Row = ContactListItem | string;
+
+const isInitial = (row: Row) => typeof row === 'string';
+const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 
 /** Quicker answers need no loader, which would only flash. */
 const patience = 500;
@@ -45,8 +48,16 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
   const isLate = useLasting(isOutdated);
   // All stays until the next answer, also that nobody was found: else it would flash with each digit of a number.
   const stays = isOutdated && !isLate && pages.__tpe !== 'Failed';
-  const lastEmpty = useRef(empty);
-  if (!isOutdated) lastEmpty.current = empty;
+  const answered = useRef({ empty, fullText: query.fullText });
+  if (!isOutdated) answered.current = { empty, fullText: query.fullText };
+  const { fullText } = answered.current;
+  const found = useMemo(
+    () =>
+      rows.map(
+        (row): Row => (typeof row === 'string' ? row : { contact: row, foundNumber: foundNumber(fullText, row) }),
+      ),
+    [rows, fullText],
+  );
   const shown = useContext(Shown);
   const wasShown = useRef(shown);
   const latest = useLatest(signal);
@@ -57,20 +68,16 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
   return (
     <List
       label={Labels.navigation.addressBook}
-      rows={isLate ? [] : rows}
+      rows={isLate ? [] : found}
       keyOf={keyOf}
       draw={(row) =>
-        typeof row === 'string' ? (
-          <ListHeader title={row} />
-        ) : (
-          <ContactListItem contact={row} foundNumber={foundNumber(query.fullText, row)} signal={onPress} />
-        )
+        typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />
       }
       isHeading={isInitial}
       recycle
       topFor={query}
       pages={stays ? complete : pages}
-      empty={lastEmpty.current}
+      empty={answered.current.empty}
       onMore={() => signal({ __tpe: 'MoreWanted' })}
     />
   );

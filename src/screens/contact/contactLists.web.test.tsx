@@ -168,6 +168,11 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       yield* press('Call');
       expect(done.splice(0)).toEqual(['112']);
 
+      yield* type('999112');
+      yield* see('+420601999112');
+      yield* type('999113');
+      yield* see('+420601999113');
+
       const field = page.getByRole('textbox');
       yield* type('');
       yield* Effect.promise(() => userEvent.type(field, '601 999 113'));
