@@ -642,6 +642,22 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
   }),
 );
 
+check('changes that come while the past ones are read are read together', ({ open, reply, push, asked, data }) =>
+  Effect.gen(function* () {
+    const { history } = yield* open();
+    yield* Effect.forkChild(history.loadMore);
+    yield* reply('contactUpdateHistory', { result: [] });
+    for (const street of ['Long 1', 'Long 2', 'Long 3']) {
+      yield* Effect.forkChild(push({ __tpe: 'Field', field: { __tpe: 'AddressUpdated', address: { street } } }));
+    }
+    expect(yield* asked).toEqual(['contactUpdateHistory']);
+    expect((yield* data()).contact.address?.street).toBe('Long 3');
+    yield* reply('contactUpdateHistory', { result: [] });
+    yield* reply('contactUpdateHistory', { result: [] });
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
 check('contacts are found under the ids that were asked for', ({ service, reply, asked }) =>
   Effect.gen(function* () {
     expect(yield* service.getContacts(abId, [])).toEqual([]);

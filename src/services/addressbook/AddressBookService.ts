@@ -164,7 +164,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
               (held) => applyTo(update.field, held),
               (list) => list.applyFieldUpdate(contactId, update.field),
             ),
-            service.history.refresh,
+            service.history.fieldChanged(update.field),
           );
         case 'FullDetail':
           return changeContact(

@@ -1,10 +1,12 @@
 import { change } from '../../core/change';
 import { compareIds } from '../../core/Id';
+import { inGroups } from '../../core/inGroups';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
+import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
@@ -83,6 +85,11 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
       }),
   });
 
-  return { loadMore: paging.nextPage, refresh: paging.refresh };
+  return {
+    loadMore: paging.nextPage,
+    refresh: paging.refresh,
+    /** A push tells what the contact has become, but not what the history says of it. */
+    fieldChanged: inGroups((_: readonly FieldUpdate[]) => paging.refresh),
+  };
 };
 export type HistoryOps = ReturnType<typeof makeHistoryOps>;
