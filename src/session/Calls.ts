@@ -80,6 +80,17 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       return orPushed(request, state.source, isDone);
     });
 
+  /** A call that could not be ended stays, for another try. */
+  const release = (leg: CallLegId) =>
+    Effect.catch(
+      orPushed(
+        routing.call.release(leg.sessionId),
+        state.source,
+        ({ calling }) => !CallingStateSyntax.callOf(calling, leg),
+      ),
+      (failure) => (failure.reason === 'Overtaken' ? Effect.void : Effect.fail(failure)),
+    );
+
   return {
     /** Calls somebody, or shows the call that goes on with them. The name saves looking it up. */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
@@ -137,9 +148,9 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
     forget,
     hangUp: (leg: CallLegId) =>
       Effect.gen(function* () {
+        if (withoutPhone) yield* release(leg);
         yield* ActivityManager.hangupCall(leg.sessionId, leg.tag);
         yield* forget(leg);
-        if (withoutPhone) yield* routing.call.release(leg.sessionId);
       }),
 
     /** Brings the other parties of two calls together. */

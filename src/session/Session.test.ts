@@ -5,12 +5,14 @@ import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
-import { Deferred, Effect, HashMap, Ref, Result } from '../effect';
+import { Deferred, Effect, Fiber, HashMap, Ref, Result } from '../effect';
+import type { FullCallInfo } from '../messages/call/FullCallInfo';
 import type { UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type {
   AddressBookId,
+  CallSessionId,
   CommunicationMessageId,
   ContactId,
   CustomerConfigId,
@@ -75,7 +77,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
     const runtime = {
       ...{
         loggedUser,
-        routing: { messaging: service, notification: service, task: service },
+        routing: { call: service, messaging: service, notification: service, task: service },
         httpService: service,
         userStates: service,
       },
@@ -462,6 +464,35 @@ test('signing out ends what is under way, and the server forgets the user last',
       yield* answer('refreshTaskHistory', undefined);
       expect(calls.map(([name]) => name)).toEqual(['refreshTaskHistory', 'signOut']);
       expect(logged()).toEqual([]);
+    }),
+  ));
+
+test('a call has ended if it went, though no answer says so; else it stays and can be ended once more', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, answer, fail } = yield* setUp(['release']);
+      const { calls, state } = session;
+      const leg = { sessionId: id<CallSessionId>(80), tag: 'a' };
+      const ringing = { sessionId: leg.sessionId, ringing: 0, released: false } as FullCallInfo;
+      const hangUp = Effect.forkChild(Effect.result(calls.hangUp(leg)), { startImmediately: true });
+      const held = () => state.now().calling.calls.length;
+
+      yield* calls.report(ringing, leg.tag);
+      const first = yield* hangUp;
+      yield* fail('release');
+      yield* TestClock.adjust('3 seconds'); // and nothing is pushed
+      expect(Result.isFailure(yield* Fiber.join(first))).toBe(true);
+      expect(held()).toBe(1);
+
+      const second = yield* hangUp;
+      yield* calls.report({ ...ringing, released: true }, leg.tag);
+      yield* fail('release');
+      expect(Result.isSuccess(yield* Fiber.join(second))).toBe(true);
+
+      yield* calls.report(ringing, leg.tag);
+      yield* hangUp;
+      yield* answer('release', undefined);
+      expect(held()).toBe(0);
     }),
   ));
 
