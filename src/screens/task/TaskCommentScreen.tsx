@@ -19,7 +19,7 @@ import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import type { Action, Signal } from '../../ui/framework/component';
-import { PropsAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal } from '../../ui/framework/kinds';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
@@ -142,18 +142,31 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
 };
 
 /** What was said about a task, with the newest at the bottom. */
-export const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()({
+export const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()({
   displayName: 'TaskCommentScreen',
-  render: ({ props, send }) => (
+  initialState: () => ({ sent: 0 }),
+  render: ({ props, state, send, modifyState }) => (
     <View style={Container.screenGray}>
       <CommentList
         label={Labels.task.comments}
         items={itemsOf(props)}
         pages={props.pages}
+        topFor={state.sent}
         empty={{ text: Labels.task.noComments }}
         signal={send}
       />
-      <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
+      <CommentInput
+        taskId={props.taskId}
+        readOnly={props.readOnly}
+        signal={(event) =>
+          event.__tpe === 'PressedSend'
+            ? Effect.andThen(
+                modifyState(({ sent }) => ({ sent: sent + 1 })),
+                send(event),
+              )
+            : send(event)
+        }
+      />
     </View>
   ),
 });

@@ -95,6 +95,22 @@ test('who edits a task sees who has closed it meanwhile', async () => {
   await end();
 });
 
+test('who sends a comment while reading back is led to it', async () => {
+  const { say, end } = await setUp();
+  for (const text of ['First', 'Second', 'Third']) await say(text + '\n'.repeat(100));
+  await press('Comments (3)');
+  await expect.element(page.getByText('Third')).toBeVisible();
+  let list = page.getByText('Third').element();
+  while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
+  list.scrollTop = 0;
+  await expect.element(page.getByText('First')).toBeInViewport(); // there only once the list has heard of it
+
+  await page.getByRole('textbox', { name: 'Comment text' }).fill('Indeed');
+  await press('Send');
+  await expect.element(page.getByText('Indeed', { exact: true }).last()).toBeInViewport();
+  await end();
+});
+
 test('what is said is there at once and once, and nothing typed is lost', async () => {
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });
