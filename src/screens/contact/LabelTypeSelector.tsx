@@ -2,10 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
-import type { Route } from '../../services/navigation/Route';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
+import { LeaveGuard } from '../../ui/components/LeaveGuard';
 import type { Action } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -35,7 +36,7 @@ export const onLabelTypeChosen =
   (route: SelectorRoute, session: Session) =>
   (event: LabelTypeEvent): Action =>
     Effect.gen(function* () {
-      if (!(yield* session.runtime.navigator.leave(route))) return;
+      if (!(yield* session.runtime.navigator.close(sameAs(route)))) return;
       const { phones, emails } = yield* contactOps(session, route.contactId);
       yield* event.__tpe === 'EmailTypeChosen'
         ? emails.put(route.key, { tpe: event.tpe })
@@ -73,6 +74,7 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
     };
     return (
       <View style={Container.screenGray}>
+        <LeaveGuard changed={tag !== '' && tag !== props.customText} />
         <FormScroll contentContainerStyle={styles.content}>
           <View role="radiogroup" aria-label={Labels.contact.label} style={styles.options}>
             {choices.map(({ text, event }) => (

@@ -74,7 +74,9 @@ test('a new contact is typed with the keyboard, is not left by mistake, and its 
   await field('City').fill('Brno');
   await button('Label: Work').first().click();
   await field('Add custom label').fill('Studio');
-  await userEvent.keyboard('{Enter}');
+  await press('Back');
+  await press('Keep editing');
+  await press('Submit');
   await expect.element(button('Label: Studio')).toBeVisible();
 
   await press('Back');
