@@ -34,6 +34,11 @@ test.each([
     { otherParty: { __tpe: 'ContactEndPoint', contactId: anna, numberOrUser: { L: '+420601999888' } } },
     { otherPartyContactId: [company, anna], otherPartyNumber: '+420601999888' },
   ],
+  [
+    'a colleague, handed over to a contact',
+    { otherParty: colleague(eva), transferredTo: { __tpe: 'ContactEndPoint', contactId: anna } },
+    { otherPartyUserId: eva, otherPartyName: 'Eva Malá', transferredTo: '' },
+  ],
   ['somebody unknown', { otherParty: { __tpe: 'AnonymousEndPoint' } }, {}],
 ])('the service tells of a call with %s', (_, told, expected) => {
   const call = read(ActiveCallState, { ...news, ...told }) as CallNews;

@@ -40,13 +40,14 @@ export const reportedCall = (
     const user = party?.__tpe === 'UserEndPoint' && userAuxTeam.users.get(party.userId);
     return user ? fullName(user) : undefined;
   };
-  const [transferredTo, transferredFrom] = [told.transferredTo, told.transferredFrom].map(nameOf);
+  const transferredFrom = nameOf(told.transferredFrom);
   return {
     ...{ sessionId, outgoing, ringing, released, hashTags: [] },
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
     ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
-    ...(transferredTo && { transferredTo }),
+    // That it was handed over counts, whoever has it now.
+    ...(told.transferredTo && { transferredTo: nameOf(told.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),
     skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
   };
