@@ -133,6 +133,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             caption={Labels.call.decline}
             glyph={Icons.hangUp}
             backgroundColor={Colors.red}
+            oneAtATime
             onPress={() => send(leg)}
           />
         </View>

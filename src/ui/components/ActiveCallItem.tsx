@@ -48,6 +48,7 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallLegId>()({
           aria-label={`${Labels.iconButtons.hangUp}: ${name}`}
           glyph={Icons.hangUp}
           color={Colors.red}
+          oneAtATime
           onPress={() => send(leg)}
         />
       </View>
