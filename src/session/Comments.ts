@@ -1,9 +1,7 @@
 import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
-import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { untilAnswered } from '../core/untilAnswered';
 import { Effect, Result } from '../effect';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
@@ -16,9 +14,8 @@ import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 /** Reads and writes the comments of open tasks. */
-export const makeComments = ({ runtime, state, run }: SessionContext) => {
+export const makeComments = ({ runtime, state }: SessionContext) => {
   const { commentHistory, addComment } = runtime.routing.task;
-  const latest = makeLatestOnly<TaskId>();
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     state.modify((held) => [
@@ -95,20 +92,16 @@ export const makeComments = ({ runtime, state, run }: SessionContext) => {
         });
         yield* deliver(taskId, localId, request, CommentsStateSyntax.sent);
       }),
-    /** For a new connection: what was said meanwhile was not pushed. */
-    refresh: Effect.suspend(() =>
-      Effect.forEach(
-        state.now().tasks.comments,
-        ([taskId, { comments, pages }]) =>
-          comments.length > 0 || pages.__tpe !== 'More'
-            ? run(
-                latest(taskId, untilAnswered(readNewest(taskId), 'Unable to read comments')),
-                'Failed to read comments',
-              )
-            : Effect.void,
-        { discard: true },
-      ),
-    ),
+    /** For when comments are pushed and the task has been read: what was said before was not pushed. */
+    catchUp: (taskId: TaskId) =>
+      Effect.suspend(() => {
+        const { tasks } = state.now();
+        const isBehind = CommentsStateSyntax.isBehind(
+          TaskStateSyntax.commentsOf(tasks, taskId),
+          TaskStateSyntax.findTask(tasks, taskId)?.lastComment,
+        );
+        return isBehind ? readNewest(taskId) : Effect.void;
+      }),
   };
 };
 export type Comments = ReturnType<typeof makeComments>;

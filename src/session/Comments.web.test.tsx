@@ -1,12 +1,15 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { live, startPhone, until } from '../../standin/testPhone';
 import { quietLog } from '../../test/quietLog';
+import type { Id } from '../core/Id';
 import { Effect } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
+import { getIdNow } from '../platform/IdSource';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-quietLog();
+const logged = quietLog();
 
 /** An open task about which fourteen things were said. */
 const inDiscussion = Effect.gen(function* () {
@@ -49,6 +52,24 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
           .slice(-2),
       ).toEqual(['Sure.', 'Done.']);
       expect(held().sending).toEqual([]);
+    }),
+  ));
+
+test('what is said before the service can push it is there as soon as it can', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails, server, session, routing } = yield* inDiscussion;
+      yield* comments.loadOlder(id);
+      yield* fails({ path: 'task/stream', fault: { status: 500 } });
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(logged()).toContainEqual(['Unable to request task details.', expect.any(String)]));
+      const { workspaceId } = TaskStateSyntax.findTask(session.state.now().tasks, id)!;
+      const content = { __tpe: 'ClientTextContent', content: 'Anybody there?', isPrivate: false } as const;
+      yield* routing.task.addComment(workspaceId, id, [content, (yield* getIdNow) as Id]);
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(held().comments.at(-1)?.content).toEqual(content));
     }),
   ));
 

@@ -34,6 +34,10 @@ export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment 
 export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
   change(state, { pages: failed(failure) });
 
+/** Whether the task has a later comment than those that were read, if any were. */
+export const isBehind = ({ comments, pages }: CommentsState, lastComment = 0): boolean =>
+  (comments.length > 0 || pages.__tpe !== 'More') && (comments.at(-1)?.commentIdx ?? 0) < lastComment;
+
 /** The newest page was read again. Where it does not reach back to what is held, older ones have to come anew. */
 export const newestRead = (state: CommentsState, page: Page): CommentsState => {
   const merged = changeIn(state, 'comments', (held) => joined(page, held));

@@ -4,6 +4,7 @@ import type { RequestFailure } from '../core/RequestFailure';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, HashMap, Option, Result, Semaphore } from '../effect';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
+import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import type { OpenTask, TaskState } from './TaskState';
@@ -17,7 +18,7 @@ export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId:
   Option.getOrUndefined(HashMap.get(taskNotifications.notificationTasks, taskId));
 
 /** Keeps the tasks current whose details are open. */
-export const makeOpenTasks = ({ runtime, state, run }: SessionContext) => {
+export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {
   const { task: routing } = runtime.routing;
   const latest = makeLatestOnly<TaskId>();
   const closing = Semaphore.makeUnsafe(1);
@@ -57,6 +58,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext) => {
         : Effect.void;
       const streamed = yield* Effect.result(stream);
       yield* readTask(taskId);
+      yield* comments.catchUp(taskId);
       if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
     });
   const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));

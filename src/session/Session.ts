@@ -45,13 +45,14 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const context: SessionContext = { runtime, userId, state, run };
     yield* keepWriting(context, scope);
     yield* informServices(context, scope);
+    const comments = makeComments(context);
     const workers: PushWorkers = {
       ...context,
       feed: makeNotificationFeed(context),
       avatars: makeAvatars(context),
       taskList: makeTaskList(context),
-      openTasks: makeOpenTasks(context),
-      comments: makeComments(context),
+      openTasks: makeOpenTasks(context, comments),
+      comments,
       chats: makeChats(context),
       calls: makeCalls(context),
     };

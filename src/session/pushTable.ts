@@ -147,12 +147,11 @@ export const pushTable: PushTable = {
           taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
           messaging: MessagingStateSyntax.connected(state.messaging),
         }),
-      work: ({ runtime, feed, openTasks, comments, chats, calls }) =>
+      work: ({ runtime, feed, openTasks, chats, calls }) =>
         Effect.gen(function* () {
           yield* calls.dropEnded;
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
-          yield* comments.refresh;
           yield* chats.reload;
           yield* runtime.messenger.refresh;
           yield* feed.loadNewest;
