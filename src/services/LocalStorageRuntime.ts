@@ -7,6 +7,7 @@ import * as KeyValueStore from '../platform/KeyValueStore';
 
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
+const writingKey = (userId: UserId) => `writing/${userId}`;
 
 const readOrNothing = (key: string) => Effect.orElseSucceed(KeyValueStore.get(key), () => undefined);
 
@@ -25,5 +26,8 @@ export const LocalStorageRuntime = {
     }),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
   forgetUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
+  /** What the user has written and not sent. */
+  writing: (userId: UserId) => readOrNothing(writingKey(userId)),
+  setWriting: (userId: UserId, text: string) => KeyValueStore.set(writingKey(userId), text),
 };
 export type LocalStorageRuntime = typeof LocalStorageRuntime;

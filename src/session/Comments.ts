@@ -80,7 +80,9 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
     sendFile: (taskId: TaskId, file: PickedFile) =>
       Effect.gen(function* () {
         const localId = (yield* getIdNow) as Id;
-        yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, { id: localId, text: file.fileName }));
+        yield* update(taskId, (held) =>
+          CommentsStateSyntax.startSending(held, { id: localId, text: file.fileName, isFile: true }),
+        );
         const request = Effect.gen(function* () {
           const { progress } = yield* runtime.fileUpload.upload(file, { __tpe: 'TaskComment' });
           const end = yield* awaitUpload(progress);

@@ -1,22 +1,26 @@
+import { array, boolean, optional, record, type Type, text } from '../core/Codec';
+import { id } from '../core/Id';
 import { more, type Pages } from '../core/Pages';
 import type { TaskComment } from '../services/api/TaskRouting';
 
-/** A text that is on its way, or one that did not arrive. */
-export interface Written {
-  readonly id: string;
-  readonly text: string;
-}
+/** A text that is on its way, or one that did not arrive. Of a file it is the name. */
+const Written = record('Written', { id, text, isFile: optional(boolean) });
+export type Written = Type<typeof Written>;
+
+/** What the user has written about a task. */
+export const WrittenComments = record('WrittenComments', {
+  /** On its way. The oldest first. */
+  sending: array(Written),
+  draft: text,
+  /** Waits until the input takes it back. */
+  returned: optional(Written),
+});
 
 /** The comments of an open task, and what the user has written there. */
-export interface CommentsState {
+export interface CommentsState extends Type<typeof WrittenComments> {
   /** The oldest first. */
   readonly comments: readonly TaskComment[];
   /** How much there is of the older ones. */
   readonly pages: Pages;
-  /** Own comments on their way, the name of the file for one that is a file. The oldest first. */
-  readonly sending: readonly Written[];
-  readonly draft: string;
-  /** Waits until the input takes it back. */
-  readonly returned?: Written;
 }
 export const noComments: CommentsState = { comments: [], pages: more, sending: [], draft: '' };

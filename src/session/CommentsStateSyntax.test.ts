@@ -53,6 +53,6 @@ test('a text is shown as sent until it is pushed, and returns to the input when 
 
 test('a text that is sent is no draft any more, but what was typed since is', () => {
   const draftAfter = (draft: string) =>
-    Syntax.startSending({ ...noComments, draft }, { id: 'l1', text: 'Hi' }, 'Hi').draft;
+    Syntax.startSending({ ...noComments, draft }, { id: 'l1' as Id, text: 'Hi' }, 'Hi').draft;
   expect(['Hi', 'Bye'].map(draftAfter)).toEqual(['', 'Bye']);
 });

@@ -1,42 +1,48 @@
+import { array, family, map, optional, record, set, type Type, text, tuple } from '../core/Codec';
 import type { RequestFailure } from '../core/RequestFailure';
-import type { DestinationType } from '../messages/email/DestinationType';
+import { DestinationType } from '../messages/email/DestinationType';
 import type { EmailMessage } from '../messages/email/EmailMessage';
-import type { MailSendRequest } from '../messages/email/MailSendRequest';
-import type { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../messages/shared/Ids';
+import { MailSendRequest } from '../messages/email/MailSendRequest';
+import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../messages/shared/Ids';
 import type { ComposerId } from '../services/navigation/Route';
 
 /** Who can receive an e-mail: a contact at one of its addresses. */
-export type Recipient = readonly [ContactId, string];
+const Recipient = tuple(ContactId, text);
+export type Recipient = Type<typeof Recipient>;
+/** Never holds a kind without recipients. */
+const Recipients = map(DestinationType, array(Recipient));
 
-/** What is chosen for an e-mail outside of its composer. */
-export interface ComposerChoice {
-  readonly sender?: readonly [GatewayId, MailAccountName];
-  /** Never holds a kind without recipients. */
-  readonly recipients: ReadonlyMap<DestinationType, readonly Recipient[]>;
-}
+/** An e-mail that was sent and may have arrived, although no answer tells so. */
+const Unanswered = record('Unanswered', {
+  request: MailSendRequest,
+  /** What the user had written in the task before. */
+  before: set(CommunicationMessageId),
+});
 
 /** How the sending of an e-mail goes. */
-export type Delivery =
-  | { readonly __tpe: 'Sending' }
+const Delivery = family('Delivery', {
+  Sending: { unanswered: optional(Unanswered) },
   /** The answer was lost. It must not be sent again before it is known whether it has arrived. */
-  | { readonly __tpe: 'Looking' }
+  Looking: { unanswered: Unanswered },
   /** The answer was lost, and the e-mail was not found, but may still have been sent. */
-  | {
-      readonly __tpe: 'Doubtful';
-      readonly request: MailSendRequest;
-      /** What the user had written in the task before. */
-      readonly before: ReadonlySet<CommunicationMessageId>;
-    }
-  | { readonly __tpe: 'Sent' };
+  Doubtful: { unanswered: Unanswered },
+  Sent: {},
+});
+export type Delivery = Type<typeof Delivery>;
 
 /** An e-mail that is being written. */
-export interface Composer extends ComposerChoice {
-  readonly subject: string;
-  readonly text: string;
+export const Composer = record('Composer', {
+  sender: optional(tuple(GatewayId, MailAccountName)),
+  recipients: Recipients,
+  subject: text,
+  text,
   /** What it began with. */
-  readonly begun: Pick<Composer, 'subject' | 'recipients'>;
-  readonly delivery?: Delivery;
-}
+  begun: record('Begun', { subject: text, recipients: Recipients }),
+  delivery: optional(Delivery),
+});
+export type Composer = Type<typeof Composer>;
+/** What is chosen for an e-mail outside of its composer. */
+export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
 
 /** An e-mail whose display is open. */
 export interface OpenEmail {

@@ -37,6 +37,7 @@ import { openSession } from './Session';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
+vi.mock('./keepWriting', () => ({ keepWriting: () => Effect.void, keptWriting: () => Effect.succeed(undefined) }));
 
 const logged = quietLog();
 

@@ -6,6 +6,7 @@ import { follow, makeSourceRef } from '../core/SourceRef';
 import { startIn } from '../core/work';
 import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import type { NavigationState } from '../services/navigation/Route';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
@@ -16,7 +17,7 @@ import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
-import { keepWriting, withWriting } from './keepWriting';
+import { keepWriting, keptWriting } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -24,11 +25,14 @@ import { makePushChannel } from './PushChannel';
 import type { PushWorkers } from './PushRow';
 import type { SessionContext } from './SessionContext';
 import { makeTaskList } from './TaskList';
+import { withWriting } from './Writing';
 
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
 export interface Session extends PushWorkers {
   readonly changeProfile: ChangeProfile;
   readonly answerInvitation: AnswerInvitation;
+  /** The screens on which the user was writing when the app ended. They are still to be opened. */
+  readonly interrupted: NavigationState;
   /** Ends everything that the session has started. */
   readonly end: Effect.Effect<void>;
   /** Also signs the user out, here and on the phone. */
@@ -41,7 +45,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const run: SessionContext['run'] = (work, failed, ...about) => startIn(scope, work, failed, ...about);
 
     const initial = initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis));
-    const state = makeSourceRef(withWriting(initial, runtime, userId));
+    const writing = yield* keptWriting(runtime, userId);
+    const state = makeSourceRef(writing ? withWriting(initial, writing, userId) : initial);
     const context: SessionContext = { runtime, userId, state, run };
     yield* keepWriting(context, scope);
     yield* informServices(context, scope);
@@ -77,6 +82,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       ...workers,
       changeProfile: makeChangeProfile(context, channel),
       answerInvitation: makeAnswerInvitation(context),
+      interrupted: writing?.screens ?? [],
       end,
       signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),

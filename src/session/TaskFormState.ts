@@ -1,38 +1,57 @@
-import type { Contact } from '../messages/contact/Contact';
-import type { ClientFileContent } from '../messages/shared/ClientMessageContent';
-import type { SkillId, UserId } from '../messages/shared/Ids';
-import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import {
+  array,
+  boolean,
+  type Codec,
+  enumeration,
+  instant,
+  int64,
+  optional,
+  record,
+  set,
+  type Type,
+  text,
+} from '../core/Codec';
+import { Contact } from '../messages/contact/Contact';
+import { ClientFileContent } from '../messages/shared/ClientMessageContent';
+import { SkillId, UserId } from '../messages/shared/Ids';
+import { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { PickedFile } from '../platform/PickedFile';
 import type { Editable } from './Editable';
 
+const Picked: Codec<PickedFile> = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
+
 /** A file of the task. The service has it already, or it was picked on this phone. */
-export interface FormFile {
-  readonly content: ClientFileContent;
-  readonly picked?: PickedFile;
-}
+const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(Picked) });
+export type FormFile = Type<typeof FormFile>;
+
+const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
+  record('Editable', { value: choice, edit: optional(choice) }) as Codec<Editable<A>>;
 
 /** What the user types and chooses. */
-export interface TaskFormContent {
-  readonly name: string;
+const TaskFormContent = record('TaskFormContent', {
+  name: text,
   /** The last millisecond of its day while no time is chosen. */
-  readonly due: number;
-  readonly description: string;
-  readonly files: readonly FormFile[];
-  readonly formAssignees: Editable<ReadonlySet<UserId>>;
-  readonly formSkills: Editable<ReadonlySet<SkillId>>;
-  readonly formCustomer?: Contact;
-}
+  due: instant,
+  description: text,
+  files: array(FormFile),
+  formAssignees: editable(set(UserId)),
+  formSkills: editable(set(SkillId)),
+  formCustomer: optional(Contact),
+});
+export type TaskFormContent = Type<typeof TaskFormContent>;
 
 /** A form in which a task is made or changed. */
-export interface TaskFormState extends TaskFormContent {
+export const TaskFormState = record('TaskFormState', {
+  ...TaskFormContent.fields,
   /** With what the form opened. */
-  readonly begun: TaskFormContent;
+  begun: TaskFormContent,
   /** The task as it was then, unless it is a new one. */
-  readonly edited?: ClientUserTask;
-  readonly progress?: 'Saving' | 'Saved';
-  /** As it was first sent, if that has failed: the service may have it all the same. */
-  readonly tried?: ClientUserTask;
+  edited: optional(ClientUserTask),
+  progress: optional(enumeration('Progress', 'Saving', 'Saved')),
+  /** As it was first sent: the service may have it, even if that has failed. */
+  tried: optional(ClientUserTask),
   /** The search in the selector of assignees. */
-  readonly searchText?: string;
-  readonly searchOpen: boolean;
-}
+  searchText: optional(text),
+  searchOpen: boolean,
+});
+export type TaskFormState = Type<typeof TaskFormState>;

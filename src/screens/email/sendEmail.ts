@@ -93,26 +93,28 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
     const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
     const attempt = Effect.gen(function* () {
       const found = yield* ownMails;
-      const before = doubt?.before ?? found;
+      const before = doubt?.unanswered.before ?? found;
       const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
       if (doubt && isAmong(found)) {
-        if (Equal.equals(doubt.request, request)) return yield* sent;
+        if (Equal.equals(doubt.unanswered.request, request)) return yield* sent;
         yield* deliver(undefined);
         return yield* runtime.notices.tell(Labels.email.delivery.earlierSent);
       }
 
+      const unanswered = { request, before };
+      yield* deliver({ __tpe: 'Sending', unanswered });
       const answer = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
       if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
 
-      yield* deliver({ __tpe: 'Looking' });
+      yield* deliver({ __tpe: 'Looking', unanswered });
       let now = none;
       const look = Effect.map(ownMails, (mails) => (now = mails));
       yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
-      yield* isAmong(now) ? sent : deliver({ __tpe: 'Doubtful', request, before });
+      yield* isAmong(now) ? sent : deliver({ __tpe: 'Doubtful', unanswered });
     });
 
-    yield* deliver({ __tpe: 'Sending' });
+    yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
       Logger.error('Failed to send e-mail', failure);
       const { email: notDone } = Labels.notDone;

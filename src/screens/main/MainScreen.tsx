@@ -2,6 +2,7 @@ import { createRef, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedIn } from '../../core/HttpService';
+import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import { happens } from '../../session/repeatInFront';
@@ -121,6 +122,10 @@ interface MainScreenOwnState extends MovingParts {
   readonly session?: Session;
 }
 
+/** Below what the app was started for. */
+const goOnWriting = ({ runtime, interrupted }: Session) =>
+  Effect.forEach(interrupted, (route) => logFailure(runtime.navigator.push(route), 'Failed to go on writing'));
+
 /** Leaves all screens first, so that forms with changes can ask. Who keeps one stays signed in. */
 const leave = ({ runtime, state, signOut }: Session, left: Action) =>
   Effect.gen(function* () {
@@ -165,7 +170,9 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                 <Stack
                   session={session}
                   stack={stack}
-                  onReady={() => Effect.andThen(followPhone(session, state), begin(session, state, props))}
+                  onReady={() =>
+                    Effect.all([followPhone(session, state), goOnWriting(session), begin(session, state, props)])
+                  }
                 />
               </Shell>
             </LogInAgain>

@@ -25,6 +25,7 @@ const patience = '1 second';
 export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state }: Session) =>
   Effect.gen(function* () {
     const held = yield* state.get;
+    if (held.tasks.forms.has(route.taskId)) return; // it was being filled in when the app ended
     const edited = route.__tpe === 'TaskEdit' ? knownTask(held, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !edited) {
       Logger.warn('Unable to update due to missing original task.');

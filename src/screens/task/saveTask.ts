@@ -113,10 +113,9 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const request = form.edited
       ? edit(session, form.edited, finished, picked)
       : create(session, route, finished, picked, form.tried);
-    yield* changeForm({ progress: 'Saving' });
+    yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
     const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
     if (Result.isFailure(answer)) {
-      yield* changeForm({ tried: form.tried ?? finished });
       const logged = form.edited ? 'Unable to update task' : 'Unable to store task';
       return yield* orTell(session, Effect.fail(answer.failure), Labels.notDone.task, logged);
     }

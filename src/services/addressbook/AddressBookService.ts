@@ -25,9 +25,12 @@ import {
   keyOf,
   noContacts,
   type SelectedTab,
+  type WrittenOnContact,
   withChanged,
   withContact,
   withoutContact,
+  withWritten,
+  writtenOn,
 } from './ContactData';
 import { type ContactListOps, callableContacts, makeContactListOps } from './ContactListOps';
 import { type ContactService, makeContactService } from './ContactService';
@@ -181,6 +184,15 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   return {
     /** The opened contacts, each under its `contactKey`. */
     source: state.source,
+    /** What the user has written on contacts, and the server does not have yet. */
+    written: (): readonly WrittenOnContact[] =>
+      opened.all().flatMap(({ abId, contact }) => {
+        const data = contact.now();
+        return (data && writtenOn(abId, data)) ?? [];
+      }),
+    /** Opens the contacts again on which something was written before the app ended. */
+    giveBack: (written: readonly WrittenOnContact[]) =>
+      Effect.forEach(written, (one) => open(one.abId, withWritten(one)), { discard: true }),
     openContact,
     /** The id under which the contact is held: another one if it was merged. */
     contactId: opening((service) => service.contactId),

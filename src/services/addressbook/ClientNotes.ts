@@ -1,3 +1,4 @@
+import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
 import { change, changeIn, put } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
@@ -9,12 +10,12 @@ import {
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
-import type { ClientNote } from '../../messages/addressbook/ClientNote';
+import { ClientNote } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
-import type { HashTag } from '../../messages/shared/HashTag';
-import type { NoteId, TaskId, UserId } from '../../messages/shared/Ids';
+import { HashTag } from '../../messages/shared/HashTag';
+import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
 import type { FileUpload } from '../files/UploadProgress';
 
 /** A note as the server has it, and whether the user may change it now. */
@@ -23,31 +24,40 @@ export interface StoredNote {
   readonly editable: boolean;
 }
 /** Written here and not yet confirmed by the server. An error tells why it was not sent. */
-export interface PendingNote {
-  readonly note: ClientNote;
-  readonly error?: string;
-}
+const PendingNote = record('PendingNote', { note: ClientNote, error: optional(text) });
+export type PendingNote = Type<typeof PendingNote>;
 /** What somebody is writing. */
-export interface NoteDraft {
-  readonly text: string;
-  readonly hashTags: ReadonlySet<HashTag>;
-}
+const NoteDraft = record('NoteDraft', { text, hashTags: set(HashTag) });
+export type NoteDraft = Type<typeof NoteDraft>;
+
+/** What the user has written on a contact, and the server does not have yet. */
+export const WrittenNotes = record('WrittenNotes', {
+  pendingNotes: array(PendingNote),
+  /** The next note. */
+  draft: optional(NoteDraft),
+  /** The new texts of notes that are being changed. */
+  edits: map(NoteId, NoteDraft),
+});
+export type WrittenNotes = Type<typeof WrittenNotes>;
 
 /** The notes of an opened contact, the oldest first. */
-export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote> {
-  readonly pendingNotes: readonly PendingNote[];
+export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, WrittenNotes {
   /** Files that will become notes, and those that failed to. */
   readonly uploads: readonly FileUpload[];
-  /** The next note. */
-  readonly draft?: NoteDraft;
-  /** The new texts of notes that are being changed. */
-  readonly edits: ReadonlyMap<NoteId, NoteDraft>;
 }
 export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], uploads: [], edits: new Map() };
 
+export const isWritten = ({ pendingNotes, draft, edits }: WrittenNotes): boolean =>
+  pendingNotes.length > 0 || draft !== undefined || edits.size > 0;
 /** Something written here would be lost with the notes. */
-export const hasUnsent = ({ pendingNotes, uploads, draft, edits }: ClientNotes): boolean =>
-  pendingNotes.length > 0 || uploads.length > 0 || draft !== undefined || edits.size > 0;
+export const hasUnsent = (notes: ClientNotes): boolean => notes.uploads.length > 0 || isWritten(notes);
+
+/** Nobody knows what became of notes that were on their way. */
+export const withWritten = (written: WrittenNotes): ClientNotes => ({
+  ...noNotes,
+  ...written,
+  pendingNotes: written.pendingNotes.map(({ note, error = 'The app has ended' }) => ({ note, error })),
+});
 
 export const noteOrder: ItemOrder<StoredNote> = {
   compare: (a, b) => compareIds(a.note.noteId, b.note.noteId),

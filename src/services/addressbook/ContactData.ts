@@ -1,13 +1,14 @@
+import { optional, record, type Type } from '../../core/Codec';
 import { change, changeIn, put, without } from '../../core/change';
 import { emptyList, type PagedList } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { ContactHistoryEntry, ContactHistoryQuery } from '../../messages/addressbook/ContactHistoryEntry';
 import type { TaskHistoryQuery } from '../../messages/addressbook/TaskHistoryQuery';
-import type { Contact } from '../../messages/contact/Contact';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import { Contact } from '../../messages/contact/Contact';
+import { AddressBookId, type ContactId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
-import { type EditState, rebase } from './EditState';
+import { EditedContact, type EditState, isChanged, rebase } from './EditState';
 
 /** The tabs of the contact detail, in their order. */
 export const selectedTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
@@ -55,6 +56,27 @@ export const withChanged = (data: ContactData, contact: Contact): ContactData =>
 /** Something written here is still on its way to the server, or was refused. */
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
   ClientNotes.hasUnsent(notesData) || editState?.progress !== undefined;
+
+/** What the user has written on a contact, and the server does not have yet. */
+export const WrittenOnContact = record('WrittenOnContact', {
+  abId: AddressBookId,
+  contact: Contact,
+  notes: ClientNotes.WrittenNotes,
+  edit: optional(EditedContact),
+});
+export type WrittenOnContact = Type<typeof WrittenOnContact>;
+
+/** Absent if nothing of it would be missed. */
+export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnContact | undefined => {
+  const { contact, notesData: notes, editState } = data;
+  const edit = editState && isChanged(editState) ? { edit: editState } : {};
+  return ClientNotes.isWritten(notes) || edit.edit ? { abId, contact, notes, ...edit } : undefined;
+};
+/** Notes that were on their way can be sent again. */
+export const withWritten = ({ contact, notes, edit }: WrittenOnContact): ContactData => ({
+  ...contactData(contact, edit),
+  notesData: ClientNotes.withWritten(notes),
+});
 
 /** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
 export interface ContactPart {

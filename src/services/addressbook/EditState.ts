@@ -1,13 +1,14 @@
+import { boolean, int32, record, set, type Type, text } from '../../core/Codec';
 import { change, changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Equal } from '../../effect';
 import { isNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
-import type { Contact } from '../../messages/contact/Contact';
+import { Contact } from '../../messages/contact/Contact';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
-import type { ContactEmail } from '../../messages/contact/ContactEmail';
-import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
+import { ContactEmail } from '../../messages/contact/ContactEmail';
+import { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactGender, ContactType } from '../../messages/contact/ContactType';
 import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
@@ -15,24 +16,28 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
 
-/** A contact while the user edits it. */
-export interface EditState {
+/** What the user has made of a contact. */
+export const EditedContact = record('EditedContact', {
   /** As it was when the edit began. */
-  readonly before: Contact;
+  before: Contact,
   /** The edited copy. Its numbers and addresses are always those of the two sequences. */
-  readonly contact: Contact;
+  contact: Contact,
   /** The server does not have it yet. */
-  readonly isNew: boolean;
+  isNew: boolean,
   /** The name as typed. */
-  readonly nameText: string;
-  readonly labelText: string;
+  nameText: text,
+  labelText: text,
+  phones: Sequence.sequence(ContactPhoneNumber),
+  emails: Sequence.sequence(ContactEmail),
+  /** The keys of the numbers and addresses that cannot be saved. */
+  invalidPhones: set(int32),
+  invalidEmails: set(int32),
+});
+
+/** A contact while the user edits it. */
+export interface EditState extends Type<typeof EditedContact> {
   /** Of the request that saves it. */
   readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
-  readonly phones: OrderedSequence<ContactPhoneNumber>;
-  readonly emails: OrderedSequence<ContactEmail>;
-  /** The keys of the numbers and addresses that cannot be saved. */
-  readonly invalidPhones: ReadonlySet<number>;
-  readonly invalidEmails: ReadonlySet<number>;
 }
 
 /** What stands in a new row of the form. */

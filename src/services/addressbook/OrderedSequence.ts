@@ -1,3 +1,4 @@
+import { array, type Codec, int32, record } from '../../core/Codec';
 import { Equal } from '../../effect';
 
 /** An entry keeps its key, by which it is known again however it was changed. */
@@ -10,6 +11,11 @@ export interface OrderedSequence<A> {
   readonly before: readonly Entry<A>[];
   readonly entries: readonly Entry<A>[];
 }
+
+export const sequence = <A>(codec: Codec<A>): Codec<OrderedSequence<A>> => {
+  const entries = array<Entry<A>>(record('Entry', { key: int32, value: codec }) as unknown as Codec<Entry<A>>);
+  return record('OrderedSequence', { before: entries, entries });
+};
 
 /** What happened to one entry: added without `current`, removed without `update`, otherwise changed. */
 export interface EntryChange<A> {

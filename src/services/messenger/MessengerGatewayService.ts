@@ -1,15 +1,19 @@
 import type { Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
-import type { TaskId } from '../../messages/shared/Ids';
+import type { TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeOpened } from '../Opened';
 import { type MessengerConversationOps, type MessengerServices, makeConversation } from './MessengerConversationOps';
-import { type MessengerState, type MessengerTask, noConversations } from './MessengerState';
+import { type MessengerState, type MessengerTask, noConversations, type WrittenToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 /** The conversations with customers on messengers that the app has open, one for each task. */
 export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
+  /** What the user has written and not sent. */
+  readonly written: () => ReadonlyMap<TaskId, WrittenToCustomer>;
+  /** Gives back what was written before the app ended. */
+  readonly giveBack: (written: ReadonlyMap<TaskId, WrittenToCustomer>, userId: UserId) => Effect.Effect<void>;
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
   /** The one that is open already, if there is one. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
@@ -30,6 +34,8 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
 
   return {
     source: state.source,
+    written: () => MessengerStateSyntax.writtenIn(state.now()),
+    giveBack: (written, userId) => state.update((held) => MessengerStateSyntax.withWritten(held, written, userId)),
     conversation: (taskId) => Effect.sync(() => conversations.get(taskId)),
     openConversation: (task) =>
       conversations.open(task.taskId, {

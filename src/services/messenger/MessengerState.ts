@@ -1,7 +1,7 @@
-import type { Member } from '../../core/Codec';
+import { array, type Member, optional, record, type Type, text } from '../../core/Codec';
 import type { Pages } from '../../core/Pages';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
-import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import { CommunicationMessageId, type TaskId } from '../../messages/shared/Ids';
 import type { ChatType } from '../../messages/task/ChatType';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
@@ -48,6 +48,13 @@ export interface MessengerCommunicationState {
   /** The tasks that the conversation spans. */
   readonly tasks: ReadonlyMap<TaskId, ClientUserTask>;
 }
+
+/** What the user has written to a customer and not sent. */
+export const WrittenToCustomer = record('WrittenToCustomer', {
+  text: optional(text),
+  pending: array(record('PendingMessage', { localId: CommunicationMessageId, text })),
+});
+export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 
 export interface MessengerState {
   /** The open conversations. */

@@ -6,7 +6,13 @@ import type { ClientMessengerRoomReads } from '../../messages/communication/Clie
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import type { DisplayState, MessengerCommunicationState, MessengerState, PendingMessage } from './MessengerState';
+import type {
+  DisplayState,
+  MessengerCommunicationState,
+  MessengerState,
+  PendingMessage,
+  WrittenToCustomer,
+} from './MessengerState';
 
 type State = MessengerCommunicationState;
 type Change = (state: State) => State;
@@ -187,16 +193,17 @@ export interface Own {
   readonly localId: CommunicationMessageId;
   readonly userId: UserId;
 }
-const write = (state: MessengerState, taskId: TaskId, { localId, userId }: Own, messageText: string): Started => {
-  const message: PendingMessage = {
-    __tpe: 'OutgoingMessengerMessage',
-    messageId: localId,
-    taskId,
-    messageText,
-    attachments: new Set(),
-    from: { __tpe: 'UserSource', userId },
-    state: { __tpe: 'Sending' },
-  };
+const ownMessage = (taskId: TaskId, { localId, userId }: Own, messageText: string): PendingMessage => ({
+  __tpe: 'OutgoingMessengerMessage',
+  messageId: localId,
+  taskId,
+  messageText,
+  attachments: new Set(),
+  from: { __tpe: 'UserSource', userId },
+  state: { __tpe: 'Sending' },
+});
+const write = (state: MessengerState, taskId: TaskId, own: Own, messageText: string): Started => {
+  const message = ownMessage(taskId, own, messageText);
   return [changeOpen(state, taskId, (held) => ({ ...held, pending: [...held.pending, message] })), message];
 };
 
@@ -218,3 +225,33 @@ export const startAgain = (state: MessengerState, taskId: TaskId, id: Communicat
   const text = held && messagesOf(held, taskId).find(hasFailed)?.messageText;
   return text === undefined ? [state, undefined] : write(state, taskId, own, text);
 };
+
+/** What would be missed if the app ended now. */
+export const writtenIn = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
+  new Map(
+    [...unsent, ...communications].flatMap(([taskId, state]) => {
+      const left = unsentOf(state);
+      if (!left) return [];
+      const pending = left.pending.map(({ messageId, messageText = '' }) => ({
+        localId: messageId,
+        text: messageText,
+      }));
+      return [[taskId, { ...(left.input.text && { text: left.input.text }), pending }]];
+    }),
+  );
+
+/** Nobody knows what became of messages that were on their way: the user can send them again, until they are seen. */
+export const withWritten = (
+  state: MessengerState,
+  written: ReadonlyMap<TaskId, WrittenToCustomer>,
+  userId: UserId,
+): MessengerState =>
+  change(state, {
+    unsent: new Map(
+      [...written].map(([taskId, { text, pending }]) => {
+        const messages = pending.map(({ localId, text }) => ownMessage(taskId, { localId, userId }, text));
+        const held = setInput({ ...initial(true), pending: messages }, text);
+        return [taskId, pending.reduce((failed, { localId }) => sendFailed(failed, localId), held)];
+      }),
+    ),
+  });

@@ -1,4 +1,5 @@
-import type { Id } from '../../core/Id';
+import type { Type } from '../../core/Codec';
+import { idOf } from '../../core/Id';
 import { Equal } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ContactTypeQuery } from '../../messages/contact/ContactQuery';
@@ -14,7 +15,8 @@ import type {
 } from '../../messages/shared/Ids';
 
 /** Tells open composers of e-mails apart. */
-export type ComposerId = Id<'Composer'>;
+export const ComposerId = idOf('Composer');
+export type ComposerId = Type<typeof ComposerId>;
 
 type Nothing = Record<never, never>;
 type DueTask = { taskId: TaskId; due: number };

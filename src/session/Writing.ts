@@ -1,0 +1,97 @@
+import { array, type Codec, json, map, record, type Type, text } from '../core/Codec';
+import { change, keep } from '../core/change';
+import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import { RoomId } from '../messages/messaging/RoomId';
+import { chatId } from '../messages/messaging/RoomIdSyntax';
+import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
+import { TaskId, type UserId } from '../messages/shared/Ids';
+import { WrittenOnContact } from '../services/addressbook/ContactData';
+import { WrittenToCustomer } from '../services/messenger/MessengerState';
+import { ComposerId, type Route } from '../services/navigation/Route';
+import type { ChatState } from './ChatState';
+import * as ChatStateSyntax from './ChatStateSyntax';
+import { type CommentsState, noComments, WrittenComments } from './CommentsState';
+import * as CommentsStateSyntax from './CommentsStateSyntax';
+import { Composer } from './EmailState';
+import * as EmailStateSyntax from './EmailStateSyntax';
+import type { MainScreenState } from './MainScreenState';
+import type { SessionContext } from './SessionContext';
+import { TaskFormState } from './TaskFormState';
+import * as TaskFormSyntax from './TaskFormSyntax';
+
+const WrittenChat = record('WrittenChat', {
+  room: RoomId,
+  pending: array(record('PendingMessage', { id: ClientRoomMessageId, content: ClientMessageContent })),
+  draft: text,
+});
+
+/** What a user has written and not sent, as the phone keeps it. */
+export const Writing = record('Writing', {
+  chats: array(WrittenChat),
+  comments: map(TaskId, WrittenComments),
+  composers: map(ComposerId, Composer),
+  forms: map(TaskId, TaskFormState),
+  conversations: map(TaskId, WrittenToCustomer),
+  contacts: array(WrittenOnContact),
+  /** The screens of composers and forms, and those of what they are about. */
+  screens: array(json as unknown as Codec<Route>),
+});
+export type Writing = Type<typeof Writing>;
+
+export const each = <K, A, B>(all: ReadonlyMap<K, A>, by: (one: A) => B): ReadonlyMap<K, B> =>
+  new Map([...all].map(([key, one]) => [key, by(one)]));
+
+/** Forms, and what they are about. */
+const forms = new Set<Route['__tpe']>([
+  ...(['ContactSingle', 'ContactAdd', 'TaskDetail', 'TaskAdd', 'TaskEdit', 'EmailDetail', 'NewEmail'] as const),
+]);
+const none = new Map<never, never>();
+
+export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
+  const { messaging, tasks, email, navigationState } = state.now();
+  const contacts = runtime.addressBook.written();
+  const comments = keep(tasks.comments, (held) => CommentsStateSyntax.left(held) !== undefined);
+  const isInForm =
+    [...email.composers.values()].some(EmailStateSyntax.isChanged) ||
+    [...tasks.forms.values()].some(TaskFormSyntax.isChanged) ||
+    contacts.some(({ edit }) => edit);
+  return {
+    chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
+    comments,
+    conversations: runtime.messenger.written(),
+    contacts,
+    composers: isInForm ? email.composers : none,
+    forms: isInForm ? tasks.forms : none,
+    screens: isInForm ? navigationState.filter(({ __tpe }) => forms.has(__tpe)) : [],
+  };
+};
+
+/** Nobody knows what became of a text that was on its way. It returns to the input. */
+const commentsOf = (written: Type<typeof WrittenComments>): CommentsState =>
+  written.sending.reduce(
+    (held, { id, isFile }) => (isFile ? CommentsStateSyntax.sent : CommentsStateSyntax.sendFailed)(held, id),
+    { ...noComments, ...written },
+  );
+
+/** An e-mail that was being sent when the app ended may have arrived. */
+const composerOf = (composer: Composer): Composer => {
+  const { delivery } = composer;
+  const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;
+  return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
+};
+
+/** The state of a session that begins with it. */
+export const withWriting = (state: MainScreenState, writing: Writing, userId: UserId): MainScreenState => {
+  const chats = writing.chats.map(({ room, pending, draft }) => {
+    const chat: ChatState = { ...ChatStateSyntax.open(undefined, room), pending, draft };
+    return [chatId(room, userId), chat] as const;
+  });
+  return change(state, {
+    messaging: change(state.messaging, { chats: new Map(chats) }),
+    tasks: change(state.tasks, {
+      comments: each(writing.comments, commentsOf),
+      forms: each(writing.forms, (form) => change(form, { progress: undefined })),
+    }),
+    email: change(state.email, { composers: each(writing.composers, composerOf) }),
+  });
+};

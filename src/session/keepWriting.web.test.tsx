@@ -1,0 +1,88 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test, vi } from 'vitest';
+import { ccId } from '../../standin/company/configuration';
+import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { quietLog } from '../../test/quietLog';
+import { changeIn } from '../core/change';
+import { Effect } from '../effect';
+import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import * as EditState from '../services/addressbook/EditState';
+import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
+import { messengerTask } from '../services/messenger/messengerTask';
+import type { ComposerId, Route } from '../services/navigation/Route';
+import * as EmailStateSyntax from './EmailStateSyntax';
+import * as MainScreenStateSyntax from './MainScreenStateSyntax';
+
+quietLog();
+vi.mocked(LocalStorageRuntime.writing).mockRestore();
+
+const composer: Route<'NewEmail'> = {
+  ...{ __tpe: 'NewEmail', composerId: '00000002-0000-1000-8000-000000000001' as ComposerId, forward: false },
+};
+
+/** What stands in the inputs. */
+const inputs = ({ session, messenger, addressBook }: Phone) => {
+  const { messaging, tasks, email } = session.state.now();
+  const [contact] = addressBook.written();
+  return {
+    chats: [...messaging.chats.values()].map(({ draft }) => draft),
+    comments: [...tasks.comments.values()].map(({ draft, returned }) => draft || returned?.text),
+    customers: [...messenger.written().values()].map(({ text }) => text),
+    note: contact?.notes.draft?.text,
+    name: contact?.edit?.nameText,
+    email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
+    screens: session.interrupted,
+  };
+};
+
+test('what was being written is there again after the phone has ended the app', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { state, chats, comments, userId } = ann.session;
+      const { routing, messenger, addressBook } = ann;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
+      const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
+      const [contact] = (yield* routing.addressBook.queryContacts(ccId, { query: people, count: 1 })).result;
+      const { users } = state.now().userAuxTeam;
+      const room = {
+        __tpe: 'UserPrivateRoom',
+        from: userId,
+        to: [...users.keys()].find((id) => id !== userId)!,
+      } as const;
+
+      yield* chats.open(room);
+      yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message' }));
+      yield* ann.fails({ path: '/comment$', fault: 'never' });
+      yield* ann.session.run(comments.send(task!.id, 'A comment on its way'), 'Failed to comment');
+      yield* Effect.flatMap(messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
+        setInput('Half an answer'),
+      );
+      const opened = (yield* addressBook.openContact(ccId, contact!.id))!;
+      yield* opened.notes.write({ text: 'Half a note', hashTags: new Set() });
+      yield* opened.contactOps.beginEdit;
+      yield* opened.contactOps.modifyEditState((edit) => EditState.withTexts(edit, { nameText: 'Half a name' }));
+      yield* state.update((held) =>
+        changeIn(
+          MainScreenStateSyntax.openComposer(held, userId, composer, { recipients: new Map() }),
+          'email',
+          (email) => EmailStateSyntax.changeComposer(email, (written) => ({ ...written, text: 'Half an e-mail' })),
+        ),
+      );
+      yield* state.update((held) => ({ ...held, navigationState: [{ __tpe: 'Team' }, composer] }));
+
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Half an e-mail'));
+      expect(inputs(yield* startPhone('ann', { beside: ann.server }))).toEqual({
+        chats: ['Half a message'],
+        comments: ['A comment on its way'],
+        customers: ['Half an answer'],
+        note: 'Half a note',
+        name: 'Half a name',
+        email: [['Half an e-mail', undefined]],
+        screens: [composer],
+      });
+    }),
+  ));
