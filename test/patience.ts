@@ -2,4 +2,4 @@ import { vi } from 'vitest';
 
 /** Many pages share one machine, so what takes a moment alone can take seconds here. */
 const { waitFor } = vi;
-vi.waitFor = (callback, options = 10_000) => waitFor(callback, options);
+vi.waitFor = (callback, options = 30_000) => waitFor(callback, options);

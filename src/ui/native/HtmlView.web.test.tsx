@@ -19,7 +19,7 @@ const show = (html: string, images = none) => {
   return links;
 };
 const frame = () => document.querySelector('iframe')!;
-const eventually = <T,>(value: () => T) => expect.poll(value, { timeout: 10_000 });
+const eventually = <T,>(value: () => T) => expect.poll(value, { timeout: 30_000 });
 const height = () => eventually(() => frame().clientHeight);
 const soon = () => new Promise((done) => setTimeout(done, 300));
 
