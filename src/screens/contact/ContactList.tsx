@@ -58,6 +58,8 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
       ),
     [rows, fullText],
   );
+  // A row that stays is not drawn again, and must know whether it calls or opens now.
+  const press = useLatest(onPress);
   const shown = useContext(Shown);
   const wasShown = useRef(shown);
   const latest = useLatest(signal);
@@ -71,7 +73,11 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
       rows={isLate ? [] : found}
       keyOf={keyOf}
       draw={(row) =>
-        typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />
+        typeof row === 'string' ? (
+          <ListHeader title={row} />
+        ) : (
+          <ContactListItem {...row} signal={(contact) => press.current(contact)} />
+        )
       }
       isHeading={isInitial}
       recycle

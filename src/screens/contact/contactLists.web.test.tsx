@@ -161,7 +161,8 @@ test('in dial mode the number that is shown is called, or one of the contact tha
           ...{ emails: [], phoneNumbers: numbers.map((phone) => [{ __tpe: 'Mobile' }, phone]) },
         });
       const two = (yield* make('Zzz', '+420601999112', '+420601999113'))!;
-      yield* Effect.promise(() => page.getByRole('switch', { name: 'Dial a number' }).click());
+      const dialMode = page.getByRole('switch', { name: 'Dial a number' });
+      yield* Effect.promise(() => dialMode.click());
 
       yield* type('112');
       yield* see('Zzz');
@@ -187,7 +188,13 @@ test('in dial mode the number that is shown is called, or one of the contact tha
 
       yield* type('filip');
       yield* press(/^Filip .* Quelvan$/);
-      expect(done).toEqual([expect.anything(), [expect.stringMatching(/^Filip/), undefined]]);
+      const opened = expect.objectContaining({ __tpe: 'ContactSingle' });
+      expect(done.splice(0)).toEqual([opened, [expect.stringMatching(/^Filip/), undefined]]);
+
+      yield* Effect.promise(() => dialMode.click());
+      yield* Effect.promise(() => expect.element(dialMode).not.toBeChecked());
+      yield* press(/^Filip .* Quelvan$/);
+      expect(done).toEqual([opened]);
     }),
   ));
 

@@ -89,9 +89,9 @@ const tapLogo = ({ modifyStateWith }: Login) =>
 const outcome = ({ displayState, refused }: LoginScreen, reset: PasswordReset) => {
   const { wrongCredentials, badConnection, checkConnection, resetRequested } = Labels.login;
   if (reset === 'Requested') return { text: resetRequested, failed: false };
-  if (reset === 'Open' || (reset === 'None' && !isFailed(displayState))) return undefined;
-  const unanswered = reset === 'Unanswered' || !refused;
-  return { text: unanswered ? `${badConnection}\n${checkConnection}` : wrongCredentials, failed: true };
+  if (reset === 'Unanswered') return { text: checkConnection, failed: true };
+  if (reset === 'Open' || !isFailed(displayState)) return undefined;
+  return { text: refused ? wrongCredentials : `${badConnection}\n${checkConnection}`, failed: true };
 };
 
 const Link = ({ title, onPress }: { readonly title: string; readonly onPress: () => Action }) => (
