@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { Composer, Recipient } from '../../session/EmailState';
@@ -8,6 +8,7 @@ import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
@@ -29,27 +30,32 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, expand, a
   const labels = { To: Labels.email.to, Cc: Labels.email.cc, Bcc: Labels.email.bcc };
   return (['To', 'Cc', 'Bcc'] as const).map((kind) => {
     const chosen = recipients.get(kind) ?? [];
-    return chosen.length === 0 && kind !== 'To' ? (
-      <TouchableText
-        key={kind}
-        text={`+${labels[kind]}`}
-        textStyle={styles.text}
-        touchStyle={styles.add}
-        signal={() => add(kind)}
-      />
-    ) : (
-      <ContactEmailBoxSelect
-        key={kind}
-        label={labels[kind]}
-        items={chosen.map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
-        canAdd
-        expanded={expanded === kind}
-        signal={onBoxEvent({
-          expand: () => expand(kind),
-          search: () => add(kind),
-          remove: ({ contactId, email }) => remove(kind, [contactId, email]),
-        })}
-      />
+    const line =
+      chosen.length === 0 && kind !== 'To' ? (
+        <TouchableText
+          text={`+${labels[kind]}`}
+          textStyle={styles.text}
+          touchStyle={styles.add}
+          signal={() => add(kind)}
+        />
+      ) : (
+        <ContactEmailBoxSelect
+          label={labels[kind]}
+          items={chosen.map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
+          canAdd
+          expanded={expanded === kind}
+          signal={onBoxEvent({
+            expand: () => expand(kind),
+            search: () => add(kind),
+            remove: ({ contactId, email }) => remove(kind, [contactId, email]),
+          })}
+        />
+      );
+    // Keeps the focus when the first one is added.
+    return (
+      <View key={kind} tabIndex={-1} style={Container.unmarked}>
+        {line}
+      </View>
     );
   });
 };

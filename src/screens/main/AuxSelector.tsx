@@ -9,6 +9,7 @@ import { Avatar } from '../../ui/components/Avatar';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { formatDuration } from '../../ui/labels/formatDuration';
 import { Labels } from '../../ui/labels/Labels';
+import { enter } from '../../ui/native/focus';
 import { easeNextLayout } from '../../ui/native/motion';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { useFocusBack } from '../../ui/native/useFocusBack';
@@ -42,9 +43,19 @@ const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { re
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: it opens at the current state, and stays where it is moved
-  useLayoutEffect(() => list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false }), []);
+  useLayoutEffect(() => {
+    list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false });
+    // It stands before the button that opened it, which takes the focus back.
+    const view = list.current?.getNativeScrollRef();
+    if (view) enter(view);
+  }, []);
   return (
-    <ScrollView ref={list} role="radiogroup" style={[styles.choices, { maxHeight: rows * rowHeight }]}>
+    <ScrollView
+      ref={list}
+      role="radiogroup"
+      tabIndex={-1}
+      style={[styles.choices, Container.unmarked, { maxHeight: rows * rowHeight }]}
+    >
       {children}
     </ScrollView>
   );
