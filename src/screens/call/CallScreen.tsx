@@ -79,6 +79,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
           )}
         </View>
 
+        <View style={styles.above} />
         <View style={styles.controls}>
           {(isInProgress(info) || held) && (
             <RoundButton
@@ -106,7 +107,8 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             onPress={() => (microphoneOn ? Phone.micOff : Phone.micOn)(sessionId, tag)}
           />
         </View>
-        <View style={[styles.controls, styles.main]}>
+        <View style={styles.among} />
+        <View style={styles.main}>
           {!isDialling &&
             (held ? (
               <RoundButton
@@ -179,8 +181,11 @@ const styles = StyleSheet.create({
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
   // Nothing moves when the call is answered.
   phase: { minHeight: 24 },
-  controls: { flexDirection: 'row', gap: Dimensions.space16, marginTop: 120 },
-  main: { gap: 0, marginTop: Dimensions.space48 },
+  // With the phone on its side the buttons move together, so that all are in sight.
+  above: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },
+  controls: { flexDirection: 'row', gap: Dimensions.space16 },
+  among: { flexGrow: 2, minHeight: Dimensions.space8, maxHeight: Dimensions.space48 },
+  main: { flexDirection: 'row' },
   // Long captions take some of it.
   between: { width: 96, flexShrink: 1 },
 });
