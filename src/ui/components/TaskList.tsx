@@ -51,7 +51,7 @@ const drawing = (withNumbers: boolean) => (entry: TaskEntry) => {
   const { task, skills } = entry;
   const { color, state } = stateOf(entry);
   const kind = Labels.taskKind(task);
-  const title = Labels.taskTitle(task) || (kind ?? '');
+  const title = Labels.taskTitle(task);
   const due = dueMillis(task);
   return (
     <ActivityItem

@@ -65,10 +65,11 @@ test.each([
   ['a sent SMS', { __tpe: 'SMSTask', remoteNumber: '+420123456789', outgoing: true }, undefined, 'Outgoing SMS'],
   ['a chat', chat, undefined, 'Business Chat', 'Own name'],
   ['any other task', { __tpe: 'ManualTask' }, undefined, 'Own name'],
-])('%s is named by its kind', (_, tpe, result, title, subtitle = title) => {
+  ['a task without a name', { __tpe: 'ManualTask' }, undefined, 'Task', 'Task', ''],
+])('%s is named by its kind', (_, tpe, result, title, subtitle = title, label = 'Own name') => {
   const task = read(ClientUserTask, {
     id,
-    label: 'Own name',
+    label,
     owner: { __tpe: 'Anonymous' },
     assignee: { __tpe: 'UnAssigned' },
     due: { due: 5 },

@@ -44,6 +44,7 @@ const withNames = (texts: Catalogue) => {
     WorkflowTask: taskKinds.workflow,
   };
 
+  /** A task without a name shows its kind. */
   const taskTitle = (task: ClientUserTask): string => {
     const { tpe } = task;
     switch (tpe.__tpe) {
@@ -56,7 +57,7 @@ const withNames = (texts: Catalogue) => {
       case 'ChatTask':
         return chats[tpe.tpe.__tpe];
       default:
-        return task.label;
+        return task.label || kinds[tpe.__tpe];
     }
   };
 
