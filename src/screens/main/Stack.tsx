@@ -12,6 +12,7 @@ import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
+import { ignoreSecondClick } from '../../ui/native/secondClick';
 import { withActions } from '../../ui/native/withActions';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -28,6 +29,9 @@ const pageOf =
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
+    const content = useRef<ComponentRef<typeof View>>(null);
+    const shown = useIsFocused();
+    useEffect(() => (shown ? ignoreSecondClick(content.current) : undefined), [shown]);
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
@@ -46,9 +50,9 @@ const pageOf =
     }, [isFirst, navigator]);
     return (
       <View ref={page} tabIndex={-1} style={[styles.page, Container.unmarked]}>
-        <Shown value={useIsFocused()}>
+        <Shown value={shown}>
           {header(route, session)}
-          <View style={styles.content}>
+          <View ref={content} style={styles.content}>
             <ScreenBoundary name={route.__tpe}>
               <Screen route={route} />
             </ScreenBoundary>

@@ -58,7 +58,12 @@ test('a new task for a colleague is one task, though its first answers were lost
   await expect.element(button('Submit')).toBeDisabled();
   await field('Task Name').fill('Call the plumbr');
   await press('Assigned to: Click to add');
-  await page.getByRole('checkbox', { name: /^Petr/ }).click();
+  const colleague = page.getByRole('checkbox', { name: /^Petr/ });
+  await expect.element(colleague).toBeVisible();
+  // The second click of a double click on the button is not meant for whom it hits here.
+  colleague.element().dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
+  await expect.element(colleague).not.toBeChecked();
+  await colleague.click();
   await press('Select');
 
   await server.fault({ path: '/task/(create|details)', fault: 'lost', times: 6 });
