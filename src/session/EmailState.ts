@@ -1,48 +1,8 @@
-import { array, family, map, optional, record, set, type Type, text, tuple } from '../core/Codec';
 import type { RequestFailure } from '../core/RequestFailure';
-import { DestinationType } from '../messages/email/DestinationType';
 import type { EmailMessage } from '../messages/email/EmailMessage';
-import { MailSendRequest } from '../messages/email/MailSendRequest';
-import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../messages/shared/Ids';
+import type { CommunicationMessageId } from '../messages/shared/Ids';
 import type { ComposerId } from '../services/navigation/Route';
-
-/** Who can receive an e-mail: a contact at one of its addresses. */
-const Recipient = tuple(ContactId, text);
-export type Recipient = Type<typeof Recipient>;
-/** Never holds a kind without recipients. */
-const Recipients = map(DestinationType, array(Recipient));
-
-/** An e-mail that was sent and may have arrived, although no answer tells so. */
-const Unanswered = record('Unanswered', {
-  request: MailSendRequest,
-  /** What the user had written in the task before. */
-  before: set(CommunicationMessageId),
-});
-
-/** How the sending of an e-mail goes. */
-const Delivery = family('Delivery', {
-  Sending: { unanswered: optional(Unanswered) },
-  /** The answer was lost. It must not be sent again before it is known whether it has arrived. */
-  Looking: { unanswered: Unanswered },
-  /** The answer was lost, and the e-mail was not found, but may still have been sent. */
-  Doubtful: { unanswered: Unanswered },
-  Sent: {},
-});
-export type Delivery = Type<typeof Delivery>;
-
-/** An e-mail that is being written. */
-export const Composer = record('Composer', {
-  sender: optional(tuple(GatewayId, MailAccountName)),
-  recipients: Recipients,
-  subject: text,
-  text,
-  /** What it began with. */
-  begun: record('Begun', { subject: text, recipients: Recipients }),
-  delivery: optional(Delivery),
-});
-export type Composer = Type<typeof Composer>;
-/** What is chosen for an e-mail outside of its composer. */
-export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
+import type { Composer } from './Composer';
 
 /** An e-mail whose display is open. */
 export interface OpenEmail {

@@ -3,7 +3,8 @@ import { Equal } from '../effect';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { CommunicationMessageId, ContactId } from '../messages/shared/Ids';
 import type { ComposerId } from '../services/navigation/Route';
-import type { Composer, ComposerChoice, EmailState, OpenEmail, Recipient } from './EmailState';
+import type { Composer, ComposerChoice, Recipient } from './Composer';
+import type { EmailState, OpenEmail } from './EmailState';
 
 export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
   changeIn(state, 'displayed', (displayed) => put(displayed, mailId, email));

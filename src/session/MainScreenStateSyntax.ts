@@ -8,7 +8,7 @@ import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import type { NavigationState, Route } from '../services/navigation/Route';
-import type { ComposerChoice } from './EmailState';
+import type { ComposerChoice } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { TaskFormState } from './TaskFormState';

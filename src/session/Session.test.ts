@@ -37,7 +37,10 @@ import { openSession } from './Session';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
-vi.mock('./keepWriting', () => ({ keepWriting: () => Effect.void, keptWriting: () => Effect.succeed(undefined) }));
+vi.mock('./keepWriting', () => ({
+  keepWriting: () => Effect.void,
+  beginWith: (state: object) => Effect.succeed({ state, interrupted: [] }),
+}));
 
 const logged = quietLog();
 

@@ -17,7 +17,7 @@ import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
-import { keepWriting, keptWriting } from './keepWriting';
+import { beginWith, keepWriting } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -25,7 +25,6 @@ import { makePushChannel } from './PushChannel';
 import type { PushWorkers } from './PushRow';
 import type { SessionContext } from './SessionContext';
 import { makeTaskList } from './TaskList';
-import { withWriting } from './Writing';
 
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
 export interface Session extends PushWorkers {
@@ -45,8 +44,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const run: SessionContext['run'] = (work, failed, ...about) => startIn(scope, work, failed, ...about);
 
     const initial = initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis));
-    const writing = yield* keptWriting(runtime, userId);
-    const state = makeSourceRef(writing ? withWriting(initial, writing, userId) : initial);
+    const begun = yield* beginWith(initial, runtime, userId);
+    const state = makeSourceRef(begun.state);
     const context: SessionContext = { runtime, userId, state, run };
     yield* keepWriting(context, scope);
     yield* informServices(context, scope);
@@ -82,7 +81,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       ...workers,
       changeProfile: makeChangeProfile(context, channel),
       answerInvitation: makeAnswerInvitation(context),
-      interrupted: writing?.screens ?? [],
+      interrupted: begun.interrupted,
       end,
       signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),

@@ -12,7 +12,7 @@ import type { ChatState } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import { type CommentsState, noComments, WrittenComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
-import { Composer } from './EmailState';
+import { Composer } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
@@ -38,7 +38,7 @@ export const Writing = record('Writing', {
 });
 export type Writing = Type<typeof Writing>;
 
-export const each = <K, A, B>(all: ReadonlyMap<K, A>, by: (one: A) => B): ReadonlyMap<K, B> =>
+const each = <K, A, B>(all: ReadonlyMap<K, A>, by: (one: A) => B): ReadonlyMap<K, B> =>
   new Map([...all].map(([key, one]) => [key, by(one)]));
 
 /** Forms, and what they are about. */
@@ -66,6 +66,11 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   };
 };
 
+export const withoutSending = (writing: Writing): Writing => ({
+  ...writing,
+  comments: each(writing.comments, (held) => ({ ...held, sending: [] })),
+});
+
 /** Nobody knows what became of a text that was on its way. It returns to the input. */
 const commentsOf = (written: Type<typeof WrittenComments>): CommentsState =>
   written.sending.reduce(
@@ -80,13 +85,13 @@ const composerOf = (composer: Composer): Composer => {
   return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
 };
 
-/** The state of a session that begins with it. */
-export const withWriting = (state: MainScreenState, writing: Writing, userId: UserId): MainScreenState => {
+/** The state of a session that begins with it, and the screens to open then. */
+export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => {
   const chats = writing.chats.map(({ room, pending, draft }) => {
     const chat: ChatState = { ...ChatStateSyntax.open(undefined, room), pending, draft };
     return [chatId(room, userId), chat] as const;
   });
-  return change(state, {
+  const resumed = change(state, {
     messaging: change(state.messaging, { chats: new Map(chats) }),
     tasks: change(state.tasks, {
       comments: each(writing.comments, commentsOf),
@@ -94,4 +99,5 @@ export const withWriting = (state: MainScreenState, writing: Writing, userId: Us
     }),
     email: change(state.email, { composers: each(writing.composers, composerOf) }),
   });
+  return { state: resumed, interrupted: writing.screens };
 };

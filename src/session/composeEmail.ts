@@ -3,7 +3,7 @@ import { Effect, Semaphore } from '../effect';
 import type { ContactId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
 import type { ComposerId, Route } from '../services/navigation/Route';
-import type { ComposerChoice } from './EmailState';
+import type { ComposerChoice } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import type { SessionContext } from './SessionContext';

@@ -1,15 +1,19 @@
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
+import { later } from '../core/later';
 import { parseJson } from '../core/parseJson';
 import { follow, type Source } from '../core/SourceRef';
 import { Effect, Scope } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import type { NavigationState } from '../services/navigation/Route';
+import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
-import { each, Writing, writingIn } from './Writing';
 
 const pause = '1 second';
+
+const syntax = later(() => import('./Writing'));
 
 /** Who has gone offline since the app began. */
 const waiting = new WeakMap<MobileRuntime, SessionContext>();
@@ -20,6 +24,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
     const store = Effect.gen(function* () {
+      const { Writing, writingIn } = yield* syntax.load;
       const json = Writing.write(writingIn(context));
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
       const text = JSON.stringify(json);
@@ -31,7 +36,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
       Effect.sync(() => Logger.warn('What was written is not kept on the phone', failure)),
     );
     const keepCurrent = (source: Source<unknown>) =>
-      follow(source, () => Effect.andThen(storeOrLog, Effect.sleep(pause)));
+      follow(source, () => Effect.andThen(Effect.sleep(pause), storeOrLog));
     for (const { source } of [state, runtime.messenger, runtime.addressBook]) {
       yield* run(keepCurrent(source), 'Failed to keep what was written');
     }
@@ -42,25 +47,34 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     yield* Scope.addFinalizer(scope, end);
   });
 
-/** What this user had written, if anything. */
-export const keptWriting = (runtime: MobileRuntime, userId: UserId): Effect.Effect<Writing | undefined> =>
-  Effect.gen(function* () {
-    const before = waiting.get(runtime);
-    waiting.delete(runtime);
+interface Begun {
+  readonly state: MainScreenState;
+  /** The screens on which the user was writing. They are still to be opened. */
+  readonly interrupted: NavigationState;
+}
+
+/** A new session begins with what its user had written before. */
+export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, userId: UserId): Effect.Effect<Begun> => {
+  const before = waiting.get(runtime);
+  waiting.delete(runtime);
+  const begun = Effect.gen(function* () {
     if (before?.userId === userId) {
+      const { writingIn, withoutSending, resume } = yield* syntax.load;
       const writing = writingIn(before); // a comment that could not be sent has come back there meanwhile
-      // What is still on its way arrives without us.
-      return { ...writing, comments: each(writing.comments, (held) => ({ ...held, sending: [] })) };
+      return resume(initial, withoutSending(writing), userId); // what is on its way arrives without us
     }
     const text = yield* LocalStorageRuntime.writing(userId);
-    if (text === undefined) return undefined;
+    if (text === undefined) return { state: initial, interrupted: [] };
+    const { Writing, resume } = yield* syntax.load;
     const json = parseJson(text);
     const writing = json instanceof JsonFailure ? json : Writing.read(json);
-    if (writing instanceof JsonFailure) {
-      Logger.warn('What was written cannot be read any more', writing.place);
-      return undefined;
-    }
+    if (writing instanceof JsonFailure) return yield* Effect.fail(writing);
     yield* runtime.messenger.giveBack(writing.conversations, userId);
     yield* runtime.addressBook.giveBack(writing.contacts);
-    return writing;
+    return resume(initial, writing, userId);
   });
+  return Effect.catch(begun, (failure) => {
+    Logger.warn('What was written before cannot be read', failure);
+    return Effect.succeed({ state: initial, interrupted: [] });
+  });
+};

@@ -4,7 +4,7 @@ import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId, Route } from '../../services/navigation/Route';
-import type { Composer, Recipient } from '../../session/EmailState';
+import type { Composer, Recipient } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';

@@ -4,7 +4,7 @@ import type { DestinationType } from '../../messages/email/DestinationType';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import { replyToOf } from '../../messages/email/EmailMessageSyntax';
 import type { Route } from '../../services/navigation/Route';
-import type { ComposerChoice } from '../../session/EmailState';
+import type { ComposerChoice } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 
 /** What a composer begins with. */

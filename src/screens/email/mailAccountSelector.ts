@@ -2,7 +2,7 @@ import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
-import type { ComposerChoice } from '../../session/EmailState';
+import type { ComposerChoice } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';

@@ -8,7 +8,7 @@ import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CustomerConfigId, UserId } from '../../messages/shared/Ids';
 import type { MessageSendError } from '../../messages/shared/MessageSendError';
 import type { Route } from '../../services/navigation/Route';
-import type { ComposerChoice } from '../../session/EmailState';
+import type { ComposerChoice } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';

@@ -8,7 +8,7 @@ import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import { type Route, sameAs } from '../../services/navigation/Route';
-import type { Composer, Delivery } from '../../session/EmailState';
+import type { Composer, Delivery } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
