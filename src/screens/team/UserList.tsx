@@ -30,7 +30,10 @@ export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
       topFor={[props.filter.searchText, ...props.filter.skillFilter.value].join()}
       empty={{
         text: Labels.list.nothingFound,
-        next: { title: Labels.list.clearFilter, press: () => send('ShowEverybody') },
+        next: {
+          title: props.filter.skillFilter.value.size > 0 ? Labels.list.clearFilter : Labels.list.clearSearch,
+          press: () => send('ShowEverybody'),
+        },
       }}
     />
   ),
