@@ -443,9 +443,11 @@ check('a number is not added twice when neither the answer nor a look came throu
   }),
 );
 
-check('a new note is there once, whether the answer or the push comes first', ({ open, push, reply, data }) =>
+check('a new note is there once, whether the answer or the push comes first, also in a search', (given) =>
   Effect.gen(function* () {
+    const { open, push, reply, data } = given;
     const { notes } = yield* open();
+    yield* notes.setSearchText('tea');
     for (const pushFirst of [true, false]) {
       expect(yield* notes.createNote(noteContent('Hi'))).toBe(true);
       const pending = (yield* data()).notesData.pendingNotes[0]!.note;

@@ -10,6 +10,7 @@ import {
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
+import { Equal } from '../../effect';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
@@ -88,7 +89,10 @@ const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
 /** Puts a pushed note into the list if it belongs there. Older ones than the loaded come with their page. */
 export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const { search } = notes.query;
-  if (search && !hasText(note, search)) return withoutItem(notes, note.noteId, noteOrder);
+  const held = notes.items.find((item) => item.note.noteId === note.noteId);
+  // Who searches still sees the note that they have just written.
+  const isFound = !search || hasText(note, search) || Equal.equals(held?.note.content, note.content);
+  if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
   const item = stored(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
