@@ -18,7 +18,9 @@ const CallButton = ({ userId }: Route<'UserSingle'>) => {
   const party = { __tpe: 'UserEndPoint', userId } as const;
   const canCall = useSessionState(
     ({ userAuxTeam, calling }, me) =>
-      userId !== me && !(isAndroid ? isGsmMode(userAuxTeam, me) : callWith(calling, party)),
+      userId !== me &&
+      userAuxTeam.users.has(userId) &&
+      !(isAndroid ? isGsmMode(userAuxTeam, me) : callWith(calling, party)),
   );
   return (
     <TouchableIcon
@@ -48,7 +50,8 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
 export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
   const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users } }) => {
     const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));
-    return `${rooms.get(roomId)?.label ?? ''} (${members.length})`;
+    const room = rooms.get(roomId);
+    return room ? `${room.label} (${members.length})` : '';
   });
   return <TitleNavBar title={title} />;
 };

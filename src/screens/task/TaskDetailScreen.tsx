@@ -148,7 +148,10 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
-    if (!task) return failure ? <ListFace {...notLoaded(tryAgain)} /> : <Loading />;
+    if (!task) {
+      const isGone = failure?.reason === 'Overtaken';
+      return failure ? <ListFace {...notLoaded(tryAgain, isGone ? Labels.task.gone : undefined)} /> : <Loading />;
+    }
     const shown = { ...card, task };
     return (
       <View style={Container.screen}>

@@ -270,6 +270,7 @@ export const LabelsCz: Catalogue = {
     somebodyElse: 'jiný uživatel',
     noComments: 'Zatím bez komentářů',
     mayBeOld: 'Tyto údaje mohou být zastaralé.',
+    gone: 'Tento úkol už neexistuje.',
     unsentText: 'Úkol byl uzavřen dříve, než jste odeslali:',
   },
 

@@ -282,6 +282,7 @@ export const LabelsEn = {
     somebodyElse: 'Somebody else',
     noComments: 'No comments yet',
     mayBeOld: 'This may be out of date.',
+    gone: 'This task is gone.',
     unsentText: 'The task was closed before you sent this:',
   },
 
