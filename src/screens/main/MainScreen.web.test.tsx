@@ -147,14 +147,12 @@ test('the app comes back with its service: everything is still there, and what h
 test('a pressed notification opens its task and counts as seen', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
-  await expect.poll(unread).toBeGreaterThan(0);
-  const before = unread();
   await press(/Notifications/);
   const drawer = page.getByRole('dialog', { name: 'Notifications' });
-  await drawer
-    .getByText(/\d\d:\d\d$/)
-    .first()
-    .click(); // a row, which tells its time
+  const row = drawer.getByText(/\d\d:\d\d$/).first(); // it tells its time
+  await expect.element(row).toBeVisible();
+  const before = unread();
+  await row.click();
   await expect.element(drawer).not.toBeInTheDocument();
   expect(stack()).toEqual(['TaskDetail']);
   await press('Back');

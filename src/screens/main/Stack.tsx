@@ -12,7 +12,7 @@ import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
-import { ignoreSecondClick } from '../../ui/native/secondClick';
+import { ignoreStrayClicks } from '../../ui/native/ignoreStrayClicks';
 import { withActions } from '../../ui/native/withActions';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -29,9 +29,6 @@ const pageOf =
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
-    const content = useRef<ComponentRef<typeof View>>(null);
-    const shown = useIsFocused();
-    useEffect(() => (shown ? ignoreSecondClick(content.current) : undefined), [shown]);
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
@@ -50,9 +47,9 @@ const pageOf =
     }, [isFirst, navigator]);
     return (
       <View ref={page} tabIndex={-1} style={[styles.page, Container.unmarked]}>
-        <Shown value={shown}>
+        <Shown value={useIsFocused()}>
           {header(route, session)}
-          <View ref={content} style={styles.content}>
+          <View style={styles.content}>
             <ScreenBoundary name={route.__tpe}>
               <Screen route={route} />
             </ScreenBoundary>
@@ -95,18 +92,21 @@ interface Props {
 }
 
 /** All screens of the signed-in app, on top of each other. */
-export const Stack = ({ session, stack, onReady }: Props) => (
-  <Host
-    ref={stack}
-    documentTitle={{ enabled: false }}
-    onReady={onReady}
-    onStateChange={(state) => onStackChange(session, routesOf(state))}
-  >
-    <Navigator initialRouteName="Team" screenOptions={{ headerShown: false }}>
-      {screens}
-    </Navigator>
-  </Host>
-);
+export const Stack = ({ session, stack, onReady }: Props) => {
+  useEffect(ignoreStrayClicks, []);
+  return (
+    <Host
+      ref={stack}
+      documentTitle={{ enabled: false }}
+      onReady={onReady}
+      onStateChange={(state) => onStackChange(session, routesOf(state))}
+    >
+      <Navigator initialRouteName="Team" screenOptions={{ headerShown: false }}>
+        {screens}
+      </Navigator>
+    </Host>
+  );
+};
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: Colors.grayUltraLight },

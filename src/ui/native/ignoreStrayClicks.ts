@@ -1,0 +1,2 @@
+/** Only browsers tell which click is a second one. */
+export const ignoreStrayClicks = () => () => {};
