@@ -59,6 +59,8 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       const streamed = yield* Effect.result(stream);
       yield* readTask(taskId);
       yield* comments.catchUp(taskId);
+      const conversation = connectionId && (yield* runtime.messenger.conversation(taskId));
+      if (conversation) yield* conversation.loadMissed;
       if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
     });
   const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));

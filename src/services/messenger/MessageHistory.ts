@@ -18,6 +18,8 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 type MessageId = CommunicationMessageId;
 type Work = Effect.Effect<unknown, RequestFailure>;
 const pageSize = 50;
+/** Mostly there is little that could be missed. */
+const missedSize = 10;
 
 /**
  * Brings the messages of a conversation, by pages and one by one. Older pages only add to what is held.
@@ -149,7 +151,7 @@ export const makeMessageHistory = (
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen((state) => {
         const held = MessengerStateSyntax.messageIds(state);
-        return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: pageSize }), whenDone));
+        return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: missedSize }), whenDone));
       }),
   };
 };

@@ -45,8 +45,8 @@ export interface MessengerConversationOps {
   readonly refreshMessage: (messageId: MessageId) => Effect.Effect<void>;
   /** How far each side has read. */
   readonly loadReads: Effect.Effect<void>;
-  /** Loads what came while there was no push connection. */
-  readonly refresh: Effect.Effect<void>;
+  /** For when messages are pushed from now on: loads those that came before. */
+  readonly loadMissed: Effect.Effect<void>;
 }
 
 /** Its requests end with the scope, except those that carry what the user did. */
@@ -154,11 +154,8 @@ export const makeConversation = (
     applyDelivered: (messageId) => advance('otherPartyDeliver', messageId),
     refreshMessage: history.messageChanged,
     loadReads,
-    refresh: chatCompleted
+    loadMissed: chatCompleted
       ? Effect.void
-      : Effect.andThen(
-          history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
-          loadReads,
-        ),
+      : history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
   };
 };

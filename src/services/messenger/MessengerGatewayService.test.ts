@@ -301,7 +301,7 @@ test('a completed conversation ends with its last message, which the first page 
   const app = setUp({ ...chat, chatCompleted });
   const ops = await app.open();
   await run(ops.queueMessage(id(60)));
-  await run(app.service.refresh);
+  await run(ops.loadMissed);
   await begin(ops.load);
   expect(app.asked('queryMessages')).toMatchObject([[chatRoom, { query: { newer: false, from: id(50) } }]]);
   await app.answer('queryMessages', { result: [incoming(49)] });
@@ -315,7 +315,7 @@ test('after a new connection everything since the old one is fetched', async () 
   const ops = await app.open();
   await begin(ops.load);
   await app.answer('queryMessages', { result: [incoming(3)], next: 'AQ==' });
-  await run(app.service.refresh);
+  await run(ops.loadMissed);
   await run(ops.queueMessage(id(8)));
   await app.answer('queryMessages', { result: [incoming(7), incoming(6)], next: 'Ag==' });
   expect(app.asked('queryMessages')).toEqual([[chatRoom, { page: 'Ag==', count: 50 }]]);

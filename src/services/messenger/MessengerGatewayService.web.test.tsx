@@ -2,11 +2,11 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
 import { quietLog } from '../../../test/quietLog';
-import { Effect, Fiber, Ref } from '../../effect';
+import { Effect, Fiber } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import type { MessengerTask } from './MessengerState';
 
-quietLog();
+const logged = quietLog();
 
 /** Two colleagues with the task of one customer open. */
 const setUp = Effect.gen(function* () {
@@ -19,18 +19,20 @@ const setUp = Effect.gen(function* () {
   const chat: MessengerTask = { taskId, chatTask, messengerChat: chatTask.tpe };
 
   /** What the task's screen does. */
-  const listen = ({ routing, loggedUser }: Phone) =>
-    Effect.flatMap(Ref.get(loggedUser), ({ connectionId }) =>
-      routing.task.openTaskStream(workspaceId, connectionId!, taskId),
-    );
+  const listen = ({ session }: Pick<Phone, 'session'>) => session.openTasks.open(taskId, workspaceId);
   const open = ({ messenger }: Phone) => messenger.openConversation(chat);
-  for (const phone of [ann, jana]) yield* listen(phone);
+  for (const { session } of [ann, jana]) {
+    yield* listen({ session });
+    const held = () => session.state.now().tasks.details.get(taskId)?.task;
+    const before = held();
+    yield* until(() => expect(held()).not.toBe(before)); // it has been read
+  }
   const state = ({ messenger }: Phone) => {
     const { next } = Effect.runSync(messenger.source.subscribe);
     return Effect.runSync(next).communications.get(taskId)!;
   };
   return {
-    ...{ ann, jana, open, state },
+    ...{ ann, jana, listen, open, state, chatRoom: chatTask.tpe.chatRoom },
     conversations: [yield* open(ann), yield* open(jana)] as const,
     close: ({ messenger }: Phone) => messenger.closeConversation(taskId),
     complete: ({ routing }: Phone) => routing.task.completeTask(workspaceId, taskId, { hashTags: new Set() }),
@@ -118,10 +120,26 @@ test('what happened while there was no connection is there after it, each thing 
     }),
   ));
 
+test('what a customer writes before the service can push it is there as soon as it can', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, conversations, chatRoom, written } = yield* setUp;
+      yield* conversations[0].load;
+      yield* ann.fails({ path: 'task/stream', fault: { status: 500 } });
+      yield* Effect.promise(ann.server.cutSockets);
+      yield* until(() => expect(ann.session.state.now()).not.toHaveProperty('connectionId'));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(logged()).toContainEqual(['Unable to request task details.', expect.any(String)]));
+      yield* Effect.promise(() => ann.server.customerWrites(chatRoom, 'Test 1'));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(written(ann)).toEqual(['Test 1']));
+    }),
+  ));
+
 test('signing out leaves nothing under way and loses nothing that was typed', () =>
   live(
     Effect.gen(function* () {
-      const { ann, conversations, state, written } = yield* setUp;
+      const { ann, conversations, listen, state, written } = yield* setUp;
       const [anns] = conversations;
       yield* anns.load;
       const { userRead } = state(ann);
@@ -136,7 +154,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       expect(state(ann).userRead).toBe(userRead);
       expect(state(ann).pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
 
-      yield* ann.enter;
+      yield* listen({ session: yield* ann.enter });
       yield* until(() => expect([written(ann), state(ann).pending]).toEqual([['Test 1'], []]));
     }),
   ));
