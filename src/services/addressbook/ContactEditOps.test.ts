@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeLoggedUser } from '../LoggedUser';
@@ -9,9 +10,8 @@ import { makeContactEditOps } from './ContactEditOps';
 
 const contactId = 'jan' as ContactId;
 
-test('a number typed before the rules for numbers are there stands at once, and is checked when they are', async () => {
-  const contact = makeSourceRef<ContactData | undefined>(contactData(blankContact(contactId)));
-  const edit = () => Effect.runSync(contact.get)?.editState;
+const begin = (edited: Contact) => {
+  const contact = makeSourceRef<ContactData | undefined>(contactData(edited));
   const ops = makeContactEditOps({
     ...{ contact, idNow: () => contactId, abId: 'book' as AddressBookId, loggedUser: makeLoggedUser() },
     routing: {
@@ -22,6 +22,20 @@ test('a number typed before the rules for numbers are there stands at once, and 
     reread: Effect.void,
   });
   Effect.runSync(ops.beginEdit);
+  return { ops, edit: () => contact.now()?.editState };
+};
+
+test('whose kind is taken away by mistake is the same person again with the next press', () => {
+  const eva = { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá', gender: 'Female', label: 'VIP' } as const;
+  const { ops, edit } = begin({ ...blankContact(contactId), tpe: eva });
+  Effect.runSync(ops.togglePerson);
+  expect(edit()?.contact.tpe.__tpe).toBe('Anonymous');
+  Effect.runSync(ops.togglePerson);
+  expect(edit()?.contact.tpe).toEqual(eva);
+});
+
+test('a number typed before the rules for numbers are there stands at once, and is checked when they are', async () => {
+  const { ops, edit } = begin(blankContact(contactId));
   const typed = Effect.runPromise(ops.phones.put(0, { tpe: { __tpe: 'Mobile' }, phone: '77712' }));
   expect(edit()).toMatchObject({ contact: { phoneNumbers: [{ phone: '77712' }] }, invalidPhones: new Set() });
   await typed;

@@ -169,7 +169,9 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     }),
     /** Pressed once more, the kind of the contact is taken away again. */
     togglePerson: modifyEditState((held) =>
-      held.contact.tpe.__tpe === 'Person' ? EditState.asAnonymous(held) : EditState.asPerson(held),
+      held.contact.tpe.__tpe === 'Person'
+        ? EditState.asAnonymous(held)
+        : EditState.asPerson(held, ContactTypeSyntax.gender(held.before.tpe)),
     ),
     toggleGroup: modifyEditState((held) =>
       held.contact.tpe.__tpe === 'Group' ? EditState.asAnonymous(held) : EditState.asGroup(held),
