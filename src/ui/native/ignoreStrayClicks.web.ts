@@ -1,15 +1,18 @@
-const nameOf = (element: Element | null | undefined) => element?.ariaLabel ?? element?.textContent;
+const nameOf = (button: Element | null | undefined) => button?.ariaLabel ?? button?.textContent;
 
 /**
  * The second click of a double click is meant for what the first one hit. If something else has come there meanwhile, it
  * presses nothing, unless that is the same button again: who clicks on "Back" twice goes back twice.
  */
 export const ignoreStrayClicks = () => {
-  let clicked: Element | null | undefined;
+  let last: { readonly button: Element | null; readonly at: readonly [number, number] } | undefined;
   const hear = (event: MouseEvent) => {
-    const before = clicked;
-    clicked = (event.target as Element).closest('[tabindex]');
-    if (event.detail < 2 || clicked === before || nameOf(clicked) === nameOf(before)) return;
+    const before = last;
+    const button = (event.target as Element).closest('[tabindex]');
+    last = { button, at: [event.clientX, event.clientY] };
+    // Taps on two buttons that stand side by side are also counted as a double click.
+    const isStillThere = before?.button?.contains(document.elementFromPoint(...before.at));
+    if (event.detail < 2 || isStillThere || nameOf(button) === nameOf(before?.button)) return;
     event.stopPropagation();
     event.preventDefault();
   };
