@@ -2,14 +2,16 @@ import { useContext, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Logger } from '../../core/Logger';
 import { complete, failed, loading, type Pages } from '../../core/Pages';
+import { follow } from '../../core/SourceRef';
 import { run } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { useContacts } from '../../ui/components/useContacts';
-import type { Props } from '../../ui/framework/component';
+import { type Props, same } from '../../ui/framework/component';
 import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
@@ -38,9 +40,8 @@ interface Thread {
 
 /** Reads the thread when it is shown, also once more, when the task has changed, and on a new connection. */
 const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
-  const { runtime } = useContext(CurrentSession);
+  const { runtime, state } = useContext(CurrentSession);
   const shown = useContext(Shown);
-  const task = useSessionState(({ tasks }) => TaskStateSyntax.findTask(tasks, taskId));
   const connectionId = useSessionState((state) => state.connectionId);
   const [thread, setThread] = useState<Thread>({ pages: loading, previews: [] });
   const [attempt, setAttempt] = useState(0);
@@ -60,9 +61,17 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
       if (Result.isFailure(reads)) return Logger.warn('Unable to retrieve reads', reads.failure);
       yield* change({ readMailIds: new Set(reads.success) });
     });
-    const reading = run(read, 'Failed to read a thread');
+    let seen: ClientUserTask | undefined | null = null;
+    // Changes that come while it is read are read together.
+    const readAgain = follow(state.source, ({ tasks }) => {
+      const task = TaskStateSyntax.findTask(tasks, taskId);
+      if (same(task, seen)) return Effect.void;
+      seen = task;
+      return read;
+    });
+    const reading = run(readAgain, 'Failed to read a thread');
     return () => reading.interruptUnsafe();
-  }, [shown, runtime, taskId, anchorMailId, task, connectionId, attempt]);
+  }, [shown, runtime, state, taskId, anchorMailId, connectionId, attempt]);
 
   const tryAgain = Effect.andThen(
     change({ pages: loading }),

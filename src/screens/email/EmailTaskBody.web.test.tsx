@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { change, changeIn, put } from '../../core/change';
-import { Effect } from '../../effect';
+import { Deferred, Effect } from '../../effect';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
@@ -37,11 +37,12 @@ const sendFailed = { __tpe: 'SendFailed', err: { __tpe: 'InvalidEmail', mail: 'x
 
 /** A service whose answers a test can change, and what it was asked for. */
 const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) => {
-  const server = { previews, reads, down: false, asked: [] as string[] };
+  const server = { previews, reads, down: false, answers: Effect.void, asked: [] as string[] };
   const answer = <A,>(what: string, give: () => A) =>
     Effect.suspend(() => {
       server.asked.push(what);
-      return server.down ? Effect.fail({ reason: 'Unanswered', message: '' }) : Effect.succeed(give());
+      const given = server.down ? Effect.fail({ reason: 'Unanswered', message: '' }) : Effect.succeed(give());
+      return Effect.andThen(server.answers, given);
     });
   const pressed: string[] = [];
   const session = mountInSession(
@@ -117,6 +118,15 @@ test('what is new appears with the next push or connection, and the old rows sta
   await Effect.runPromise(push({ label: 'Answered' }));
   await expect.poll(rows).toHaveLength(2);
   await expect.element(row(/m1/)).not.toHaveAccessibleName(/Unread/);
+
+  const answers = Deferred.makeUnsafe<void>();
+  server.answers = Deferred.await(answers);
+  server.asked = [];
+  await Effect.runPromise(push({ label: 'Changed' }));
+  await expect.poll(() => server.asked).toEqual(['thread']);
+  for (const label of ['once', 'twice', 'three times']) await Effect.runPromise(push({ label }));
+  await Effect.runPromise(Deferred.succeed(answers, undefined));
+  await expect.poll(() => server.asked).toEqual(['thread', 'reads', 'thread', 'reads']);
 
   server.down = true;
   server.asked = [];
