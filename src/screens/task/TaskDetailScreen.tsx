@@ -10,6 +10,7 @@ import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
+import * as CommentsStateSyntax from '../../session/CommentsStateSyntax';
 import { leaveContact } from '../../session/leaveContact';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
@@ -66,6 +67,7 @@ export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState,
     hashTagConfigs: configuration.hashTags,
     addressBookId: addressBook.addressBookId,
     today,
+    hasUnsent: CommentsStateSyntax.left(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
   };
 };
 

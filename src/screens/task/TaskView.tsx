@@ -23,6 +23,8 @@ export interface TaskView extends TaskFacts {
   readonly addressBookId: AddressBookId;
   /** When the current day began. */
   readonly today: number;
+  /** The user has written a comment that was not sent. */
+  readonly hasUnsent?: boolean;
 }
 export type TaskViewEvent =
   | MessagesNeeded
@@ -39,9 +41,9 @@ const files = ({ props, send }: Card) =>
     </View>
   );
 
-const commentsButton = ({ props: { task }, navigator }: Card) => {
+const commentsButton = ({ props: { task, hasUnsent }, navigator }: Card) => {
   const { id: taskId, due, lastComment, result } = task;
-  if (result && lastComment === 0) return null;
+  if (result && lastComment === 0 && !hasUnsent) return null;
   return (
     <TouchableOpacity
       onPress={() => navigator.push({ __tpe: 'TaskComments', taskId, due: due.due })}

@@ -95,6 +95,19 @@ test('who edits a task sees who has closed it meanwhile', async () => {
   await end();
 });
 
+test('a comment that was not sent before the task was closed can still be read', async () => {
+  const { routing, taskId, end } = await setUp();
+  await press('Comments (0)');
+  await page.getByRole('textbox', { name: 'Comment text' }).fill('Not the cactus');
+  await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
+  const unsent = page.getByRole('status').getByText('Not the cactus');
+  await expect.element(unsent).toBeVisible();
+  await press('Back');
+  await press('Comments (0)');
+  await expect.element(unsent).toBeVisible();
+  await end();
+});
+
 test('who sends a comment while reading back is led to it', async () => {
   const { say, end } = await setUp();
   for (const text of ['First', 'Second', 'Third']) await say(text + '\n'.repeat(100));
