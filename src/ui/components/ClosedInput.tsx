@@ -1,4 +1,4 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
@@ -18,9 +18,11 @@ export const ClosedInput = ({ reason, unsent }: Props) =>
       {unsent ? (
         <>
           <Text style={styles.hint}>{reason ? Labels.chat.notSent : Labels.task.unsentText}</Text>
-          <Text selectable style={styles.text}>
-            {unsent}
-          </Text>
+          <ScrollView style={styles.unsent}>
+            <Text selectable style={styles.text}>
+              {unsent}
+            </Text>
+          </ScrollView>
         </>
       ) : null}
     </View>
@@ -29,5 +31,6 @@ export const ClosedInput = ({ reason, unsent }: Props) =>
 const styles = StyleSheet.create({
   box: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
   hint: { color: Colors.grayDark },
+  unsent: { flexGrow: 0, maxHeight: 3 * Dimensions.space48 }, // as in the input
   text: { color: Colors.grayBlack },
 });
