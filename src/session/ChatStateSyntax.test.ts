@@ -71,6 +71,11 @@ test.each<[string, readonly Step[], string]>([
     [newest(12, 1), Syntax.miss, write(20), taken(20), write(21), newest(13, 2)],
     '12 13 | 21',
   ],
+  [
+    'written, and published when nobody listened and every answer was lost',
+    [newest(12, 1), write(20), Syntax.miss, newest(13, 2), taken(20), Syntax.missTaken, newest(13, 2)],
+    '12 13 | ',
+  ],
 ])('messages stand in their order, each once: %s', (_, steps, expected) => {
   expect(shown(after(...steps))).toBe(expected);
 });

@@ -28,6 +28,9 @@ export const miss = (chat: ChatState): ChatState => {
   return change(chat, { missed: after ? { after } : {} });
 };
 
+/** What the service has taken only after a while may have been published when nobody listened. */
+export const missTaken = (chat: ChatState): ChatState => (chat.pending.some(({ taken }) => taken) ? miss(chat) : chat);
+
 /** A chat opens with its newest messages, as far as they are known. */
 export const open = (held: ChatState | undefined, room: RoomId): ChatState => {
   if (!held) return { room, messages: [], pages: loading, missed: {}, pending: [], draft: '' };

@@ -84,7 +84,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       Effect.flatMap((page) => changeChat(room, (chat) => take(chat, page))),
     );
   const readNewest = (room: RoomId) =>
-    Effect.suspend(() => {
+    Effect.flatMap(changeChat(room, ChatStateSyntax.missTaken), () => {
       const asked = chatIn(room);
       const take = (chat: ChatState, page: readonly ClientRoomMessage[]) =>
         ChatStateSyntax.newestPage(chat, asked, page);
