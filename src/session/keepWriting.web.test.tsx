@@ -1,5 +1,5 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ccId } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../standin/testPhone';
 import { quietLog } from '../../test/quietLog';
@@ -16,6 +16,7 @@ import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 
 quietLog();
 vi.mocked(LocalStorageRuntime.writing).mockRestore();
+beforeEach(() => localStorage.clear());
 
 const composer: Route<'NewEmail'> = {
   ...{ __tpe: 'NewEmail', composerId: '00000002-0000-1000-8000-000000000001' as ComposerId, forward: false },
