@@ -28,7 +28,7 @@ const List = SList({ row: Row, key: ({ text }: Row) => text.slice(0, 3) });
 const events: SListEvent<string>[] = [];
 let show: (data: ListData<Row>) => void;
 const rows = Array.from({ length: 90 }, (_, index) => ({ text: `${100 + index}` }));
-const Screen = ({ first }: { readonly first: ListData<Row> }) => {
+const Screen = ({ first, kind: Kind = List }: { readonly first: ListData<Row>; readonly kind?: typeof List }) => {
   const [data, setData] = useState(first);
   show = setData;
   const hear = (event: SListEvent<string>) =>
@@ -36,7 +36,7 @@ const Screen = ({ first }: { readonly first: ListData<Row> }) => {
       events.push(event);
       if (event.__tpe === 'SLEndReached') setData((held) => ({ ...held, pages: loading }));
     });
-  return <List {...data} signal={hear} />;
+  return <Kind {...data} signal={hear} />;
 };
 const scrollerOf = (text: string) => {
   let element = page.getByText(text).element();
@@ -141,4 +141,14 @@ test('Tab stops once in a list and at all in that row, and the arrow keys lead t
     const control = page.getByRole('button', { name: focused }).or(page.getByRole('textbox', { name: focused }));
     await expect.element(control, { message: `${keys} ${focused}` }).toHaveFocus();
   }
+});
+
+test('when the focused row goes, the next one has the focus, whatever its view shows now', async () => {
+  mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycle: true })} />);
+  const row = (text: string) => page.getByRole('button', { name: text });
+  await expect.element(row('104')).toBeVisible();
+  await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{ArrowDown}');
+  await expect.element(row('103')).toHaveFocus();
+  show({ items: rows.filter(({ text }) => text !== '103') });
+  await expect.element(row('104')).toHaveFocus();
 });
