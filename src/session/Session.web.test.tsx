@@ -89,14 +89,15 @@ test('the task list stays current for its newest query, however late the answers
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { userId, taskList } = ann.session;
+      /** The service is asked twice for each list: for the query, and for the part of it that was loaded. */
       const monitors = (count: number) =>
         until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(count));
-      yield* monitors(1);
+      yield* monitors(2);
       yield* ann.fails({ path: 'task/monitor', fault: 'never' });
       yield* taskList.selectQuery();
-      yield* monitors(2);
-      yield* taskList.selectQuery();
       yield* monitors(3);
+      yield* taskList.selectQuery();
+      yield* monitors(5);
       yield* TestClock.adjust('3 seconds'); // now the late request would be sent again
 
       const task: ClientUserTask = {

@@ -33,7 +33,7 @@ export const Writing = record('Writing', {
   forms: map(TaskId, TaskFormState),
   conversations: map(TaskId, WrittenToCustomer),
   contacts: array(WrittenOnContact),
-  /** The screens of composers and forms, and those of what they are about. */
+  /** The screens of forms, and those of what they are about. */
   screens: array(json as unknown as Codec<Route>),
 });
 export type Writing = Type<typeof Writing>;
@@ -41,28 +41,39 @@ export type Writing = Type<typeof Writing>;
 const each = <K, A, B>(all: ReadonlyMap<K, A>, by: (one: A) => B): ReadonlyMap<K, B> =>
   new Map([...all].map(([key, one]) => [key, by(one)]));
 
-/** Forms, and what they are about. */
-const forms = new Set<Route['__tpe']>([
-  ...(['ContactSingle', 'ContactAdd', 'TaskDetail', 'TaskAdd', 'TaskEdit', 'EmailDetail', 'NewEmail'] as const),
-]);
-const none = new Map<never, never>();
+/** What a form can be about. */
+const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
   const { messaging, tasks, email, navigationState } = state.now();
   const contacts = runtime.addressBook.written();
   const comments = keep(tasks.comments, (held) => CommentsStateSyntax.left(held) !== undefined);
-  const isInForm =
-    [...email.composers.values()].some(EmailStateSyntax.isChanged) ||
-    [...tasks.forms.values()].some(TaskFormSyntax.isChanged) ||
-    contacts.some(({ edit }) => edit);
+  const composers = keep(email.composers, EmailStateSyntax.isChanged);
+  const forms = keep(tasks.forms, TaskFormSyntax.isChanged);
+  const isForm = (route: Route) => {
+    switch (route.__tpe) {
+      case 'NewEmail':
+        return composers.has(route.composerId);
+      case 'TaskAdd':
+      case 'TaskEdit':
+        return forms.has(route.taskId);
+      case 'ContactAdd':
+      case 'ContactSingle':
+        return contacts.some(({ edit, contact }) => edit && contact.id === route.contactId);
+      default:
+        return false;
+    }
+  };
   return {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
     comments,
     conversations: runtime.messenger.written(),
     contacts,
-    composers: isInForm ? email.composers : none,
-    forms: isInForm ? tasks.forms : none,
-    screens: isInForm ? navigationState.filter(({ __tpe }) => forms.has(__tpe)) : [],
+    composers,
+    forms,
+    screens: navigationState
+      .slice(0, 1 + navigationState.map(isForm).lastIndexOf(true))
+      .filter((route) => topics.has(route.__tpe) || isForm(route)),
   };
 };
 
