@@ -74,7 +74,11 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
       );
       const { invitesYouToRoom, accept, reject } = Labels.notificationPanel;
       return (
-        <View style={[notificationStyle.row, styles.invitation]}>
+        <View
+          role="group"
+          aria-label={`${userName ?? ''} ${invitesYouToRoom} ${notification.label}`}
+          style={[notificationStyle.row, styles.invitation]}
+        >
           <Text numberOfLines={1} style={notificationStyle.title}>
             {userName}
           </Text>
