@@ -10,6 +10,7 @@ export interface Later<A> {
   readonly load: Effect.Effect<A, RequestFailure>;
 }
 const unanswered = ({ message }: Error): RequestFailure => ({ reason: 'Unanswered', message });
+/** The newest first: screens come before the libraries that some of them use. */
 const all: Later<unknown>['load'][] = [];
 
 /** Takes `() => import('…')`, which makes a file of its own for browsers. */
@@ -20,7 +21,7 @@ export const later = <A>(bring: () => Promise<A>): Later<A> => {
       ? Effect.succeed(held)
       : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (held = found), onFailure: unanswered }),
   );
-  all.push(load);
+  all.unshift(load);
   return { held: () => held, load };
 };
 

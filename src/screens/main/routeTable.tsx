@@ -18,14 +18,15 @@ const main = atHand({
   },
 } satisfies ScreenRows);
 const team = atHand(teamRows);
-const call = later(async () => (await import('../call/callRows')).callRows);
-const chat = later(async () => (await import('../chat/chatRows')).chatRows);
-const contact = later(async () => (await import('../contact/contactRows')).contactRows);
-const email = later(async () => (await import('../email/emailRows')).emailRows);
-const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
-const settings = later(async () => (await import('../settings/settingsRows')).settingsRows);
-const task = later(async () => (await import('../task/taskRows')).taskRows);
+// In a browser the last of these is fetched first.
 const userManagement = later(async () => (await import('../userManagement/userManagementRows')).userManagementRows);
+const settings = later(async () => (await import('../settings/settingsRows')).settingsRows);
+const call = later(async () => (await import('../call/callRows')).callRows);
+const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
+const email = later(async () => (await import('../email/emailRows')).emailRows);
+const contact = later(async () => (await import('../contact/contactRows')).contactRows);
+const chat = later(async () => (await import('../chat/chatRows')).chatRows);
+const task = later(async () => (await import('../task/taskRows')).taskRows);
 
 /** Where each screen is. */
 const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow<N> }> } = {
