@@ -10,12 +10,13 @@ interface Found {
   readonly path: string | undefined;
   readonly source?: ImageProps['source'];
 }
+const common: Found = { path: undefined, source: placeholder };
 
 /** A person's picture out of the app's own files, and the common one for those who have none. */
 export const StoredImage = ({ path, ...props }: Props) => {
-  const [found, setFound] = useState<Found>(path === undefined ? { path, source: placeholder } : { path });
+  const [found, setFound] = useState<Found>(path === undefined ? common : { path });
   useLayoutEffect(() => {
-    if (path === undefined) return setFound({ path, source: placeholder });
+    if (path === undefined) return setFound(common);
     const show = (address: string) => setFound({ path, source: address ? { uri: address } : placeholder });
     const search = run(Effect.map(imageAddress(path), show), 'Failed to find a picture');
     return () => search.interruptUnsafe();
