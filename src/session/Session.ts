@@ -38,6 +38,9 @@ export interface Session extends PushWorkers {
   readonly signOut: Effect.Effect<void>;
 }
 
+/** For the first list, which would otherwise wait until other files are read. */
+const timeToDraw = '1 second';
+
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
     const scope = yield* Scope.make();
@@ -74,7 +77,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
 
     const { next } = yield* state.source.subscribe;
     const firstScreen = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
-    yield* run(Effect.andThen(firstScreen, fetchAhead), 'Failed to fetch the rest of the app');
+    const fetchRest = Effect.delay(fetchAhead, timeToDraw);
+    yield* run(Effect.andThen(firstScreen, fetchRest), 'Failed to fetch the rest of the app');
 
     const end = Scope.close(scope, Exit.void);
     return {
