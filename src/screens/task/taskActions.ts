@@ -43,7 +43,7 @@ const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) =>
 
 /**
  * Lets the task show what has come of a request. If it was refused because somebody else was quicker, the user is told
- * who that was, and nothing is left to do.
+ * who that was, and nothing is left to do. Nor is there if it was done already, for which `quicker` yields no words.
  */
 const settle = (
   session: Session,
@@ -56,7 +56,8 @@ const settle = (
     failure.reason === 'Overtaken'
       ? Effect.flatMap(refresh, (task) => {
           const text = task && quicker(task);
-          return text ? session.runtime.notices.tell(text) : Effect.fail(failure);
+          if (text === undefined) return Effect.fail(failure);
+          return text === '' ? Effect.void : session.runtime.notices.tell(text);
         })
       : Effect.fail(failure),
   );
@@ -103,9 +104,8 @@ export const onTaskAction =
           session,
           settle(session, taskId, routing.task.assign(taskId, due), ({ assignee }) => {
             const holder = TaskAssigneeSyntax.assignedUser(assignee);
-            return holder && holder !== session.userId
-              ? Labels.task.takenBy(nameOf(session.state.now(), holder))
-              : undefined;
+            if (holder === session.userId) return '';
+            return holder && Labels.task.takenBy(nameOf(session.state.now(), holder));
           }),
           Labels.notDone.assignTask,
           'Unable to assign or offer task',
@@ -113,7 +113,9 @@ export const onTaskAction =
       case 'OfferToOthers':
         return orTell(
           session,
-          settle(session, taskId, routing.task.offer(taskId, due), () => undefined),
+          settle(session, taskId, routing.task.offer(taskId, due), ({ assignee }) =>
+            assignee.__tpe === 'Offered' ? '' : undefined,
+          ),
           Labels.notDone.offerTask,
           'Unable to assign or offer task',
         );

@@ -7,7 +7,7 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Backdrop } from './Backdrop';
 import { Modal } from './Modal';
-import { TouchableOpacity } from './TouchableOpacity';
+import { TouchableOpacity, useBusy } from './TouchableOpacity';
 
 interface Props {
   readonly 'aria-label': string;
@@ -30,6 +30,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const items = useRef<(ComponentRef<typeof View> | null)[]>([]);
   const focused = useRef(0);
   const [opened, setOpened] = useState(false);
+  const [busy, follow] = useBusy();
   /** Stays when the menu closes, as its options do, since it fades out there. */
   const [place, setPlace] = useState<ViewStyle>();
   const shown = useRef(options);
@@ -53,7 +54,14 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
 
   return (
     <>
-      <TouchableOpacity ref={button} aria-label={name} aria-expanded={opened} onPress={() => open} style={style}>
+      <TouchableOpacity
+        ref={button}
+        aria-label={name}
+        aria-expanded={opened}
+        aria-busy={busy}
+        onPress={() => open}
+        style={style}
+      >
         {children}
       </TouchableOpacity>
       <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
@@ -67,7 +75,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
                   items.current[index] = item;
                 }}
                 role="menuitem"
-                onPress={() => Effect.andThen(close, onSelect(index))}
+                onPress={() => Effect.andThen(close, follow(onSelect(index)))}
                 style={styles.option}
               >
                 <Text style={styles.text}>{option}</Text>

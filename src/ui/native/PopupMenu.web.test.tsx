@@ -2,21 +2,29 @@ import { Text, View } from 'react-native';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
-import { Effect } from '../../effect';
+import { Deferred, Effect } from '../../effect';
 import { PopupMenu } from './PopupMenu';
 
 const chosen: number[] = [];
 const button = page.getByRole('button', { name: 'More options' });
 const menu = page.getByRole('menu');
+/** What the last choice waits for. */
+let work: Effect.Effect<void> = Effect.void;
 
 beforeEach(async () => {
   chosen.length = 0;
+  work = Effect.void;
   mount(
     <View style={{ flex: 1, justifyContent: 'flex-end', alignItems: 'flex-end' }}>
       <PopupMenu
         aria-label="More options"
         options={['Call', 'Edit', 'Subscribe']}
-        onSelect={(index) => Effect.sync(() => void chosen.push(index))}
+        onSelect={(index) =>
+          Effect.andThen(
+            Effect.sync(() => chosen.push(index)),
+            work,
+          )
+        }
       >
         <Text>...</Text>
       </PopupMenu>
@@ -57,4 +65,14 @@ test.each([
   await leave();
   await expect.element(menu).not.toBeInTheDocument();
   expect(chosen).toEqual([]);
+});
+
+test('it shows that what was chosen is still being done', async () => {
+  const done = Deferred.makeUnsafe<void>();
+  work = Deferred.await(done);
+  await button.click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect.element(button).toHaveAttribute('aria-busy', 'true');
+  await Effect.runPromise(Deferred.succeed(done, undefined));
+  await expect.element(button).toHaveAttribute('aria-busy', 'false');
 });

@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useRef, useState } from 'react';
 import { type GestureResponderEvent, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { Effect } from '../../effect';
+import type { Action } from '../framework/component';
 import { withActions } from './withActions';
 
 const Host = withActions(Pressable, 'onPress', 'onLongPress');
@@ -16,29 +17,45 @@ type Props = Omit<ComponentProps<typeof Host>, 'style' | 'children'> & {
 /** Quicker actions need no loader, which would only flash. */
 const patience = 300;
 
+/** Follows actions, and tells whether one takes so long that the user has to see it. */
+export const useBusy = () => {
+  const [busy, setBusy] = useState(false);
+  const follow = (action: Action) =>
+    Effect.suspend(() => {
+      const timer = setTimeout(() => setBusy(true), patience);
+      const end = Effect.sync(() => {
+        clearTimeout(timer);
+        setBusy(false);
+      });
+      return Effect.ensuring(action, end);
+    });
+  return [busy, follow] as const;
+};
+
 /** All that can be pressed: tinted while it is pressed or busy, and faded while it is disabled. */
 export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children, ...props }: Props) => {
   const [pressed, setPressed] = useState(false);
-  const [busy, setBusy] = useState(false);
+  const [isWorking, follow] = useBusy();
+  const busy = props['aria-busy'] ?? isWorking;
   const running = useRef(false);
   const pressOnce = (event: GestureResponderEvent) => {
     if (!onPress || running.current) return Effect.void;
     running.current = true;
-    const timer = setTimeout(() => setBusy(true), patience);
-    return Effect.ensuring(
-      Effect.suspend(() => onPress(event)),
-      Effect.sync(() => {
-        clearTimeout(timer);
-        running.current = false;
-        setBusy(false);
-      }),
+    const end = Effect.sync(() => {
+      running.current = false;
+    });
+    return follow(
+      Effect.ensuring(
+        Effect.suspend(() => onPress(event)),
+        end,
+      ),
     );
   };
   return (
     <Host
       role="button"
-      aria-busy={busy}
       {...props}
+      aria-busy={busy}
       onPressIn={() => setPressed(true)}
       onPressOut={() => setPressed(false)}
       onPress={oneAtATime ? pressOnce : onPress}
