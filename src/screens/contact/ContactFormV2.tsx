@@ -77,7 +77,16 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
       <View style={Container.screen}>
         <LeaveGuard changed={changed} onDiscard={cancel} />
         <DiscardQuestion visible={state.cancelling} onKeep={() => ask(false)} onDiscard={cancel} />
-        <FormScroll>
+        <FormScroll
+          footer={
+            <FormButtons
+              problem={saveProblem(editState, rows)}
+              canSubmit={canSave(editState)}
+              onCancel={isNew ? undefined : () => (changed ? ask(true) : cancel())}
+              onSubmit={() => send({ __tpe: 'Submitted', isNew })}
+            />
+          }
+        >
           <View style={styles.switch}>
             <SegmentedControls
               aria-label={kind}
@@ -105,12 +114,6 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
             </View>
           ))}
         </FormScroll>
-        <FormButtons
-          problem={saveProblem(editState, rows)}
-          canSubmit={canSave(editState)}
-          onCancel={isNew ? undefined : () => (changed ? ask(true) : cancel())}
-          onSubmit={() => send({ __tpe: 'Submitted', isNew })}
-        />
       </View>
     );
   },

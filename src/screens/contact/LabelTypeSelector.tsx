@@ -75,7 +75,14 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
     return (
       <View style={Container.screenGray}>
         <LeaveGuard changed={tag !== '' && tag !== props.customText} />
-        <FormScroll contentContainerStyle={styles.content}>
+        <FormScroll
+          contentContainerStyle={styles.content}
+          footer={
+            <Footer>
+              <Button title={Labels.contact.submit} disabled={tag === ''} onPress={submit} />
+            </Footer>
+          }
+        >
           <View role="radiogroup" aria-label={Labels.contact.label} style={styles.options}>
             {choices.map(({ text, event }) => (
               <FixedHeightContainer
@@ -98,9 +105,6 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
             style={styles.input}
           />
         </FormScroll>
-        <Footer>
-          <Button title={Labels.contact.submit} disabled={tag === ''} onPress={submit} />
-        </Footer>
       </View>
     );
   },

@@ -8,6 +8,7 @@ import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { Icons } from '../../ui/style/Icons';
 import { AuxSelector, type AuxSelectorEvent } from './AuxSelector';
@@ -68,7 +69,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
     const { user, avatarAvailable } = props;
     return (
       <View style={styles.panel}>
-        <ScrollView role="navigation" contentContainerStyle={styles.menu}>
+        <ScrollView role="navigation" style={Container.fill} contentContainerStyle={styles.menu}>
           {entries
             .filter((entry) => entry.isFor?.(props) ?? true)
             .map(({ section: route, glyph, label }) => {

@@ -43,8 +43,8 @@ interface LoginScreenState {
   readonly reset: PasswordReset;
   readonly staging: boolean;
   readonly logoTapCount: number;
-  /** There is little room, mostly because of the keyboard. */
-  readonly compact: boolean;
+  /** How high the screen is, which is less above a keyboard. */
+  readonly height: number;
 }
 type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
 
@@ -100,13 +100,14 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
   </TouchableOpacity>
 );
 
-/** What the form takes beside a logo of full size. */
+/** What the form takes beside a logo of full size, and of a small one. */
 const roomForLogo = 520;
+const roomForSmallLogo = 300;
 
 /** Where a user signs in, asks for a new password, or comes back from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
-  initialState: (): LoginScreenState => ({ reset: 'None', staging: false, logoTapCount: 0, compact: false }),
+  initialState: (): LoginScreenState => ({ reset: 'None', staging: false, logoTapCount: 0, height: roomForLogo }),
   onMount: ({ modifyState }) =>
     Effect.flatMap(
       Effect.orElseSucceed(SharedPreferences.getBoolean('staging'), () => false),
@@ -115,12 +116,12 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   render: (login) => {
     const { props, state, send, modifyState } = login;
     const { displayState, email } = props;
-    const { reset, staging, compact } = state;
+    const { reset, staging, height } = state;
     const told = outcome(props, reset);
     const logo = (
       <Image
         source={staging ? LogoImage.stagingLogo : LogoImage.logo}
-        style={compact ? styles.smallLogo : styles.logo}
+        style={height < roomForLogo ? styles.smallLogo : styles.logo}
       />
     );
 
@@ -134,17 +135,21 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
         </View>
       ) : (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
-          <TouchableWithoutFeedback
-            role="img"
-            aria-label={Labels.login.productName}
-            focusable={false}
-            onPress={() => tapLogo(login)}
-          >
-            <View>{logo}</View>
-          </TouchableWithoutFeedback>
-          <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
-            {Labels.login.productName}
-          </Text>
+          {height >= roomForSmallLogo && (
+            <>
+              <TouchableWithoutFeedback
+                role="img"
+                aria-label={Labels.login.productName}
+                focusable={false}
+                onPress={() => tapLogo(login)}
+              >
+                <View>{logo}</View>
+              </TouchableWithoutFeedback>
+              <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
+                {Labels.login.productName}
+              </Text>
+            </>
+          )}
           {told && (
             <AlertText role={told.failed ? 'alert' : 'status'} style={[styles.outcome, told.failed && styles.problem]}>
               {told.text}
@@ -183,9 +188,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     return (
       <View
         style={styles.screen}
-        onLayout={({ nativeEvent: { layout } }) =>
-          modifyState((held) => ({ ...held, compact: layout.height < roomForLogo }))
-        }
+        onLayout={({ nativeEvent: { layout } }) => modifyState((held) => ({ ...held, height: layout.height }))}
       >
         <StatusBar barStyle="light-content" />
         {content}

@@ -140,7 +140,17 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             return held !== undefined && TaskFormSyntax.isChanged(held);
           }}
         />
-        <FormScroll>
+        <FormScroll
+          footer={
+            <FormButtons
+              problem={problem}
+              canSubmit={problem === ''}
+              submit={labels.submit}
+              onCancel={() => navigator.popOrExit}
+              onSubmit={() => submit(screen)}
+            />
+          }
+        >
           <View pointerEvents={progress ? 'none' : 'auto'} {...{ inert: progress !== undefined }} style={styles.fields}>
             <ContactFormRow
               items={[{ value: name, placeholder: labels.taskName, problem: nameProblem, multiline: true }]}
@@ -200,13 +210,6 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             <TaskFormFiles files={files.map(({ content }) => content)} signal={send} />
           </View>
         </FormScroll>
-        <FormButtons
-          problem={problem}
-          canSubmit={problem === ''}
-          submit={labels.submit}
-          onCancel={() => navigator.popOrExit}
-          onSubmit={() => submit(screen)}
-        />
       </View>
     );
   },

@@ -68,7 +68,16 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
     return (
       <View style={Container.screen}>
         <LeaveGuard changed={InvitationFormSyntax.isChanged(invitations)} />
-        <FormScroll>
+        <FormScroll
+          footer={
+            <FormButtons
+              problem={canSend ? undefined : noAddress}
+              canSubmit={canSend}
+              submit={sendInvitations}
+              onSubmit={() => form.send({ __tpe: 'InvitationsSent' })}
+            />
+          }
+        >
           {invitations.map((invitation, index) => {
             const key = `email${index}`;
             return (
@@ -83,12 +92,6 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
             );
           })}
         </FormScroll>
-        <FormButtons
-          problem={canSend ? undefined : noAddress}
-          canSubmit={canSend}
-          submit={sendInvitations}
-          onSubmit={() => form.send({ __tpe: 'InvitationsSent' })}
-        />
       </View>
     );
   },

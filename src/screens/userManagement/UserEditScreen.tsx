@@ -101,7 +101,17 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     return (
       <View style={Container.screen}>
         <LeaveGuard changed={isChanged} />
-        <FormScroll contentContainerStyle={styles.content}>
+        <FormScroll
+          contentContainerStyle={styles.content}
+          footer={
+            <FormButtons
+              problem={problem || undefined}
+              canSubmit={isChanged && !isMissing}
+              submit={texts.saveChanges}
+              onSubmit={() => send({ __tpe: 'ChangesSaved', names })}
+            />
+          }
+        >
           <Text numberOfLines={1} style={styles.userName}>
             {user.userName}
           </Text>
@@ -125,12 +135,6 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
             </View>
           )}
         </FormScroll>
-        <FormButtons
-          problem={problem || undefined}
-          canSubmit={isChanged && !isMissing}
-          submit={texts.saveChanges}
-          onSubmit={() => send({ __tpe: 'ChangesSaved', names })}
-        />
       </View>
     );
   },

@@ -96,6 +96,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: Dimensions.space1,
     borderBottomColor: Colors.grayUltraLight,
     paddingHorizontal: Dimensions.standard,
+    paddingVertical: Dimensions.space4,
   },
   middle: { flex: 1 },
   text: { color: Colors.grayBlack },

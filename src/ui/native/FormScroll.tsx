@@ -1,17 +1,37 @@
-import type { ComponentPropsWithRef } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { type ComponentPropsWithRef, type ReactNode, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 
-/** The fields of a form. A press on one counts at once while the keyboard is open, and moving them hides it. */
-export const FormScroll = ({ contentContainerStyle, ...props }: ComponentPropsWithRef<typeof ScrollView>) => (
-  <ScrollView
-    keyboardShouldPersistTaps="handled"
-    keyboardDismissMode="interactive"
-    style={Container.fill}
-    contentContainerStyle={[styles.content, contentContainerStyle]}
-    {...props}
-  />
-);
+interface Props extends ComponentPropsWithRef<typeof ScrollView> {
+  /** Stands below the fields. Where there is little room, as above a keyboard, it scrolls with them. */
+  readonly footer?: ReactNode;
+}
 
-const styles = StyleSheet.create({ content: { padding: Dimensions.standard } });
+/** With less, a footer would leave hardly a field to be seen. */
+const roomForFooter = 280;
+
+/** The fields of a form. A press on one counts at once while the keyboard is open, and moving them hides it. */
+export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
+  const [isLow, setLow] = useState(false);
+  return (
+    <View style={Container.fill} onLayout={({ nativeEvent }) => setLow(nativeEvent.layout.height < roomForFooter)}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="interactive"
+        style={Container.fill}
+        contentContainerStyle={styles.all}
+        {...props}
+      >
+        <View style={[styles.content, contentContainerStyle]}>{children}</View>
+        {isLow && footer}
+      </ScrollView>
+      {!isLow && footer}
+    </View>
+  );
+};
+
+const styles = StyleSheet.create({
+  all: { flexGrow: 1 },
+  content: { flexGrow: 1, padding: Dimensions.standard },
+});

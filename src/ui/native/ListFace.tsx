@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text } from 'react-native';
 import { run } from '../../core/work';
 import type { Action } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
@@ -34,15 +34,20 @@ const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>)
 
 /** Stands in place of rows, and says why there are none. */
 export const ListFace = ({ text, dark, next, waits }: ListFace) => (
-  <View role="status" style={[Container.fill, Container.centered, styles.face]}>
+  <ScrollView role="status" style={Container.fill} contentContainerStyle={[Container.centered, styles.face]}>
     <Text style={[styles.text, dark && styles.light]}>{text}</Text>
     {next && <Button title={next.title} onPress={next.press} />}
     {next && waits && <NextConnection press={next.press} />}
-  </View>
+  </ScrollView>
 );
 
 const styles = StyleSheet.create({
-  face: { padding: Dimensions.space32, gap: Dimensions.space16 },
+  face: {
+    flexGrow: 1,
+    paddingHorizontal: Dimensions.space32,
+    paddingVertical: Dimensions.space8,
+    gap: Dimensions.space16,
+  },
   text: { color: Colors.grayDark, fontSize: FontSize.size16, textAlign: 'center' },
   light: { color: Colors.grayLight },
 });
