@@ -102,7 +102,7 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
 
 /** What the form takes beside a logo of full size, and of a small one. */
 const roomForLogo = 520;
-const roomForSmallLogo = 300;
+const roomForSmallLogo = 340;
 
 /** Where a user signs in, asks for a new password, or comes back from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({

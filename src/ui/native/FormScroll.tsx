@@ -9,7 +9,7 @@ interface Props extends ComponentPropsWithRef<typeof ScrollView> {
 }
 
 /** With less, a footer would leave hardly a field to be seen. */
-const roomForFooter = 280;
+const roomForFooter = 240;
 
 /** The fields of a form. A press on one counts at once while the keyboard is open, and moving them hides it. */
 export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
