@@ -9,9 +9,10 @@ import * as Syntax from './CallingStateSyntax';
 const eva: CallEndPoint = { __tpe: 'UserEndPoint', userId: 'eva' as UserId };
 const anna: CallEndPoint = { __tpe: 'ContactEndPoint', contactId: 'anna' as ContactId };
 const leg = (session: string): CallLegId => ({ sessionId: session as CallSessionId, tag: 'i' });
-const withEva = { sessionId: placeholderLeg.sessionId, otherPartyUserId: 'eva' } as FullCallInfo;
+const withEva = { sessionId: placeholderLeg.sessionId, outgoing: true, otherPartyUserId: 'eva' } as FullCallInfo;
 const withAnna = {
   sessionId: placeholderLeg.sessionId,
+  outgoing: true,
   otherPartyContactId: ['ab', 'anna'],
 } as unknown as FullCallInfo;
 const shown = ({ calls }: CallingState) =>
@@ -52,6 +53,14 @@ test('a call stands once, the latest first, also when the phone tells of it befo
   ]);
 });
 
+test('a call that has ended before the service names it does not come back', () => {
+  const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
+  const ended = Syntax.withoutCall(told, leg('s1'));
+  expect(Syntax.assignCallSession(ended, eva, leg('s1'))).toBe(ended);
+  const calledByEva = { info: { ...withEva, outgoing: false }, since: 5, leg: leg('s2') };
+  expect(Syntax.storeCall(dialling, calledByEva).calls).toHaveLength(3);
+});
+
 test('a party has the name that the phone tells, else the one that was found or dialled', () => {
   const call = { info: withAnna, since: 0, leg: leg('s1') };
   const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
@@ -59,7 +68,7 @@ test('a party has the name that the phone tells, else the one that was found or 
   const again = Syntax.storeCall(found, { ...call, info: { ...withAnna, otherPartyName: '' } });
   expect(names(again)).toEqual(['Anna']);
   const dialled = { info: { ...withAnna, otherPartyName: 'Anna' }, since: 0 };
-  expect(names(Syntax.storeCall(Syntax.addDialled(initialCallingState, dialled), call))).toEqual(['Anna', 'Anna']);
+  expect(names(Syntax.storeCall(Syntax.addDialled(initialCallingState, dialled), call))).toEqual(['Anna']);
   const told = Syntax.storeCall(again, { ...call, info: { ...withAnna, otherPartyName: 'Anna Nová' } });
   expect(names(Syntax.nameContact(told, 'anna' as ContactId, 'Anna'))).toEqual(['Anna Nová']);
   expect(names(Syntax.storeCall(told, { ...call, info: withEva }))).toEqual([undefined]);

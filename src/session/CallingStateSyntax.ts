@@ -3,6 +3,7 @@ import { compareIds } from '../core/Id';
 import { Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import type { CallLegId } from '../messages/call/CallLegId';
+import type { FullCallInfo } from '../messages/call/FullCallInfo';
 import type { CallSessionId, ContactId } from '../messages/shared/Ids';
 import { type ActiveCall, type CallingState, placeholderLeg } from './CallingState';
 
@@ -49,14 +50,28 @@ export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =
 const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
-/** A call has one entry, however often it changes. The name that its party was dialled by, or was found, stays. */
+const isDialled = (party: CallEndPoint) => (call: ActiveCall) => isDialling(call) && isWith(party)(call);
+
+export const withoutDialled = (state: CallingState, party: CallEndPoint): CallingState =>
+  only(state, (call) => !isDialled(party)(call));
+
+const partyOf = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallEndPoint | undefined => {
+  if (otherPartyContactId) return { __tpe: 'ContactEndPoint', contactId: otherPartyContactId[1] };
+  return otherPartyUserId && { __tpe: 'UserEndPoint', userId: otherPartyUserId };
+};
+
+/**
+ * A call has one entry, however often it changes. It takes the place of its placeholder, but the name that its party was
+ * dialled by, or was found, stays.
+ */
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
-  const { otherPartyContactId: contact } = call.info;
-  const dialled = contact && callWith(state, { __tpe: 'ContactEndPoint', contactId: contact[1] });
-  const held = (callOf(state, call.leg) ?? dialled)?.info;
-  const isSameParty = Equal.equals(held?.otherPartyContactId, contact);
+  const { info, leg } = call;
+  const party = partyOf(info);
+  const held = (callOf(state, leg) ?? (party && callWith(state, party)))?.info;
+  const isSameParty = Equal.equals(held?.otherPartyContactId, info.otherPartyContactId);
   const stored = isSameParty && held?.otherPartyName ? named(call, held.otherPartyName) : call;
-  return change(state, { calls: [stored, ...withoutCall(state, call.leg).calls] });
+  const others = withoutCall(party && info.outgoing ? withoutDialled(state, party) : state, leg);
+  return change(state, { calls: [stored, ...others.calls] });
 };
 
 /** For calls of which the phone knows no name. */
@@ -71,18 +86,13 @@ export const nameContact = (state: CallingState, contactId: ContactId, otherPart
 export const isHandedOver = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
   calls.every(({ info }) => info.sessionId !== sessionId || info.transferredTo !== undefined);
 
-const isDialled = (party: CallEndPoint) => (call: ActiveCall) => isDialling(call) && isWith(party)(call);
-
 /** Several parties can be dialled at once, so their placeholders stand beside each other. */
 export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>
   change(state, { calls: [{ ...call, leg: placeholderLeg }, ...state.calls] });
 
-export const withoutDialled = (state: CallingState, party: CallEndPoint): CallingState =>
-  only(state, (call) => !isDialled(party)(call));
-
-/** The service has named the call to this party. The phone may have told of that call before. */
+/** The service has named the call to this party. The phone may have told of that call before, and even of its end. */
 export const assignCallSession = (state: CallingState, party: CallEndPoint, leg: CallLegId): CallingState =>
-  callOf(state, leg)
+  callOf(state, leg) || !state.calls.some(isDialled(party))
     ? withoutDialled(state, party)
     : change(state, {
         calls: state.calls.map((call) =>

@@ -119,8 +119,11 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         const sessionId = yield* Effect.onError(dialled, () => drop);
         if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
-        yield* update((calling) => CallingStateSyntax.assignCallSession(calling, party, leg));
-        yield* show(leg);
+        const isAwaited = yield* state.modify((held) => {
+          const changed = changeIn(held, 'calling', (all) => CallingStateSyntax.assignCallSession(all, party, leg));
+          return [changed, changed !== held];
+        });
+        if (isAwaited) yield* show(leg);
       }),
 
     /** What the phone reports of a call. The first report shows it. */
@@ -138,8 +141,8 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       const connectedAt = yield* Clock.currentTimeMillis;
       const drop = Effect.suspend(() =>
         Effect.forEach(
-          state.now().calling.calls.filter(({ since }) => since < connectedAt),
-          ({ leg }) => ActivityManager.hangupCall(leg.sessionId, leg.tag),
+          CallingStateSyntax.shownCalls(state.now().calling).filter(({ since }) => since < connectedAt),
+          ({ leg }) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg)),
         ),
       );
       if (withoutPhone) yield* run(Effect.andThen(Effect.sleep(timeForNews), drop), 'Failed to end calls');
