@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { Effect } from '../effect';
 import type { RoomId } from '../messages/messaging/RoomId';

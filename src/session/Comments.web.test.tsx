@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, startPhone, until } from '../../standin/testPhone';
+import { live, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { Effect } from '../effect';

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
 import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
-import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { more } from '../core/Pages';

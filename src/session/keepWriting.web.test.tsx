@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ccId } from '../../standin/company/configuration';
-import { live, type Phone, startPhone, until } from '../../standin/testPhone';
+import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { changeIn } from '../core/change';
 import { Effect } from '../effect';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
 import { mount } from '../../../test/mount';
+import { live, type Phone, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { change, changeIn, without } from '../../core/change';
 import { more } from '../../core/Pages';

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
-import { type Phone, startPhone } from '../../../standin/testPhone';
 import { mountInSession } from '../../../test/inSession';
 import { show, userOf } from '../../../test/mainScreen';
 import { mount } from '../../../test/mount';
+import { type Phone, startPhone } from '../../../test/phone';
 import type { Id } from '../../core/Id';
 import { Effect, type Scope } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
-import { live, type Phone, startPhone, until } from '../../../standin/testPhone';
+import { live, type Phone, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Fiber } from '../../effect';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';

@@ -4,7 +4,7 @@ import { Effect, Redacted, type Scope } from '../src/effect';
 import { signIn } from '../src/screens/main/signIn';
 import { build } from '../src/services/MobileRuntime';
 import { openSession } from '../src/session/Session';
-import { openServer } from './client';
+import { openServer } from '../standin/client';
 
 /** Waits for what the server and the apps do in their own time. */
 export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(check));
