@@ -38,8 +38,14 @@ export const Writing = record('Writing', {
 });
 export type Writing = Type<typeof Writing>;
 
-const each = <K, A, B>(all: ReadonlyMap<K, A>, by: (one: A) => B): ReadonlyMap<K, B> =>
-  new Map([...all].map(([key, one]) => [key, by(one)]));
+/** Another value under each key, or none. */
+const mapValues = <K, A, B>(all: ReadonlyMap<K, A>, by: (value: A) => B | undefined): ReadonlyMap<K, B> =>
+  new Map(
+    [...all].flatMap(([key, value]) => {
+      const next = by(value);
+      return next === undefined ? [] : [[key, next] as const];
+    }),
+  );
 
 /** What a form can be about. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
@@ -47,7 +53,6 @@ const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDet
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
   const { messaging, tasks, email, navigationState } = state.now();
   const contacts = runtime.addressBook.written();
-  const comments = keep(tasks.comments, (held) => CommentsStateSyntax.left(held) !== undefined);
   const composers = keep(email.composers, EmailStateSyntax.isChanged);
   const forms = keep(tasks.forms, TaskFormSyntax.isChanged);
   const isForm = (route: Route) => {
@@ -66,7 +71,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   };
   return {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
-    comments,
+    comments: mapValues(tasks.comments, CommentsStateSyntax.left),
     conversations: runtime.messenger.written(),
     contacts,
     composers,
@@ -77,9 +82,10 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   };
 };
 
+/** For a user who has only gone offline: what is on its way goes on by itself. */
 export const withoutSending = (writing: Writing): Writing => ({
   ...writing,
-  comments: each(writing.comments, (held) => ({ ...held, sending: [] })),
+  comments: mapValues(writing.comments, (held) => ({ ...held, sending: [] })),
 });
 
 /** Nobody knows what became of a text that was on its way. It returns to the input. */
@@ -105,10 +111,10 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
   const resumed = change(state, {
     messaging: change(state.messaging, { chats: new Map(chats) }),
     tasks: change(state.tasks, {
-      comments: each(writing.comments, commentsOf),
-      forms: each(writing.forms, (form) => change(form, { progress: undefined })),
+      comments: mapValues(writing.comments, commentsOf),
+      forms: mapValues(writing.forms, (form) => change(form, { progress: undefined })),
     }),
-    email: change(state.email, { composers: each(writing.composers, composerOf) }),
+    email: change(state.email, { composers: mapValues(writing.composers, composerOf) }),
   });
   return { state: resumed, interrupted: writing.screens };
 };

@@ -13,10 +13,10 @@ import type { SessionContext } from './SessionContext';
 
 const pause = '1 second';
 
-const syntax = later(() => import('./Writing'));
+const format = later(() => import('./Writing'));
 
-/** Who has gone offline since the app began. */
-const waiting = new WeakMap<MobileRuntime, SessionContext>();
+/** The last session that has ended, with what its user had written there. */
+const ended = new WeakMap<MobileRuntime, SessionContext>();
 
 /** What a user has written and not sent waits for them while they are offline, and when the phone ends the app. */
 export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
@@ -24,7 +24,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
     const store = Effect.gen(function* () {
-      const { Writing, writingIn } = yield* syntax.load;
+      const { Writing, writingIn } = yield* format.load;
       const json = Writing.write(writingIn(context));
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
       const text = JSON.stringify(json);
@@ -41,7 +41,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
       yield* run(keepCurrent(source), 'Failed to keep what was written');
     }
     const end = Effect.andThen(
-      Effect.sync(() => waiting.set(runtime, context)),
+      Effect.sync(() => ended.set(runtime, context)),
       storeOrLog,
     );
     yield* Scope.addFinalizer(scope, end);
@@ -55,17 +55,17 @@ interface Begun {
 
 /** A new session begins with what its user had written before. */
 export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, userId: UserId): Effect.Effect<Begun> => {
-  const before = waiting.get(runtime);
-  waiting.delete(runtime);
+  const before = ended.get(runtime);
+  ended.delete(runtime);
   const begun = Effect.gen(function* () {
     if (before?.userId === userId) {
-      const { writingIn, withoutSending, resume } = yield* syntax.load;
+      const { writingIn, withoutSending, resume } = yield* format.load;
       const writing = writingIn(before); // a comment that could not be sent has come back there meanwhile
-      return resume(initial, withoutSending(writing), userId); // what is on its way arrives without us
+      return resume(initial, withoutSending(writing), userId);
     }
     const text = yield* LocalStorageRuntime.writing(userId);
     if (text === undefined) return { state: initial, interrupted: [] };
-    const { Writing, resume } = yield* syntax.load;
+    const { Writing, resume } = yield* format.load;
     const json = parseJson(text);
     const writing = json instanceof JsonFailure ? json : Writing.read(json);
     if (writing instanceof JsonFailure) return yield* Effect.fail(writing);

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest';
+import { loading } from '../core/Pages';
+import { makeSourceRef } from '../core/SourceRef';
+import type { CustomerConfigId, TaskId, UserId } from '../messages/shared/Ids';
+import type { TaskComment } from '../services/api/TaskRouting';
+import type { MobileRuntime } from '../services/MobileRuntime';
+import { noComments } from './CommentsState';
+import { initialMainScreenState, type MainScreenState } from './MainScreenState';
+import { resume, writingIn } from './Writing';
+
+test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
+  const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
+  const reading = { ...noComments, comments: [{ commentIdx: 9 } as TaskComment], pages: loading };
+  const comments = new Map([
+    [taskId, { ...reading, draft: 'Half a sen' }],
+    ['read only' as TaskId, reading],
+  ]);
+  const state = makeSourceRef<MainScreenState>({ ...initial, tasks: { ...initial.tasks, comments } });
+  const runtime = { addressBook: { written: () => [] }, messenger: { written: () => new Map() } };
+  const writing = writingIn({ state, runtime: runtime as unknown as MobileRuntime });
+  expect(resume(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
+    new Map([[taskId, { ...noComments, draft: 'Half a sen' }]]),
+  );
+});
