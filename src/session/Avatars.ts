@@ -27,10 +27,13 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
       ),
     );
   const showSoon = inGroups((avatars: readonly Avatar[]) => Effect.andThen(show(avatars), Effect.sleep(pause)));
-  const fetch = ([userId, avatar]: Avatar, token: Token) =>
+  const fetch = ([userId, avatar]: Avatar, token: Effect.Effect<Token, unknown>) =>
     Effect.gen(function* () {
       const answer = yield* Effect.result(
-        Effect.andThen(fileDownload.downloadAvatar(userId, token), LocalStorageRuntime.setUserAvatar(userId, avatar)),
+        token.pipe(
+          Effect.flatMap((held) => fileDownload.downloadAvatar(userId, held)),
+          Effect.andThen(LocalStorageRuntime.setUserAvatar(userId, avatar)),
+        ),
       );
       if (Result.isSuccess(answer)) yield* run(showSoon([userId, avatar]), 'Failed to show pictures');
       else Logger.info(`Failed to download users avatar ${userId}`, answer.failure);
@@ -46,8 +49,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
         const known = yield* forAll(avatars, ([id]) => LocalStorageRuntime.userAvatar(id));
         const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
         yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
-        if (missing.length === 0) return;
-        const token = yield* httpService.token({ verify: true });
+        const token = yield* Effect.cached(httpService.token({ verify: true }));
         yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 4 });
       }),
   };

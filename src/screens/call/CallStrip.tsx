@@ -11,24 +11,25 @@ import { Colors } from '../../ui/style/Colors';
 import { hangUp } from './hangUp';
 
 /** The calls that the shown screen does not show itself. Whoever hands a call over chooses among them there. */
-const callsInStrip = ({ calling, navigationState }: MainScreenState): readonly ActiveCall[] => {
+const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
-  if (shown?.__tpe === 'CallTransfer') return [];
-  const isShown = ({ leg }: ActiveCall) => shown?.__tpe === 'Call' && Equal.equals(shown.leg, leg);
-  return shownCalls(calling).filter((call) => !isShown(call));
+  const isShown = ({ leg }: ActiveCall) =>
+    shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && Equal.equals(shown.leg, leg));
+  const all = shownCalls(calling);
+  const calls = all.filter((call) => !isShown(call));
+  return { calls, latest: calls.find((call) => call === all[0]) };
 };
 
 interface Props {
   readonly session: Session;
-  /** Of the top edge of the screen, while no call colours it. */
+  /** Of the top edge of the screen, while the latest call does not colour it. */
   readonly style: ViewStyle;
 }
 
 /** Every call that goes on, above whatever screen is open. */
 export const CallStrip = ({ session, style }: Props) => {
-  const calls = useSessionState(callsInStrip);
-  const [first] = calls;
-  const edge = first && { backgroundColor: first.info.held === undefined ? Colors.green : Colors.grayLight };
+  const { calls, latest } = useSessionState(callsInStrip);
+  const edge = latest && { backgroundColor: latest.info.held === undefined ? Colors.green : Colors.grayLight };
   return (
     <SafeAreaView edges={['top']} style={[style, edge]}>
       {calls.map((call) => (

@@ -2,6 +2,7 @@ import { createRef, type ReactNode } from 'react';
 import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedIn } from '../../core/HttpService';
+import { Logger } from '../../core/Logger';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
@@ -56,7 +57,13 @@ const onRightPanelEvent =
       case 'TaskNotificationEndReached':
         return session.feed.loadMore;
       case 'MarkAllRead':
-        return orTell(session, session.feed.markAllSeen, Labels.notDone.markRead, 'Failed to mark notifications');
+        return orTell(
+          session,
+          session.feed.markAllSeen,
+          Labels.notDone.markRead,
+          'Failed to mark notifications',
+          Logger.warn,
+        );
       case 'NotificationPressed':
         return session.feed.open(event.id);
       case 'RightPanelInvitationResult':

@@ -151,8 +151,8 @@ test('two callers are brought together', async () => {
 test('a press on a notification of the phone leads to what it is about', async () => {
   const { server, jana } = await annAndJana();
   raise('user', { userId: 'Jana' });
-  const problem = 'Problem in Event Emitter listener for type: ';
-  await expect.poll(logged).toContainEqual([problem, 'user', expect.any(Error)]);
+  const problem = 'Problem in Event Emitter listener for type: user';
+  await expect.poll(logged).toContainEqual([problem, expect.any(Error)]);
   raise('user', { userId: jana.user.userId });
   await expect.element(heading('Jana Malá')).toBeVisible();
   raise('roomInvitation', {});

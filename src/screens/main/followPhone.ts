@@ -20,7 +20,7 @@ import { type Launch, type LaunchParameters, launchOf } from './launchParameters
 import type { MovingParts } from './MainScreenNavigation';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 
-const problem = 'Problem in Event Emitter listener for type: ';
+const problemWith = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
 
 /**
  * Does what a press on one of the phone's notifications asks for, and yields whether that was anything.
@@ -30,7 +30,7 @@ export const begin = (
   session: Session,
   { right }: MovingParts,
   { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications }: Launch,
-  ...[failed = 'Failed to do what the app was started for', ...about]: readonly string[]
+  failed = 'Failed to do what the app was started for',
 ) => {
   const steps = [
     initialRoute && session.runtime.navigator.push(initialRoute),
@@ -39,7 +39,7 @@ export const begin = (
     openNotifications && right.current?.open,
   ].filter((step) => step !== undefined && step !== false);
   return Effect.as(
-    Effect.forEach(steps, (step: Action) => session.run(step, failed, ...about)),
+    Effect.forEach(steps, (step: Action) => session.run(step, failed)),
     steps.length > 0,
   );
 };
@@ -55,7 +55,7 @@ const handlersOf = (session: Session, parts: MovingParts): Handlers => {
   const { calls, state } = session;
   /** Some events carry what the app is also started with. */
   const asked = (event: NativeEvent) => (given: LaunchParameters) =>
-    Effect.flatMap(begin(session, parts, launchOf(given), problem, event), (isKnown) =>
+    Effect.flatMap(begin(session, parts, launchOf(given), problemWith(event)), (isKnown) =>
       isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
     );
   const changeCalling = (changes: Partial<CallingState>) =>
@@ -98,8 +98,7 @@ export const followPhone = (session: Session, parts: MovingParts) => {
       Effect.runSync(
         session.run(
           Effect.suspend(() => (handle as (payload: unknown) => Action)(payload)),
-          problem,
-          event,
+          problemWith(event),
         ),
       );
     return Effect.acquireRelease(listen(event as NativeEvent, hear), (stop) => stop);

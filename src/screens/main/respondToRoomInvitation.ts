@@ -1,3 +1,4 @@
+import { Logger } from '../../core/Logger';
 import type { Session } from '../../session/Session';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
 import { orTell } from '../../ui/components/orTell';
@@ -10,4 +11,5 @@ export const respondToRoomInvitation = (session: Session, answer: ChatRoomInvita
     session.answerInvitation(answer),
     Labels.notDone.invitationAnswer,
     'Failed to respond to chatroom invitation',
+    Logger.info,
   );

@@ -21,6 +21,8 @@ interface Choice {
   readonly change: (state: MainScreenState, by: (skills: Skills) => Skills) => MainScreenState;
   readonly reset: (skills: Skills) => Skills;
   readonly confirmLabel: () => string;
+  /** For the log, should only one be chosen. */
+  readonly unexpected: string;
 }
 
 /** Whose skills are being chosen. */
@@ -30,6 +32,7 @@ const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
     change: (state, by) => changeIn(state, 'teamFilter', (filter) => changeIn(filter, 'skillFilter', by)),
     reset: () => nothingChosen,
     confirmLabel: () => Labels.navigation.filter,
+    unexpected: "This shouldn't display.",
   },
   TaskSelector: {
     of: ({ tasks }) => TaskStateSyntax.topForm(tasks)?.formSkills ?? nothingChosen,
@@ -39,6 +42,7 @@ const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
       ),
     reset: ({ value }) => ({ value }),
     confirmLabel: () => Labels.navigation.select,
+    unexpected: "This shouldn't display. taskFormSkillSelector",
   },
 };
 const changeChoice = ({ mode }: SelectorRoute, { state }: Session, by: (skills: Skills) => Skills) =>
@@ -68,7 +72,7 @@ export const onSkillSelectorEvent =
           session.runtime.navigator.leave(route),
         );
       default:
-        return Effect.sync(() => Logger.warn("This shouldn't display."));
+        return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
     }
   };
 

@@ -1,3 +1,4 @@
+import { Logger } from '../../core/Logger';
 import { map, type Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
@@ -37,4 +38,5 @@ export const markAllRead = (session: Session, taskId: TaskId) =>
     inConversation(session, taskId, ({ markRead }) => markRead),
     Labels.notDone.markRead,
     'Could not mark all messages read',
+    Logger.warn,
   );

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import type { Id } from '../../core/Id';
+import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -68,7 +69,13 @@ export const onTaskCommentEvent =
       case 'DraftChanged':
         return comments.write(taskId, event.text, event.tookBack);
       case 'PressedSend':
-        return orTell(session, comments.send(taskId, event.text), notDone.comment, 'Unable to send comment');
+        return orTell(
+          session,
+          comments.send(taskId, event.text),
+          notDone.comment,
+          'Unable to send comment',
+          Logger.warn,
+        );
       case 'OpenDocumentDialog': {
         const send = Effect.flatMap(pickDocument, (file) => (file ? comments.sendFile(taskId, file) : Effect.void));
         return orTell(session, send, notDone.fileSent, 'Unable to send a file');

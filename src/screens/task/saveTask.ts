@@ -1,4 +1,5 @@
 import { change, changeIn } from '../../core/change';
+import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect, Result } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
@@ -116,8 +117,10 @@ export const submitTask = (session: Session, route: FormRoute) =>
     yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
     const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
     if (Result.isFailure(answer)) {
-      const logged = form.edited ? 'Unable to update task' : 'Unable to store task';
-      return yield* orTell(session, Effect.fail(answer.failure), Labels.notDone.task, logged);
+      const [logged, log] = form.edited
+        ? ['Unable to update task', Logger.error]
+        : ['Unable to store task', Logger.warn];
+      return yield* orTell(session, Effect.fail(answer.failure), Labels.notDone.task, logged, log);
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it

@@ -1,3 +1,4 @@
+import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { HashTagId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -88,6 +89,7 @@ export const completeTask = (
     settle(session, id, request, (task) => closedText(session.state.now(), task)),
     Labels.notDone.closeTask,
     logged,
+    Logger.warn,
   );
 };
 
@@ -109,6 +111,7 @@ export const onTaskAction =
           }),
           Labels.notDone.assignTask,
           'Unable to assign or offer task',
+          Logger.warn,
         );
       case 'OfferToOthers':
         return orTell(
@@ -118,6 +121,7 @@ export const onTaskAction =
           ),
           Labels.notDone.offerTask,
           'Unable to assign or offer task',
+          Logger.warn,
         );
       case 'Edit':
         return navigator.push({ __tpe: 'TaskEdit', taskId });
@@ -136,6 +140,7 @@ export const onTaskAction =
           routing.task.subscribe(taskId, due, option === 'Subscribe'),
           Labels.notDone.subscribe,
           'Unable to handle subscribe action for task',
+          Logger.warn,
         );
     }
   };

@@ -15,18 +15,19 @@ export const tellFailure = ({ runtime }: Host, notDone: string, failure: unknown
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, and the failure is
- * logged under the last text.
+ * logged under the last text; as an error, unless another level is given.
  */
 export const orTell = (
   host: Host,
   work: Effect.Effect<unknown, unknown>,
   notDone: string,
   logged: string,
+  log = Logger.error,
 ): Effect.Effect<boolean> =>
   Effect.matchEffect(work, {
     onSuccess: () => Effect.as(host.runtime.notices.takeBack(notDone), true),
     onFailure: (failure) => {
-      Logger.error(logged, failure);
+      log(logged, failure);
       return Effect.as(tellFailure(host, notDone, failure), false);
     },
   });
