@@ -9,6 +9,8 @@ export interface StandinServer extends HttpServer {
   readonly expireTokens: () => Promise<void>;
   /** Lets something go wrong with the next request whose path matches. */
   readonly fault: (fault: Fault) => Promise<void>;
+  /** Lets the answers go that such a fault holds back. */
+  readonly release: () => Promise<void>;
   /** Cuts all push connections. */
   readonly cutSockets: () => Promise<void>;
   /** Sends a text to all push connections, just as it is. */
@@ -40,6 +42,7 @@ export const serverAt = (address: string = location.origin): StandinServer => {
     url: origin,
     expireTokens: () => ask('DELETE', `${origin}/switches/tokens`),
     fault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
+    release: () => ask('DELETE', `${origin}/switches/held`),
     cutSockets: () => ask('DELETE', `${origin}/switches/sockets`),
     sendFrame: (frame) => ask('POST', `${origin}/switches/frames`, frame),
     customerWrites: (chatRoom, text) => ask('POST', `${origin}/switches/customers/${chatRoom}`, text),

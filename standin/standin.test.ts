@@ -215,25 +215,32 @@ test.each([
 test('a server can fail in every way, as often as it is told', async () => {
   const flaky = await openServer({ beside: server, fresh: true });
   const headers = signed((await signIn(flaky)).token);
-  const verify = (timeout = 2000) =>
-    fetch(`${flaky.url}/auth/token/verify`, { headers, signal: AbortSignal.timeout(timeout) }).then(
+  const verify = (options?: RequestInit) =>
+    fetch(`${flaky.url}/auth/token/verify`, { headers, ...options }).then(
       ({ status }) => status,
       ({ name }) => name,
     );
+  const before = (await flaky.requests()).length;
   await flaky.fault({ path: 'verify$', fault: { status: 500 }, times: 2 });
   await flaky.fault({ path: 'verify$', fault: 'lost' });
   await flaky.fault({ path: 'verify$', fault: 'never' });
-  await flaky.fault({ path: 'verify$', fault: 'slow', ms: 100 });
-  expect([await verify(), await verify(), await verify(), await verify(200)]).toEqual([
+  await flaky.fault({ path: 'verify$', fault: 'held' });
+  expect([await verify(), await verify(), await verify(), await verify({ signal: AbortSignal.timeout(200) })]).toEqual([
     500,
     500,
     'TypeError',
     'TimeoutError',
   ]);
-  const start = performance.now();
-  expect(await verify()).toBe(204);
-  expect(performance.now() - start).toBeGreaterThan(95);
-  expect(await verify()).toBe(204);
+  const arrived: unknown[] = [];
+  const held = verify().then((status) => arrived.push(['held', status]));
+  await expect.poll(flaky.requests).toHaveLength(before + 5);
+  arrived.push(['next', await verify()]);
+  await flaky.release();
+  await held;
+  expect(arrived).toEqual([
+    ['next', 204],
+    ['held', 204],
+  ]);
 
   await flaky.expireTokens();
   expect(await verify()).toBe(412);

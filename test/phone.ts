@@ -43,6 +43,8 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
       enterAs,
       /** Lets something go wrong with the next request. */
       fails: (fault: Parameters<typeof server.fault>[0]) => Effect.promise(() => server.fault(fault)),
+      /** Lets the answers go that were to be held. */
+      release: Effect.promise(server.release),
       /** The requests so far whose method and path match. */
       asked: (what: RegExp) =>
         Effect.map(Effect.promise(server.requests), (all) =>

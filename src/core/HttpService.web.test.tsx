@@ -62,12 +62,12 @@ test('when a server dies, the next one takes over', async () => {
 
 test('a sign-out during a sign-in wins', async () => {
   const { http, signIn, ask } = annAt(server);
-  await server.fault({ path: '/auth/2', fault: 'slow', ms: 300 });
+  await server.fault({ path: '/auth/2', fault: 'held' });
   const signingIn = outcome(signIn);
   await vi.waitFor(async () => expect(await count(server, '/auth/2')).toBe(1));
   await runPromise(http.signOut);
+  await server.release();
   expect(await signingIn).toBe('NoCredentials');
-  await runPromise(Effect.sleep(400));
   expect(await outcome(ask)).toBe('NoCredentials');
 });
 

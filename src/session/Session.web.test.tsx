@@ -124,10 +124,11 @@ test('what colleagues do while a page of the task list is on its way is not miss
       const meanwhile = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
         Effect.gen(function* () {
           const before = (yield* Effect.promise(asked)).length;
-          yield* ann.fails({ path: 'task/query', fault: 'slow', ms: 500 });
+          yield* ann.fails({ path: 'task/query', fault: 'held' });
           const asking = yield* start(ask);
           yield* until(async () => expect((await asked()).length).toBeGreaterThan(before));
           yield* petr.routing.task.editTask(task.workspaceId, task.id, [{ __tpe: 'UpdateLabel', label }]);
+          yield* ann.release;
           yield* Fiber.join(asking);
           yield* until(() => expect(tasks().taskList.map((listed) => listed.label)).toContain(label));
           yield* until(() => expect(tasks().pages).toBe(more));
@@ -153,9 +154,10 @@ test('others see who is on the phone, and only a call that the service has made 
       expect(yield* Effect.flip(call)).toMatchObject({ message: expect.stringContaining('MaxAttemptsExceeded') });
       expect(yield* ann.asked(/dial/)).toHaveLength(2);
 
-      yield* ann.fails({ path: 'call/dial', fault: 'slow', ms: 300 });
+      yield* ann.fails({ path: 'call/dial', fault: 'held' });
       const calling = yield* start(call);
       yield* ann.session.signOut;
+      yield* ann.release;
       yield* Fiber.await(calling);
       expect(ActivityManager.outgoingCall).toHaveBeenCalledTimes(1);
     }),
@@ -183,11 +185,12 @@ test('a file reaches a colleague whole or not at all, and opens only for who ask
       expect(yield* Files.readText(`${folder}/plan.txt`)).toBe('Monday');
       expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(`${folder}/plan.txt`, 'text/plain');
 
-      yield* petr.fails({ path: '/task/file/', fault: 'slow', ms: 500 });
+      yield* petr.fails({ path: '/task/file/', fault: 'held' });
       const opening = yield* start(open);
       yield* until(() => expect(Effect.runPromise(petr.asked(/file/))).resolves.toHaveLength(4));
       yield* petr.session.signOut;
       yield* petr.enterAs('jana');
+      yield* petr.release;
       yield* Fiber.await(opening);
       expect(Opening.openFile).toHaveBeenCalledTimes(1);
     }),
@@ -241,13 +244,14 @@ test('whoever signs in next finds nothing of the user before, also when answers 
       const [first, second] = (yield* ann.routing.addressBook.queryContacts(ccId, query)).result;
       yield* addressBook.openContact(ccId, first!.id);
 
-      yield* ann.fails({ path: second!.id, fault: 'slow', ms: 500 });
+      yield* ann.fails({ path: second!.id, fault: 'held' });
       yield* ann.fails({ path: '/user/aux/', fault: 'never' });
       const opening = yield* start(addressBook.openContact(ccId, second!.id));
       const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id));
       yield* ann.session.signOut;
 
       const { userId, state } = yield* ann.enterAs('jana');
+      yield* ann.release;
       yield* Fiber.await(opening);
       yield* TestClock.adjust('3 seconds'); // now the move would be asked for again
       yield* Fiber.await(moving);

@@ -41,6 +41,15 @@ export const switches = (servers: Servers) => [
     },
   }),
   route({
+    method: 'DELETE',
+    path: path`/switches/held`,
+    access: 'open',
+    answer: ({ server }) => {
+      server.faults.release();
+      return done;
+    },
+  }),
+  route({
     method: 'POST',
     path: path`/switches/customers/${FacebookPsid}`,
     access: 'open',

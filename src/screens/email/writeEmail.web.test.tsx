@@ -87,10 +87,11 @@ test('an e-mail that is sent below another screen goes without a question', asyn
   const { server, ann } = await setUp();
   await press('Reply');
   await text().fill('Thank you.');
-  await server.fault({ path: '/email/send', fault: 'slow', ms: 1000 });
+  await server.fault({ path: '/email/send', fault: 'held' });
   await press('Send');
   await expect.element(page.getByText('Sending')).toBeVisible();
   await runPromise(ann.runtime.navigator.push({ __tpe: 'Settings' }));
+  await server.release();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
   await expect.element(text()).not.toBeInTheDocument();
   await expect.element(question).not.toBeInTheDocument();

@@ -71,7 +71,7 @@ test('ten askers share one request, and an edit that is newer than its answer is
   live(
     Effect.gen(function* () {
       const { ann, jana, id, open, held, stored } = yield* setUp;
-      yield* jana.fails({ path: `^/contact/${id}`, fault: 'slow', ms: 500 });
+      yield* jana.fails({ path: `^/contact/${id}`, fault: 'held' });
       const asking = yield* Effect.forEach(Array.from({ length: 10 }), () => Effect.forkChild(open(jana)));
       const { contactOps } = yield* open(ann);
       yield* until(async () => expect(await Effect.runPromise(jana.asked(/GET \/contact\//))).toHaveLength(1));
@@ -82,6 +82,7 @@ test('ten askers share one request, and an edit that is newer than its answer is
       yield* contactOps.phones.remove(0);
       yield* contactOps.emails.put(9, { tpe: { __tpe: 'Work' }, email: 'Petr@example.com' });
       yield* contactOps.saveEdit;
+      yield* jana.release;
       for (const fiber of asking) yield* Fiber.join(fiber);
 
       const now = yield* stored;
@@ -164,11 +165,12 @@ test('notes are there once for everybody', () =>
       const before = held(ann).notesData.items.length;
 
       // The page was written before the note, and arrives after it.
-      yield* jana.fails({ path: '/history/notes', fault: 'slow', ms: 500 });
+      yield* jana.fails({ path: '/history/notes', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.loadMore);
       yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/history\/notes/))).toHaveLength(1));
       yield* ann.fails({ path: '/note/', fault: 'lost' });
       yield* notes.createNote(noteContent('Hi'));
+      yield* jana.release;
       yield* Fiber.join(loading);
       yield* both('Hi');
 

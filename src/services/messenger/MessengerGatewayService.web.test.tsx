@@ -51,12 +51,13 @@ test('a message is there once for both, however the answers come, and shows how 
       const [anns, janas] = conversations;
       yield* anns.load;
       // The page was written before the message, and arrives after it.
-      yield* jana.fails({ path: '^/messenger/.*/query', fault: 'slow', ms: 500 });
+      yield* jana.fails({ path: '^/messenger/.*/query', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.load);
       yield* until(async () => expect(await Effect.runPromise(jana.asked(/messenger.*query/))).toHaveLength(1));
       yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
       yield* anns.setInput('Test 1');
       yield* anns.send;
+      yield* jana.release;
       yield* Fiber.join(loading);
       yield* until(() => {
         for (const phone of [ann, jana]) {
