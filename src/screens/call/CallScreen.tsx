@@ -144,7 +144,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
   },
 });
 
-export const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | undefined => {
+const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | undefined => {
   const call = CallingStateSyntax.callOf(calling, leg);
   const { speakerOn, microphoneOn } = calling;
   return call && { call, speakerOn, microphoneOn };

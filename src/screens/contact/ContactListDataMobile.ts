@@ -7,7 +7,7 @@ import type { ContactListData } from '../../services/addressbook/ContactListOps'
 import { groupByInitial } from './groupByInitial';
 
 /** A contact, or the letter with which the names below it begin. */
-export type ContactRow = Contact | string;
+type ContactRow = Contact | string;
 
 /** What a list of contacts shows. */
 export interface ContactListDataMobile extends ContactListData {

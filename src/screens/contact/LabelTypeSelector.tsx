@@ -22,7 +22,7 @@ import { contactOps } from './editContact';
 type SelectorRoute = Route<'LabelTypeSelector'>;
 
 export type LabelTypeSelector = Pick<SelectorRoute, 'emailTypes' | 'chosen' | 'customText'>;
-export type LabelTypeEvent =
+type LabelTypeEvent =
   | { readonly __tpe: 'EmailTypeChosen'; readonly tpe: ContactEmailType }
   | { readonly __tpe: 'PhoneTypeChosen'; readonly tpe: ContactPhoneType };
 

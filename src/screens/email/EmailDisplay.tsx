@@ -39,7 +39,7 @@ import { useInlineImages } from './useInlineImages';
 type MailRoute = Route<'EmailDetail'>;
 
 export interface EmailDisplay extends OpenEmail, Omit<Known, 'contacts'> {}
-export type EmailDisplayEvent =
+type EmailDisplayEvent =
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);

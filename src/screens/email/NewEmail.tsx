@@ -39,7 +39,7 @@ export interface NewEmail {
   /** The names of the files that go along with a forwarded e-mail. */
   readonly files: readonly string[];
 }
-export type NewEmailEvent =
+type NewEmailEvent =
   | { readonly __tpe: 'Written'; readonly changes: Partial<Pick<Composer, 'subject' | 'text'>> }
   | { readonly __tpe: 'RemoveGateway' }
   | { readonly __tpe: 'RemoveContactEmail'; readonly direction: RecipientKind; readonly recipient: Recipient }

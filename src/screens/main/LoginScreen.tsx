@@ -23,7 +23,7 @@ import { LoginForm, type LoginScreenEvent, ResetForm, validCredentials } from '.
 import { SlidingPage } from './SlidingPage';
 import { storedCredentials } from './signIn';
 
-export type LoginScreenDisplayState = 'Ready' | 'Failed' | 'Success' | 'Offline' | 'OfflineFailed';
+type LoginScreenDisplayState = 'Ready' | 'Failed' | 'Success' | 'Offline' | 'OfflineFailed';
 export const isOffline = (state: LoginScreenDisplayState) => state === 'Offline' || state === 'OfflineFailed';
 const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state === 'OfflineFailed';
 

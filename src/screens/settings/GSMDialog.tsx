@@ -10,7 +10,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 export interface GSMDialog {
   readonly visible: boolean;
 }
-export interface CloseGSMDialog {
+interface CloseGSMDialog {
   readonly __tpe: 'CloseGSMDialog';
 }
 

@@ -33,7 +33,7 @@ interface SettingsScreenState {
   readonly saving: Semaphore.Semaphore;
 }
 /** The user wants these settings to be others. */
-export interface SettingsChanged {
+interface SettingsChanged {
   readonly __tpe: 'SettingsChanged';
   readonly calls: Partial<UserCallSetting>;
 }

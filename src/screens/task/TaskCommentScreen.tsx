@@ -35,7 +35,7 @@ export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pag
   /** The pictures of users that are on this phone. */
   readonly avatars: ReadonlySet<AvatarId>;
 }
-export type TaskCommentEvent = SListEvent<TaskCommentItemSelectFile> | ResizableInputEvent;
+type TaskCommentEvent = SListEvent<TaskCommentItemSelectFile> | ResizableInputEvent;
 
 export const taskCommentProps = (
   { taskId }: Route<'TaskComments'>,

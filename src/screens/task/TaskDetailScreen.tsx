@@ -45,7 +45,7 @@ export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact'> {
   /** Its files that the service does not have yet. */
   readonly uploads: readonly TaskUpload[];
 }
-export type TaskDetailEvent =
+type TaskDetailEvent =
   | TaskViewEvent
   | FileUploadProgressEvent
   | { readonly __tpe: 'TryAgain' }

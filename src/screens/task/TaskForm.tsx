@@ -42,7 +42,7 @@ export interface TaskForm {
   /** Says who has closed the task meanwhile. */
   readonly closed: string | undefined;
 }
-export type TaskFormEvent =
+type TaskFormEvent =
   | {
       readonly __tpe: 'Written';
       readonly changes: Partial<Pick<TaskFormContent, 'name' | 'due' | 'description'>>;

@@ -20,7 +20,7 @@ export interface TaskScreen extends TaskList {
   /** The name of the saved query that the list answers. */
   readonly queryName?: string | undefined;
 }
-export type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
+type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
 
 export const taskScreenProps = (_: Route<'Tasks'>, state: MainScreenState, currentUserId: UserId): TaskScreen => {
   const { tasks, userAuxTeam, configuration, addressBook } = state;

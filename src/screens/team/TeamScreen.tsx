@@ -26,7 +26,7 @@ export interface TeamScreen extends Team {
   readonly usersLoaded: boolean;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
-export type TeamScreenEvent =
+type TeamScreenEvent =
   /** The user wants to choose a contact to call. */
   | { readonly __tpe: 'CallPressed' }
   /** Nobody passes the search and the filter. */

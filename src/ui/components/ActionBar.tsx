@@ -30,7 +30,7 @@ export interface ActionBar {
   readonly buttons: readonly ActionBarButton[];
 }
 /** The place of the pressed button among all of them. */
-export interface ActionBarEvent {
+interface ActionBarEvent {
   readonly index: number;
 }
 

@@ -144,7 +144,7 @@ export const ContactBoxSelect = BoxSelect((contact: Contact) => ({
 }));
 
 /** To whom an e-mail goes. */
-export interface ContactWithEmail {
+interface ContactWithEmail {
   readonly contactId: ContactId;
   /** Absent while it is not known. */
   readonly contact?: Contact | undefined;

@@ -32,7 +32,7 @@ export const openTaskOnly: ReadonlySet<ContextMenuOption> = new Set<ContextMenuO
 export interface ContextMenu {
   readonly options: readonly ContextMenuOption[];
 }
-export interface ContextMenuSelected {
+interface ContextMenuSelected {
   readonly option: ContextMenuOption;
 }
 

@@ -27,7 +27,7 @@ export interface FixedHeightContainer {
   /** Stands in front of the text, or in its place. */
   readonly children?: ReactNode;
 }
-export interface FHCPressed {
+interface FHCPressed {
   readonly __tpe: 'FHCPressed';
 }
 

@@ -6,7 +6,7 @@ export interface NavBarSearchV2 {
   readonly title: string;
   readonly searchText?: string | undefined;
 }
-export type NavBarSearchV2Event =
+type NavBarSearchV2Event =
   { readonly __tpe: 'NavBarV2Changed'; readonly text?: string } | { readonly __tpe: 'NavBarV2Submit' };
 
 /** A title with a search that opens and closes by itself; its owner keeps only the text. */

@@ -18,7 +18,7 @@ export interface TouchableIcon {
   /** While the action of a press runs, further ones do nothing: for all that sends a request. */
   readonly oneAtATime?: boolean;
 }
-export interface TouchableIconPressed {
+interface TouchableIconPressed {
   readonly __tpe: 'TouchableIconPressed';
 }
 

@@ -11,7 +11,7 @@ export interface TouchableText {
   readonly touchStyle?: StyleProp<ViewStyle>;
 }
 /** With the text, so that one handler can serve several buttons. */
-export interface TouchableTextPressed {
+interface TouchableTextPressed {
   readonly text: string;
 }
 
