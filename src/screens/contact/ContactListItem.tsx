@@ -30,7 +30,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
         {...(isUser && { 'aria-label': [name, Labels.contactList.isUser, number].filter(Boolean).join(', ') })}
         oneAtATime // a press may call somebody
         onPress={() => send(contact)}
-        style={[Container.user.row, Container.user.content]}
+        style={Container.user}
       >
         <ContactText contact={contact} />
         {isUser && <Icon glyph={Icons.account} style={styles.icon} />}

@@ -41,7 +41,7 @@ export const NumberInput = ({ data, regionCode, signal }: Props) => {
   const text = data.query.fullText;
   const canDial = hasTypedNumber(data, regionCode);
   return (
-    <View style={[Container.user.row, Container.user.content, styles.row]}>
+    <View style={[Container.user, styles.row]}>
       <TextInput
         aria-label={Labels.iconButtons.dialNumber}
         placeholder={Labels.iconButtons.dialNumber}

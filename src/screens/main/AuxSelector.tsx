@@ -117,12 +117,12 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
           onPress={() => expand(!expanded)}
         >
           <Avatar userId={user.id} hasImage={avatarAvailable} />
-          <View style={styles.name}>
-            <Text numberOfLines={1} style={[styles.text, styles.current]}>
+          <View style={Container.fill}>
+            <Text numberOfLines={1} style={styles.name}>
               {UserInfoSyntax.fullName(user)}
             </Text>
             <View style={Container.row}>
-              <Text numberOfLines={1} style={[styles.state, styles.name]}>
+              <Text numberOfLines={1} style={[styles.state, Container.fill]}>
                 {current.name}
               </Text>
               <Text style={[styles.state, styles.duration]}>{formatDuration(current.duration)}</Text>
@@ -143,9 +143,7 @@ const styles = StyleSheet.create({
     borderTopWidth: Dimensions.space1,
     borderTopColor: Colors.grayDark,
   },
-  name: { flex: 1 },
-  text: { color: Colors.grayLight, fontSize: FontSize.size16 },
-  current: { color: Colors.white, fontWeight: 'bold' },
+  name: { color: Colors.white, fontSize: FontSize.size16, fontWeight: 'bold' },
   duration: { marginLeft: Dimensions.space8 },
   state: { color: Colors.grayLight, fontSize: FontSize.size14 },
 });

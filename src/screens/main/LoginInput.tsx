@@ -3,6 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import { TextInput } from '../../ui/native/TextInput';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
@@ -28,7 +29,7 @@ export const LoginInput = ({ problem, ...props }: Props) => {
         onBlur={() => Effect.sync(() => setFocused(false))}
         style={[styles.input, focused && styles.focused, wrong && styles.wrong]}
       />
-      <Text aria-live="polite" style={styles.problem}>
+      <Text aria-live="polite" style={[Container.problem, styles.problem]}>
         {wrong}
       </Text>
     </View>
@@ -50,5 +51,5 @@ const styles = StyleSheet.create({
   },
   focused: { borderColor: Colors.blue, outlineWidth: Dimensions.space1 },
   wrong: { borderColor: Colors.red },
-  problem: { minHeight: 18, color: Colors.white, fontSize: FontSize.size13 },
+  problem: { color: Colors.white },
 });

@@ -18,6 +18,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
 import { CallStrip } from '../call/CallStrip';
 import { begin, followPhone } from './followPhone';
 import { LeftPanel, type LeftPanelEvent, leftPanelProps } from './LeftPanel';
@@ -93,7 +94,7 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
-    width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - 32)),
+    width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
     style: styles.panel,
   } as const;
   const backgroundColor = connected ? Colors.green : Colors.yellow;

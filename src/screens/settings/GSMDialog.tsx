@@ -1,10 +1,9 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, Text } from 'react-native';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Modal } from '../../ui/native/Modal';
+import { Dialog } from '../../ui/native/Dialog';
 import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
 import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 
 export interface GSMDialog {
@@ -20,20 +19,13 @@ export const GSMDialog = PropsAndSignal<GSMDialog, CloseGSMDialog>()({
   render: ({ props: { visible }, send }) => {
     const close = () => send({ __tpe: 'CloseGSMDialog' });
     return (
-      <Modal aria-label={Labels.settings.gsmCalling} visible={visible} onRequestClose={close}>
+      <Dialog aria-label={Labels.settings.gsmCalling} visible={visible} onRequestClose={close}>
         <TouchableWithoutFeedback role="button" onPress={close}>
-          <View style={Container.modalBackdrop}>
-            <View style={[Container.dialog, styles.box]}>
-              <Text style={styles.text}>{Labels.settings.cannotReadPhoneNumber}</Text>
-            </View>
-          </View>
+          <Text style={styles.text}>{Labels.settings.cannotReadPhoneNumber}</Text>
         </TouchableWithoutFeedback>
-      </Modal>
+      </Dialog>
     );
   },
 });
 
-const styles = StyleSheet.create({
-  box: { paddingBottom: Dimensions.space16 },
-  text: { color: Colors.black },
-});
+const styles = StyleSheet.create({ text: { padding: Dimensions.space16, color: Colors.black } });

@@ -38,7 +38,7 @@ export const UserListItem = Pure<UserListItem>()({
         ...(props.offHook ? [Labels.team.onThePhone] : []),
       ].join(', ')}
       onPress={() => navigator.push({ __tpe: 'UserSingle', userId: props.userId })}
-      style={[Container.user.row, Container.user.content]}
+      style={Container.user}
     >
       <Avatar userId={props.userId} hasImage={props.hasLocalAvatar} />
       <Text numberOfLines={1} style={styles.name}>

@@ -21,10 +21,7 @@ export interface UserManagementItem {
 export const UserManagementItem = Pure<UserManagementItem>()({
   displayName: 'UserManagementItem',
   render: ({ props: { userId, firstName, lastName, hasLocalAvatar, active }, navigator }) => (
-    <TouchableOpacity
-      onPress={() => navigator.push({ __tpe: 'UserEdit', userId })}
-      style={[Container.user.row, Container.user.content]}
-    >
+    <TouchableOpacity onPress={() => navigator.push({ __tpe: 'UserEdit', userId })} style={Container.user}>
       <Avatar userId={userId} hasImage={hasLocalAvatar} />
       <Text numberOfLines={1} style={[styles.name, !active && styles.invited]}>
         {firstName} {lastName}

@@ -107,7 +107,7 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
                     {content(chip)}
                     <TouchableOpacity
                       aria-label={Labels.iconButtons.remove(chip.text)}
-                      hitSlop={{ top: 4, bottom: 4 }}
+                      hitSlop={{ top: Dimensions.space4, bottom: Dimensions.space4 }}
                       onPress={() => send({ __tpe: 'RemoveSelected', item })}
                       style={[Container.centered, styles.remove]}
                     >

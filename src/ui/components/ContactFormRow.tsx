@@ -167,7 +167,11 @@ const styles = StyleSheet.create({
   },
   multiline: {
     paddingVertical: 13,
-    ...(!isAndroid && { paddingHorizontal: Dimensions.space8, borderWidth: 1, borderRadius: Dimensions.space4 }),
+    ...(!isAndroid && {
+      paddingHorizontal: Dimensions.space8,
+      borderWidth: Dimensions.space1,
+      borderRadius: Dimensions.space4,
+    }),
   },
   choice: { justifyContent: 'center', minWidth: 80 },
   text: { color: Colors.grayBlack, fontSize: FontSize.size14 },

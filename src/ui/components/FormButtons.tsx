@@ -5,7 +5,6 @@ import { Button } from '../native/Button';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
-import { FontSize } from '../style/FontSize';
 import { Footer } from './Footer';
 
 interface Props {
@@ -20,7 +19,7 @@ interface Props {
 /** The end of a form. */
 export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit, onCancel, onSubmit }: Props) => (
   <Footer style={styles.footer}>
-    <Text role="status" style={[styles.problem, canSubmit && styles.refused]}>
+    <Text role="status" style={[Container.problem, styles.problem, !canSubmit && styles.hint]}>
       {problem}
     </Text>
     <View style={styles.buttons}>
@@ -39,7 +38,6 @@ export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit
 const styles = StyleSheet.create({
   footer: { paddingTop: Dimensions.space8 },
   buttons: { flexDirection: 'row', gap: Dimensions.space16 },
-  // Keeps its room, so that the buttons stay where they are.
-  problem: { minHeight: 18, color: Colors.grayDark, fontSize: FontSize.size13, textAlign: 'center' },
-  refused: { color: Colors.red },
+  problem: { textAlign: 'center' },
+  hint: { color: Colors.grayDark },
 });

@@ -63,5 +63,5 @@ const styles = StyleSheet.create({
   bar: { backgroundColor: Colors.white, alignSelf: 'stretch', height: Dimensions.space48, flexDirection: 'row' },
   icon: { fontSize: FontSize.size24 },
   divider: { justifyContent: 'center', borderBottomColor: Colors.grayLight, borderBottomWidth: Dimensions.space1 },
-  line: { width: Dimensions.space1, height: 32, backgroundColor: Colors.grayUltraLight },
+  line: { width: Dimensions.space1, height: Dimensions.space32, backgroundColor: Colors.grayUltraLight },
 });

@@ -16,7 +16,7 @@ import { Icon } from './Icon';
 import { TouchableIcon } from './TouchableIcon';
 import { TouchableText } from './TouchableText';
 
-const height = isAndroid ? 48 : 64;
+const height = isAndroid ? Dimensions.space48 : 64;
 
 /** For what screens put into the bar. */
 export const NavBarStyle = StyleSheet.create({
@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
   line: {
     flexDirection: 'row',
     alignItems: 'center',
-    minHeight: 32,
+    minHeight: Dimensions.space32,
     paddingLeft: Dimensions.standard,
     backgroundColor: Colors.yellow,
   },

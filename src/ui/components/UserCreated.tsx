@@ -3,7 +3,6 @@ import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-na
 import { Labels } from '../labels/Labels';
 import { QvLoader } from '../native/QvLoader';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
@@ -21,8 +20,8 @@ interface Props {
 
 /** In a box what somebody has written or changed, and above it who that was, and when. */
 export const UserCreated = ({ name, at, sending, picture, boxStyle, children }: Props) => (
-  <View style={[Container.userCreated.container, styles.item]}>
-    <View style={[Container.userCreated.header, styles.header]}>
+  <View style={styles.item}>
+    <View style={styles.header}>
       <View style={styles.author}>
         {picture}
         <Text numberOfLines={1} style={styles.name}>
@@ -37,15 +36,30 @@ export const UserCreated = ({ name, at, sending, picture, boxStyle, children }: 
         </Text>
       )}
     </View>
-    <View style={[Container.userCreated.box, boxStyle]}>{children}</View>
+    <View style={[styles.box, boxStyle]}>{children}</View>
   </View>
 );
 
 const styles = StyleSheet.create({
-  item: { paddingHorizontal: Dimensions.standard },
+  item: { alignSelf: 'stretch', marginVertical: Dimensions.space8, paddingHorizontal: Dimensions.standard },
   /** Large texts stand below each other. */
-  header: { flexWrap: 'wrap', columnGap: Dimensions.space8 },
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    alignItems: 'center',
+    columnGap: Dimensions.space8,
+    marginBottom: Dimensions.space8,
+  },
   author: { flexDirection: 'row', alignItems: 'center', flexShrink: 1 },
   name: { color: Colors.grayBlack, flexShrink: 1 },
   time: { color: Colors.grayDark, fontSize: FontSize.size13 },
+  box: {
+    alignSelf: 'stretch',
+    padding: Dimensions.space8,
+    backgroundColor: Colors.white,
+    borderColor: Colors.gray,
+    borderWidth: Dimensions.space1,
+    borderRadius: Dimensions.space4,
+  },
 });

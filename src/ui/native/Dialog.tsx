@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import type { Action } from '../framework/component';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
 import { Backdrop } from './Backdrop';
 import { Modal } from './Modal';
 
@@ -18,7 +18,7 @@ interface Props {
 /** A box in the middle of the screen, above everything else. */
 export const Dialog = ({ style, children, ...props }: Props) => (
   <Modal {...props}>
-    <View style={Container.modalBackdrop}>
+    <View style={styles.screen}>
       <Backdrop onPress={props.onRequestClose} />
       <View style={[styles.box, style]}>{children}</View>
     </View>
@@ -26,5 +26,6 @@ export const Dialog = ({ style, children, ...props }: Props) => (
 );
 
 const styles = StyleSheet.create({
+  screen: { flex: 1, justifyContent: 'center', padding: Dimensions.space48, backgroundColor: Colors.backdrop },
   box: { alignSelf: 'center', width: '100%', maxWidth: 400, flexShrink: 1, backgroundColor: Colors.white },
 });

@@ -9,7 +9,7 @@ import { type Mode, read, write } from './dateInput';
 const css = `
   dialog { border: 0; border-radius: ${Dimensions.space4}px; padding: ${Dimensions.space16}px }
   dialog::backdrop { background: ${Colors.backdrop} }
-  dialog input, dialog button { font: ${FontSize.size16}px ${systemFont}; min-height: 44px; margin-right: ${Dimensions.space8}px }
+  dialog input, dialog button { font: ${FontSize.size16}px ${systemFont}; min-height: ${Dimensions.target}px; margin-right: ${Dimensions.space8}px }
   dialog button { border: 0; background: none; color: ${Colors.green} }
 `;
 

@@ -20,25 +20,22 @@ export const Container = {
     screen,
     screenGray: { ...screen, backgroundColor: Colors.grayBackground },
     screenPadded: { ...screen, paddingHorizontal: Dimensions.standard },
-    darkCentered: { backgroundColor: Colors.grayUltraDark, flex: 1, justifyContent: 'center', alignItems: 'center' },
     fill: { flex: 1 },
     centered: { alignItems: 'center', justifyContent: 'center' },
     row: { flexDirection: 'row', alignItems: 'center' },
     /** Around much: no mark of the focus, which browsers draw in their own style at any width. */
     unmarked: { outlineStyle: 'solid', outlineWidth: 0 },
-    dialog: {
-      paddingHorizontal: Dimensions.space16,
-      paddingTop: Dimensions.space16,
+    /** A colleague or a contact in a list. */
+    user: {
+      minHeight: Dimensions.space48,
+      alignSelf: 'stretch',
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingHorizontal: Dimensions.standard,
       backgroundColor: Colors.white,
-      alignItems: 'stretch',
-    },
-    modalBackdrop: {
-      backgroundColor: Colors.backdrop,
-      padding: Dimensions.space48,
-      alignItems: 'stretch',
-      flexDirection: 'column',
-      justifyContent: 'center',
-      flex: 1,
+      borderBottomColor: Colors.separator,
+      borderBottomWidth: Dimensions.space1,
     },
     avatar: { marginRight: Dimensions.space8, width: 30, height: 30 },
     /** What is wrong with a field, below it. Keeps its room, so that nothing jumps. */
@@ -68,38 +65,5 @@ export const Container = {
       borderBottomWidth: Dimensions.space1,
     },
     text: { color: Colors.black, textAlign: 'center' },
-  }),
-
-  /** A row for a person: one view has both styles. */
-  user: StyleSheet.create({
-    row: { minHeight: Dimensions.space48, alignSelf: 'stretch' },
-    content: {
-      flexDirection: 'row',
-      backgroundColor: Colors.white,
-      paddingHorizontal: Dimensions.standard,
-      alignItems: 'center',
-      justifyContent: 'space-between',
-      borderBottomColor: Colors.separator,
-      borderBottomWidth: Dimensions.space1,
-    },
-  }),
-
-  /** What a user wrote: a task's comment, a contact's note. */
-  userCreated: StyleSheet.create({
-    container: { alignSelf: 'stretch', marginVertical: Dimensions.space8 },
-    header: {
-      flexDirection: 'row',
-      justifyContent: 'space-between',
-      alignItems: 'center',
-      marginBottom: Dimensions.space8,
-    },
-    box: {
-      borderColor: Colors.gray,
-      borderWidth: Dimensions.space1,
-      backgroundColor: Colors.white,
-      padding: Dimensions.space8,
-      borderRadius: Dimensions.space4,
-      alignSelf: 'stretch',
-    },
   }),
 };
