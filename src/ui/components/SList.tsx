@@ -30,7 +30,7 @@ interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newe
 export const SList = <Item extends object, E = never>({ row, key, ...kind }: Kind<Item, E>) => {
   const Row = row as unknown as ComponentClass<Item & { readonly signal: Signal<E> }>;
   return PropsAndSignal<ListData<Item>, SListEvent<E>>()({
-    displayName: 'ListData',
+    displayName: 'SList',
     render: ({ props: { items, ...list }, send }) => (
       <List
         {...kind}

@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
-import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { systemFont } from '../style/systemFont';
-import { type Mode, read, write } from './dateInput';
+import { fieldName, type Mode, read, write } from './dateInput';
 import { withActions } from './withActions';
 
 interface Props {
@@ -25,7 +24,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
     <input
       ref={input}
       type={mode}
-      aria-label={mode === 'date' ? Labels.dateSelect.date : Labels.task.time}
+      aria-label={fieldName(mode)}
       min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
       onChange={({ currentTarget }) => {
         const picked = read(mode, date, currentTarget);

@@ -5,6 +5,7 @@ import type { Signal } from '../framework/component';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { arrowSteps } from './arrowSteps';
 import { Backdrop } from './Backdrop';
 import { Modal } from './Modal';
 import { TouchableOpacity, useBusy } from './TouchableOpacity';
@@ -17,11 +18,6 @@ interface Props {
   /** What the button shows. */
   readonly children: ReactNode;
 }
-
-const steps = new Map([
-  ['ArrowDown', 1],
-  ['ArrowUp', -1],
-]);
 
 /** A button with a menu, which opens beside it where there is more room. */
 export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': name }: Props) => {
@@ -48,8 +44,10 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
     });
   });
   const onKeyDown = ({ key }: { readonly key: string }) => {
-    focused.current = (focused.current + (steps.get(key) ?? 0) + options.length) % options.length;
-    if (steps.has(key)) items.current[focused.current]?.focus();
+    const step = arrowSteps.get(key);
+    if (!step) return;
+    focused.current = (focused.current + step + options.length) % options.length;
+    items.current[focused.current]?.focus();
   };
 
   return (

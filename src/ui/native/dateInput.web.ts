@@ -1,5 +1,10 @@
+import { Labels } from '../labels/Labels';
+
 /** What the browser's own date and time fields hold, in the device's time zone. */
 export type Mode = 'date' | 'time';
+
+/** For screen readers. */
+export const fieldName = (mode: Mode): string => (mode === 'date' ? Labels.dateSelect.date : Labels.task.time);
 
 export const write = (mode: Mode, at: number): string => {
   const local = new Date(at - new Date(at).getTimezoneOffset() * 60_000).toISOString();
