@@ -4,7 +4,7 @@ import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
-import type { AddressBookId, ContactId, CxId, HashTagId, SkillId, UserId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, HashTagId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import {
   type ContactData,
@@ -34,7 +34,6 @@ import { NoteTab, type NoteTabEvent } from './NoteTab';
 export interface ContactDetailScreen {
   readonly contactId: ContactId;
   readonly addressBookId: AddressBookId;
-  readonly connectionId: CxId | undefined;
   readonly currentUserId: UserId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
@@ -52,11 +51,10 @@ export type ContactDetailScreenEvent =
 
 export const contactDetailProps = (
   { contactId }: Route<'ContactSingle'>,
-  { addressBook, connectionId, userAuxTeam, configuration }: MainScreenState,
+  { addressBook, userAuxTeam, configuration }: MainScreenState,
   currentUserId: UserId,
 ): ContactDetailScreen => ({
   contactId,
-  connectionId,
   currentUserId,
   addressBookId: addressBook.addressBookId,
   users: userAuxTeam.users,
@@ -144,8 +142,6 @@ export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, Contact
         failure: held.failures.get(contactKey(addressBookId, contactId)),
       }),
     ),
-  onReceiveProps: ({ props, value, send }, { connectionId }) =>
-    value?.failure && props.connectionId !== connectionId ? send({ __tpe: 'TryAgain' }) : Effect.void,
   render: (screen) => {
     const { value, send } = screen;
     if (value?.failure) {
