@@ -188,9 +188,6 @@ export const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAc
 const styles = StyleSheet.create({
   calls: { margin: Dimensions.space16 },
   call: { marginRight: Dimensions.space16, color: Colors.green, fontSize: FontSize.size24 },
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-  },
+  bar: { flexDirection: 'row', alignItems: 'center' },
   choice: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size15 },
 });

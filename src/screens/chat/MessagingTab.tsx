@@ -158,10 +158,7 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
             signal={onInput}
           />
         ) : (
-          <ClosedInput
-            reason={Labels.chat.colleagueGone}
-            unsent={[returnedText(props)?.text, draft].filter(Boolean).join('\n')}
-          />
+          <ClosedInput reason={Labels.chat.colleagueGone} unsent={[returnedText(props)?.text, draft]} />
         )}
       </View>
     );

@@ -3,7 +3,7 @@ import { complete } from '../../core/Pages';
 import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
 import { ListHeader } from '../../ui/components/ListHeader';
-import type { Signal } from '../../ui/framework/component';
+import type { Action, Signal } from '../../ui/framework/component';
 import { Shown } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
@@ -43,6 +43,17 @@ const useLasting = (is: boolean) => {
   return lasting;
 };
 
+/** Does something each time that the screen is seen again. */
+const useShownAgain = (act: () => Action) => {
+  const shown = useContext(Shown);
+  const wasShown = useRef(shown);
+  const latest = useLatest(act);
+  useEffect(() => {
+    if (shown && !wasShown.current) run(latest.current(), 'Failed to refresh the contacts');
+    wasShown.current = shown;
+  }, [shown, latest]);
+};
+
 /** Contacts under their initials. */
 export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, onPress, signal }: Props) => {
   const isLate = useLasting(isOutdated);
@@ -60,13 +71,7 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
   );
   // A row that stays is not drawn again, and must know whether it calls or opens now.
   const press = useLatest(onPress);
-  const shown = useContext(Shown);
-  const wasShown = useRef(shown);
-  const latest = useLatest(signal);
-  useEffect(() => {
-    if (shown && !wasShown.current) run(latest.current({ __tpe: 'ShownAgain' }), 'Failed to refresh the contacts');
-    wasShown.current = shown;
-  }, [shown, latest]);
+  useShownAgain(() => signal({ __tpe: 'ShownAgain' }));
   return (
     <List
       label={Labels.navigation.addressBook}

@@ -34,23 +34,21 @@ export type ContactModalEvent = Selection | { readonly __tpe: 'ModalHide' };
 /** The choice of one of a contact's phone numbers or e-mail addresses, above the screen. */
 export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
   displayName: 'ContactModal',
-  render: ({ props: { contact, type }, send }) => {
-    return (
-      <Dialog aria-label={displayName(contact)} onRequestClose={() => send({ __tpe: 'ModalHide' })}>
-        <View style={styles.name}>
-          <ContactText contact={contact} />
-        </View>
-        <ScrollView>
-          {selectionsOf(contact, type).map((selection) => {
-            const texts = textOf(selection);
-            return (
-              <FixedHeightContainer key={`${texts.text} ${texts.subtitle}`} {...texts} signal={() => send(selection)} />
-            );
-          })}
-        </ScrollView>
-      </Dialog>
-    );
-  },
+  render: ({ props: { contact, type }, send }) => (
+    <Dialog aria-label={displayName(contact)} onRequestClose={() => send({ __tpe: 'ModalHide' })}>
+      <View style={styles.name}>
+        <ContactText contact={contact} />
+      </View>
+      <ScrollView>
+        {selectionsOf(contact, type).map((selection) => {
+          const texts = textOf(selection);
+          return (
+            <FixedHeightContainer key={`${texts.text} ${texts.subtitle}`} {...texts} signal={() => send(selection)} />
+          );
+        })}
+      </ScrollView>
+    </Dialog>
+  ),
 });
 
 const styles = StyleSheet.create({ name: { padding: Dimensions.standard } });

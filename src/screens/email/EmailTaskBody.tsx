@@ -61,15 +61,15 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
       if (Result.isFailure(reads)) return Logger.warn('Unable to retrieve reads', reads.failure);
       yield* change({ readMailIds: new Set(reads.success) });
     });
-    let seen: ClientUserTask | undefined | null = null;
+    let before: { readonly task: ClientUserTask | undefined } | undefined;
     // Changes that come while it is read are read together.
-    const readAgain = follow(state.source, ({ tasks }) => {
+    const readWithEachChange = follow(state.source, ({ tasks }) => {
       const task = TaskStateSyntax.findTask(tasks, taskId);
-      if (same(task, seen)) return Effect.void;
-      seen = task;
+      if (before && same(task, before.task)) return Effect.void;
+      before = { task };
       return read;
     });
-    const reading = run(readAgain, 'Failed to read a thread');
+    const reading = run(readWithEachChange, 'Failed to read a thread');
     return () => reading.interruptUnsafe();
   }, [shown, runtime, state, taskId, anchorMailId, connectionId, attempt]);
 

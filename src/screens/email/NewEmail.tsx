@@ -1,4 +1,4 @@
-import { createRef } from 'react';
+import { createRef, type RefObject } from 'react';
 import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
@@ -81,8 +81,8 @@ export const onNewEmailEvent =
 interface NewEmailState {
   /** Whose recipients are all shown. */
   readonly expanded?: RecipientKind;
-  readonly scroller: React.RefObject<ScrollView | null>;
-  readonly text: React.RefObject<HostInput | null>;
+  readonly scroller: RefObject<ScrollView | null>;
+  readonly text: RefObject<HostInput | null>;
 }
 type Screen = Self<NewEmail, NewEmailEvent, NewEmailState, never>;
 

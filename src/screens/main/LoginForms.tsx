@@ -105,6 +105,21 @@ export const ResetForm = ({ email, send, onSubmit }: Typed) => (
   </>
 );
 
+/** For who is offline, and still signed in. */
+export const OfflineForm = ({
+  goOnline,
+  logOut,
+}: {
+  readonly goOnline: () => Action;
+  readonly logOut: () => Action;
+}) => (
+  <>
+    <Text style={styles.text}>{Labels.login.offlineMode}</Text>
+    <Button color={Colors.blue} title={Labels.login.goOnline} onPress={goOnline} />
+    <Button color={Colors.grayDark} title={Labels.login.logOut} onPress={logOut} />
+  </>
+);
+
 const styles = StyleSheet.create({
   text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
 });

@@ -9,7 +9,6 @@ import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { AlertText } from '../../ui/native/AlertText';
 import { AnimatableView } from '../../ui/native/AnimatableView';
-import { Button } from '../../ui/native/Button';
 import { LogoImage } from '../../ui/native/LogoImage';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
@@ -19,7 +18,7 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { LoginForm, type LoginScreenEvent, ResetForm, validCredentials } from './LoginForms';
+import { LoginForm, type LoginScreenEvent, OfflineForm, ResetForm, validCredentials } from './LoginForms';
 import { SlidingPage } from './SlidingPage';
 import { storedCredentials } from './signIn';
 
@@ -157,13 +156,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           )}
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
-              <Text style={styles.text}>{Labels.login.offlineMode}</Text>
-              <Button color={Colors.blue} title={Labels.login.goOnline} onPress={() => goOnline(login)} />
-              <Button
-                color={Colors.grayDark}
-                title={Labels.login.logOut}
-                onPress={() => send({ __tpe: 'ShowLoginForm' })}
-              />
+              <OfflineForm goOnline={() => goOnline(login)} logOut={() => send({ __tpe: 'ShowLoginForm' })} />
             </SlidingPage>
           ) : reset === 'Open' || reset === 'Unanswered' ? (
             <SlidingPage role="form" style={styles.panel} page={2}>
@@ -225,7 +218,6 @@ const styles = StyleSheet.create({
   },
   problem: { backgroundColor: Colors.red },
   panel: { ...width, gap: Dimensions.space16, marginTop: Dimensions.space16 },
-  text: { color: Colors.white, fontSize: FontSize.size16, lineHeight: 22, textAlign: 'center' },
   link: { minHeight: Dimensions.target, justifyContent: 'center' },
   linkText: { color: Colors.blue, fontSize: FontSize.size16 },
 });

@@ -42,16 +42,16 @@ export const makeMainScreenNavigation = (
     return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
   });
 
-  const isLoaded = ({ __tpe }: Route) =>
-    orTell(session, loadRow(__tpe), Labels.notDone.screen, 'Failed to load a screen');
+  /** Yields whether the screen is there. */
+  const load = ({ __tpe }: Route) => orTell(session, loadRow(__tpe), Labels.notDone.screen, 'Failed to load a screen');
   const open = (
     asked: Route,
     { atOnce = false, replaces }: { atOnce?: boolean; replaces?: (shown: Route) => boolean },
   ) =>
     Effect.gen(function* () {
-      if (!(yield* isLoaded(asked))) return false;
+      if (!(yield* load(asked))) return false;
       const route = rowOf(asked.__tpe).instead?.(asked, session) ?? asked;
-      if (!(yield* isLoaded(route))) return false;
+      if (!(yield* load(route))) return false;
       const name = route.__tpe;
       const row = rowOf(name);
       yield* uncover;

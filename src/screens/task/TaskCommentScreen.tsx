@@ -145,7 +145,7 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
       />
     );
   }
-  return <ClosedInput unsent={[returned?.text, draft].filter(Boolean).join('\n')} />;
+  return <ClosedInput unsent={[returned?.text, draft]} />;
 };
 
 /** What was said about a task, with the newest at the bottom. */

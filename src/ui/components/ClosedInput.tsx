@@ -6,27 +6,30 @@ import { Dimensions } from '../style/Dimensions';
 interface Props {
   /** Why nothing can be written any more, where that is not plain. */
   readonly reason?: string;
-  /** What was typed and not sent. It can still be copied. */
-  readonly unsent?: string | undefined;
+  /** What was typed and not sent, the earliest first. It can still be copied. */
+  readonly unsent: readonly (string | undefined)[];
 }
 
 /** Stands in the place of an input once nothing can be written there any more. */
-export const ClosedInput = ({ reason, unsent }: Props) =>
-  reason || unsent ? (
+export const ClosedInput = ({ reason, unsent }: Props) => {
+  const text = unsent.filter(Boolean).join('\n');
+  if (reason === undefined && text === '') return null;
+  return (
     <View role="status" style={styles.box}>
-      {reason ? <Text style={styles.text}>{reason}</Text> : null}
-      {unsent ? (
+      {reason !== undefined && <Text style={styles.text}>{reason}</Text>}
+      {text !== '' && (
         <>
           <Text style={styles.hint}>{reason ? Labels.chat.notSent : Labels.task.unsentText}</Text>
           <ScrollView style={styles.unsent}>
             <Text selectable style={styles.text}>
-              {unsent}
+              {text}
             </Text>
           </ScrollView>
         </>
-      ) : null}
+      )}
     </View>
-  ) : null;
+  );
+};
 
 const styles = StyleSheet.create({
   box: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
