@@ -30,6 +30,7 @@ interface Props {
   readonly attachEnabled: boolean;
   readonly maxLength?: number | undefined;
   readonly autoFocus?: boolean | undefined;
+  readonly keyboardType?: 'email-address' | undefined;
   readonly onChange: (text: string) => Action;
   readonly onSend: () => Action;
   readonly onAttach: () => Action;
@@ -75,6 +76,7 @@ export const InputBar = ({
           multiline
           maxLength={maxLength}
           autoFocus={autoFocus}
+          keyboardType={props.keyboardType ?? 'default'}
           value={text}
           onChangeText={(typed) => {
             type(typed);

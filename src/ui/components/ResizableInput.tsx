@@ -25,7 +25,17 @@ export type ResizableInputEvent =
   /** With the text as it was typed. It is no draft any more. */
   | { readonly __tpe: 'PressedSend'; readonly text: string };
 
-const receive = ({ props, state, modifyStateWith, send }: Self<ResizableInput, ResizableInputEvent, Draft, never>) => {
+interface InputState extends Draft {
+  /** Stands only for a moment after a text was sent. */
+  readonly keyboardType?: 'email-address';
+}
+
+const receive = ({
+  props,
+  state,
+  modifyStateWith,
+  send,
+}: Self<ResizableInput, ResizableInputEvent, InputState, never>) => {
   const { returned } = props;
   if (!returned || returned.id === state.taken) return Effect.void;
   const change = (draft: Draft) => {
@@ -40,10 +50,10 @@ const receive = ({ props, state, modifyStateWith, send }: Self<ResizableInput, R
 /** Where colleagues write to each other. It is empty again as soon as its text is sent. */
 export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent>()({
   displayName: 'ResizableInput',
-  initialState: ({ draft = '' }): Draft => ({ text: draft }),
+  initialState: ({ draft = '' }): InputState => ({ text: draft }),
   onMount: receive,
   onReceiveProps: receive,
-  render: ({ props, state, modifyStateWith, send }) => {
+  render: ({ props, state, modifyState, modifyStateWith, send }) => {
     const { placeholder, sendLabel, attachEnabled, sendTyping = false } = props;
     const change = (typed: string) =>
       Effect.gen(function* () {
@@ -54,20 +64,26 @@ export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent
         yield* send({ __tpe: 'DraftChanged', text });
         if (sendTyping) yield* send({ __tpe: 'InitTyping' });
       });
+    // Another keyboard forgets the word that the phone was about to correct, and would put back into the empty input.
+    const pressSend = () =>
+      Effect.gen(function* () {
+        const text = yield* modifyStateWith((draft) => [
+          { ...typeInto(draft, ''), keyboardType: 'email-address' },
+          draft.text,
+        ]);
+        yield* modifyState(({ keyboardType: _, ...draft }) => draft);
+        yield* send({ __tpe: 'PressedSend', text });
+      });
     return (
       <InputBar
         value={state.text}
+        keyboardType={state.keyboardType}
         placeholder={placeholder}
         sendLabel={sendLabel}
         attachEnabled={attachEnabled}
         onChange={change}
         onAttach={() => send({ __tpe: 'OpenDocumentDialog' })}
-        onSend={() =>
-          Effect.flatMap(
-            modifyStateWith((draft) => [typeInto(draft, ''), draft.text]),
-            (text) => send({ __tpe: 'PressedSend', text }),
-          )
-        }
+        onSend={pressSend}
       />
     );
   },
