@@ -1,13 +1,13 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
-import { openedContact } from '../../services/addressbook/ContactData';
+import { contactKey, openedContact } from '../../services/addressbook/ContactData';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import * as CommentsStateSyntax from '../../session/CommentsStateSyntax';
@@ -37,7 +37,7 @@ import { onTaskUploadEvent } from './taskFiles';
 
 type DetailRoute = Route<'TaskDetail'>;
 
-export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact'> {
+export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact' | 'contactRefused'> {
   readonly connectionId?: CxId | undefined;
   readonly task?: TaskView['task'] | undefined;
   /** Why it could not be read. */
@@ -125,24 +125,31 @@ interface TaskCard extends TaskView {
   readonly connectionId: CxId | undefined;
 }
 const customerOf = ({ task }: TaskView) => TaskRequestOwnerSyntax.contactId(task.owner);
-const needCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, unknown, unknown>) => {
+type Customer = Pick<TaskView, 'contact' | 'contactRefused'>;
+const needCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, unknown, Customer>) => {
   const contactId = customerOf(props);
-  return contactId && !value ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
+  return contactId && !value?.contact ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
 };
 
 /** Follows the one customer with whom it is mounted. */
 const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   displayName: 'TaskCard',
   source: ({ addressBook }, props) => {
+    const { addressBookId } = props;
     const contactId = customerOf(props);
-    return map(addressBook.source, (held) => contactId && openedContact(held, props.addressBookId, contactId)?.contact);
+    return map(addressBook.source, (held): Customer => {
+      if (!contactId) return {};
+      const failure = held.failures.get(contactKey(addressBookId, contactId));
+      return {
+        contact: openedContact(held, addressBookId, contactId)?.contact,
+        contactRefused: failure !== undefined && isRefusal(failure),
+      };
+    });
   },
   onMount: needCustomer,
   onReceiveProps: (self, { connectionId }) =>
     connectionId === self.props.connectionId ? Effect.void : needCustomer(self),
-  render: ({ props: { connectionId: _, ...card }, value, send }) => (
-    <TaskView {...card} contact={value} signal={send} />
-  ),
+  render: ({ props: { connectionId: _, ...card }, value, send }) => <TaskView {...card} {...value} signal={send} />,
 });
 
 /** One task. It is shown as far as it is known, while it is being read. */

@@ -17,7 +17,8 @@ import { screen } from '../../ui/framework/kinds';
 import { onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
 
 const taskId = 't' as TaskId;
-const [abId, anna, bob] = ['company' as AddressBookId, 'anna' as ContactId, 'bob' as ContactId];
+const abId = 'company' as AddressBookId;
+const [anna, bob, nobody] = ['anna', 'bob', 'nobody'] as [ContactId, ContactId, ContactId];
 const of = (contactId: ContactId): ClientUserTask => ({
   ...{ ...bareTask, id: taskId, label: 'Send the offer', due: { due: 0 }, tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId, contactId },
@@ -32,6 +33,12 @@ const show = () => {
     const contact: Contact = { ...blankContact(contactId), tpe: { __tpe: 'Group', name } };
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
   };
+  const isGone = (contactId: ContactId) =>
+    contacts.update((all) =>
+      changeIn(all, 'failures', (failures) =>
+        new Map(failures).set(contactKey(abId, contactId), { reason: 'Overtaken', message: '' }),
+      ),
+    );
   const route: Route<'TaskDetail'> = { __tpe: 'TaskDetail', taskId };
   const { state } = mountInSession(<Detail route={route} />, {
     state: { connectionId: 'cx' as CxId },
@@ -42,7 +49,7 @@ const show = () => {
         openContact: (_: AddressBookId, contactId: ContactId) =>
           Effect.andThen(
             Effect.sync(() => asked.push(contactId)),
-            held(contactId, `Firm ${contactId}`),
+            contactId === nobody ? isGone(contactId) : held(contactId, `Firm ${contactId}`),
           ),
       },
     },
@@ -78,4 +85,6 @@ test('the customer is the one of now, under the name of now', async () => {
   await customer('Anna & Sons');
   await hold({ task: of(bob) });
   await customer('Firm bob');
+  await hold({ task: of(nobody) });
+  await expect.element(page.getByText('No contact')).toBeVisible();
 });

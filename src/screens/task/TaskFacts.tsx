@@ -32,6 +32,8 @@ export interface TaskFacts {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
   /** The customer, once known. */
   readonly contact?: Contact | undefined;
+  /** The customer is gone, or not for this user to see. */
+  readonly contactRefused?: boolean | undefined;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
 }
 
@@ -51,13 +53,13 @@ const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
   );
 };
 
-const CustomerRow = ({ task, contact }: Pick<TaskFacts, 'task' | 'contact'>) => {
+const CustomerRow = ({ task, contact, contactRefused }: Pick<TaskFacts, 'task' | 'contact' | 'contactRefused'>) => {
   const { navigator } = useContext(RuntimeContext);
   const { customer, noContact } = Labels.task;
   if (!contact) {
     return (
       <DetailRow label={customer} color={Colors.grayDark}>
-        {TaskRequestOwnerSyntax.contactId(task.owner) ? '…' : noContact}
+        {TaskRequestOwnerSyntax.contactId(task.owner) && !contactRefused ? '…' : noContact}
       </DetailRow>
     );
   }
@@ -98,7 +100,7 @@ const Details = ({ task: { assignableTo, message, result }, skills }: Pick<TaskF
 };
 
 /** What a task is, who has to do with it, and what is to be done or was. */
-export const TaskFacts = ({ task, users, currentUserId, skills, contact, hashTagConfigs }: TaskFacts) => {
+export const TaskFacts = ({ task, users, currentUserId, skills, hashTagConfigs, ...props }: TaskFacts) => {
   const { taskName, dueDate, assignedTo, createdBy } = Labels.task;
   const { due } = task.due;
   const closingHashTags = task.result && TaskResultTypeSyntax.hashTags(task.result[1]);
@@ -114,7 +116,7 @@ export const TaskFacts = ({ task, users, currentUserId, skills, contact, hashTag
       <DetailRow label={dueDate}>{Labels.dateTimeFormat.formatDate(due, !isEndOfDay(due))}</DetailRow>
       <UserRow {...known} label={assignedTo} userId={TaskAssigneeSyntax.assignedUser(task.assignee)} />
       <UserRow {...known} label={createdBy} userId={TaskRequestOwnerSyntax.userId(task.owner)} />
-      <CustomerRow task={task} contact={contact} />
+      <CustomerRow task={task} contact={props.contact} contactRefused={props.contactRefused} />
       <Details task={task} skills={skills} />
     </>
   );
