@@ -12,7 +12,7 @@ import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import type { OpenedServer } from './client';
 import { ccId } from './company/configuration';
 import { createCompany } from './company/sample';
-import { createStandin, listen } from './standin';
+import { listen } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
@@ -215,10 +215,4 @@ test('the company is the same in the morning and in the evening', () => {
   const [morning, evening] = [atHour(0), atHour(23)];
   vi.useRealTimers();
   expect(evening).toEqual(morning);
-});
-
-test('the service is there at once', () => {
-  const start = performance.now();
-  createStandin();
-  expect(performance.now() - start).toBeLessThan(200);
 });

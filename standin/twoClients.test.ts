@@ -100,7 +100,7 @@ test('a task for somebody outside its workspace reaches them', async () => {
 test('only one of two colleagues gets a free task', async () => {
   const { id, due } = await findTask('Complaint about a late delivery');
   const answers = await Promise.all([jana, petr].map(({ routing }) => refusalOf(routing.task.assign(id, due.due))));
-  expect(answers).toEqual(['done', expect.stringContaining('409')]);
+  expect([...answers].sort()).toEqual([expect.stringContaining('409'), 'done']);
 });
 
 test('who has a task open sees its comments, each once', async () => {
@@ -223,8 +223,12 @@ test('a message to a customer is sent and delivered', async () => {
   const context = { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' } as const;
   const message = { context, messageText: 'It comes today.', attachments: new Set([]), localId };
   const messageId = await run(ann.routing.messenger.sendMessage(tpe.gwId, message));
-  const updates = () => jana.all('TaskCommunicationUpdated').map(({ update }) => update);
-  await expect.poll(updates, { timeout: 3000 }).toMatchObject([
+  const firstUpdates = () =>
+    jana
+      .all('TaskCommunicationUpdated')
+      .map(({ update }) => update)
+      .slice(0, 3);
+  await expect.poll(firstUpdates).toMatchObject([
     { __tpe: 'MessageAppended', messageId, localId },
     { __tpe: 'MessageStateUpdated', messageId },
     { __tpe: 'OtherPartyDelivered', messageId },

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
 
-/** Many pages share one machine, so what takes a moment alone can take seconds here. */
+/** Many tests share one machine, so what takes a moment alone can take seconds here. */
 const { waitFor } = vi;
 vi.waitFor = (callback, options = 30_000) => waitFor(callback, options);

@@ -83,14 +83,13 @@ test('ten requests with an expired token share one sign-in, and each arrives onc
 
 test('a request that is refused too late does not drop the newer token', async () => {
   const late = Deferred.makeUnsafe<number>();
-  const { http, ask, signIns } = setUp((path, _, token) => {
+  const { http, ask, sent, signIns } = setUp((path, _, token) => {
     if (token !== 't1') return 200;
     return path === '/slow' ? Deferred.await(late) : 412;
   });
   await runPromise(http.rememberCredentials(ann));
   const slow = outcome(ask('/slow'));
-  await vi.waitFor(() => expect(signIns()).toHaveLength(1));
-  await runPromise(Effect.sleep(20));
+  await vi.waitFor(() => expect(sent.at(-1)).toContain('/slow'));
   expect(await outcome(ask('/quick'))).toBe(200);
   await runPromise(Deferred.succeed(late, 412));
   expect(await slow).toBe(200);

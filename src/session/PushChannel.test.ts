@@ -1,5 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { settled } from '../../test/settled';
 import { endOfDay, startOfDay } from '../core/DateTimeUtil';
 import { Logger } from '../core/Logger';
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
@@ -180,9 +181,6 @@ test('coming to the front connects anew at once; the connection before serves un
     }),
   ));
 
-/** Until all that can go on without time has gone on. */
-const settled = Effect.promise(() => new Promise<void>((resolve) => setImmediate(resolve)));
-
 type Net = ReturnType<typeof network>;
 /** A connection that has been silent for a minute. */
 const connected = Effect.gen(function* () {
@@ -207,7 +205,7 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
     Effect.gen(function* () {
       const net = yield* connected;
       yield* happens(net);
-      yield* settled;
+      yield* Effect.promise(settled);
       yield* TestClock.adjust(later as '1 minute');
       expect(net.tokens).toHaveLength(anew ? 2 : 1);
       expect(yield* net.connectionId).toBe('first');
@@ -225,17 +223,17 @@ test('without a new connection the one before is given up, unless it has spoken 
       const net = yield* connected;
       const tryInVain = Effect.gen(function* () {
         changeNetwork();
-        yield* settled;
+        yield* Effect.promise(settled);
         yield* TestClock.adjust('1 second');
       });
       yield* tryInVain;
       say(net.sockets[0]!, 'still');
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      yield* settled;
+      yield* Effect.promise(settled);
       expect(yield* net.connectionId).toBe('still');
       yield* tryInVain;
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      yield* settled;
+      yield* Effect.promise(settled);
       expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
       expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false]]);
     }),
@@ -252,10 +250,10 @@ test('what must not rest on old data waits until a connection has surely told ev
       const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
       yield* tellUsers;
       const first = yield* asking;
-      yield* settled;
+      yield* Effect.promise(settled);
       yield* net.answer('b');
       say(net.sockets[1]!, 'second');
-      yield* settled;
+      yield* Effect.promise(settled);
       expect(first.pollUnsafe()).toBeUndefined();
       yield* tellUsers;
       expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
@@ -264,7 +262,7 @@ test('what must not rest on old data waits until a connection has surely told ev
 
       yield* TestClock.adjust('1 minute');
       const second = yield* asking;
-      yield* settled;
+      yield* Effect.promise(settled);
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
       expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'Unanswered' } });
     }),
@@ -283,7 +281,7 @@ test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
       yield* TestClock.adjust('1 second');
       expect(state.now()).toMatchObject({ connectionProblem: 'Offline' });
       yield* Deferred.fail(tokens.at(-1)!, failure as 'ServerUnavailable');
-      yield* settled;
+      yield* Effect.promise(settled);
       expect(state.now()).toMatchObject({ connectionProblem });
     }),
   ),
@@ -332,7 +330,7 @@ test('a phone that slept over midnight shows the new day as soon as the app is b
   const morning = endOfDay(Date.now()) + 8 * 3_600_000;
   vi.setSystemTime(morning);
   comeToFront();
-  await new Promise(setImmediate);
+  await settled();
   expect(Effect.runSync(state.get).today).toBe(startOfDay(morning));
   await Effect.runPromise(Fiber.interrupt(following));
   vi.useRealTimers();

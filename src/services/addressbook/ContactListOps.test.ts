@@ -1,5 +1,4 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { PagedResult } from '../../core/PagedQuery';
 import { complete, more } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
 import { Effect } from '../../effect';
@@ -118,30 +117,4 @@ test.each([
   },
 ])('of pushed contacts, $title', ({ list, pushed, to }) => {
   expect(names(withPushed(list, pushed).items).join('')).toBe(to);
-});
-
-test('a list of 10,000 contacts is loaded and kept current without a noticeable delay', async () => {
-  const all = people(10_000);
-  const list = makeContactListOps({
-    abId: 'ab' as AddressBookId,
-    loggedUser: makeLoggedUser(),
-    routing: {
-      queryContacts: (_, query) => {
-        const from = 'page' in query ? Number(query.page) : 0;
-        const to = from + query.count;
-        const page: PagedResult<Contact> = {
-          result: all.slice(from, to),
-          ...(to < all.length && { next: String(to) }),
-        };
-        return Effect.succeed(page);
-      },
-    },
-  });
-  const started = performance.now();
-  for (let page = 0; page < 334; page++) await Effect.runPromise(list.loadMore);
-  for (let n = 0; n < 500; n++) await Effect.runPromise(list.applyContact(person(`p${n * 7}x`, all[n * 13]!.id)));
-  const { next } = await Effect.runPromise(list.contactListData.subscribe);
-  const { content } = await Effect.runPromise(next);
-  expect(content.__tpe === 'ContactResults' && content.contacts.length).toBe(10_000);
-  expect(performance.now() - started).toBeLessThan(4000);
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { settled } from '../../../test/settled';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect, Ref } from '../../effect';
@@ -11,7 +12,6 @@ import { makeMessengerGatewayService } from './MessengerGatewayService';
 import type { MessengerTask } from './MessengerState';
 
 const { runPromise } = Effect;
-const soon = () => new Promise((done) => setTimeout(done, 1));
 
 const id = <A extends string = CommunicationMessageId>(n: number) =>
   `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as string as A;
@@ -67,11 +67,11 @@ const setUp = (task = chat) => {
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
-      await soon();
+      await settled();
     },
     fail: async (name: string) => {
       await runPromise(Deferred.fail(take(name).answer, { reason: 'Unanswered' as const, message: 'no network' }));
-      await soon();
+      await settled();
     },
     open: () => runPromise(service.openConversation(task)),
     state: async () => {
@@ -89,13 +89,13 @@ const numbers = async ({ state }: App) =>
   );
 const run = async (effect: Effect.Effect<unknown>) => {
   const done = runPromise(effect).catch(() => undefined); // ends so when its conversation is closed
-  await soon();
+  await settled();
   return done;
 };
 /** For what waits for an answer that the test gives later. */
 const begin = async (effect: Effect.Effect<unknown, unknown>) => {
   Effect.runFork(effect);
-  await soon();
+  await settled();
 };
 
 test('a task has one conversation, shown before any answer, that asks for the marks once', async () => {
