@@ -38,6 +38,7 @@ import { openSession } from './Session';
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('./keepWriting', () => ({
+  awaitReturn: () => Effect.void,
   keepWriting: () => Effect.void,
   beginWith: (state: object) => Effect.succeed({ state, interrupted: [] }),
 }));

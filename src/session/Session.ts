@@ -3,10 +3,9 @@ import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
 import { follow, makeSourceRef } from '../core/SourceRef';
-import { startIn } from '../core/work';
+import { logFailure, startIn } from '../core/work';
 import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
-import type { NavigationState } from '../services/navigation/Route';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
@@ -17,7 +16,7 @@ import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { informServices } from './informServices';
-import { beginWith, keepWriting } from './keepWriting';
+import { awaitReturn, beginWith, keepWriting } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -30,8 +29,8 @@ import { makeTaskList } from './TaskList';
 export interface Session extends PushWorkers {
   readonly changeProfile: ChangeProfile;
   readonly answerInvitation: AnswerInvitation;
-  /** The screens on which the user was writing when the app ended. They are still to be opened. */
-  readonly interrupted: NavigationState;
+  /** Opens the screens on which the user was writing when the app ended. From then on, what is written is kept. */
+  readonly goOnWriting: Effect.Effect<void>;
   /** Ends everything that the session has started. */
   readonly end: Effect.Effect<void>;
   /** Also signs the user out, here and on the phone. */
@@ -50,7 +49,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const begun = yield* beginWith(initial, runtime, userId);
     const state = makeSourceRef(begun.state);
     const context: SessionContext = { runtime, userId, state, run };
-    yield* keepWriting(context, scope);
+    yield* awaitReturn(context, scope);
     yield* informServices(context, scope);
     const comments = makeComments(context);
     const workers: PushWorkers = {
@@ -80,12 +79,19 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const fetchRest = Effect.delay(fetchAhead, timeToDraw);
     yield* run(Effect.andThen(firstScreen, fetchRest), 'Failed to fetch the rest of the app');
 
+    const { interrupted } = begun;
+    const goOnWriting = Effect.gen(function* () {
+      if (!interrupted) return; // what is on the phone must not be lost
+      for (const route of interrupted) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
+      yield* keepWriting(context, scope);
+    });
+
     const end = Scope.close(scope, Exit.void);
     return {
       ...workers,
       changeProfile: makeChangeProfile(context, channel),
       answerInvitation: makeAnswerInvitation(context),
-      interrupted: begun.interrupted,
+      goOnWriting,
       end,
       signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),

@@ -1,5 +1,7 @@
-import { array, type Codec, json, map, record, type Type, text } from '../core/Codec';
+import { array, type Codec, json, makeCodec, map, record, type Type, text, withDefault } from '../core/Codec';
 import { change, keep } from '../core/change';
+import { JsonFailure } from '../core/JsonFailure';
+import { Logger } from '../core/Logger';
 import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
@@ -25,16 +27,34 @@ const WrittenChat = record('WrittenChat', {
   draft: text,
 });
 
+/** What cannot be read any more, as after an update of the app, takes nothing else along. */
+const readable = <A>(all: Codec<A>, none: A) => {
+  const read = (json: unknown) => {
+    const value = all.read(json);
+    if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
+    return value;
+  };
+  const readEach = (json: unknown) => {
+    const isReadable = (one: unknown) => !(read(one) instanceof JsonFailure);
+    const left = Array.isArray(json)
+      ? json.filter((one) => isReadable([one]))
+      : Object.fromEntries(Object.entries(Object(json)).filter(([key, one]) => isReadable({ [key]: one })));
+    const value = read(left);
+    return value instanceof JsonFailure ? none : value;
+  };
+  return withDefault(makeCodec(all.typeName, readEach, all.write), none);
+};
+
 /** What a user has written and not sent, as the phone keeps it. */
 export const Writing = record('Writing', {
-  chats: array(WrittenChat),
-  comments: map(TaskId, WrittenComments),
-  composers: map(ComposerId, Composer),
-  forms: map(TaskId, TaskFormState),
-  conversations: map(TaskId, WrittenToCustomer),
-  contacts: array(WrittenOnContact),
+  chats: readable(array(WrittenChat), []),
+  comments: readable(map(TaskId, WrittenComments), new Map()),
+  composers: readable(map(ComposerId, Composer), new Map()),
+  forms: readable(map(TaskId, TaskFormState), new Map()),
+  conversations: readable(map(TaskId, WrittenToCustomer), new Map()),
+  contacts: readable(array(WrittenOnContact), []),
   /** The screens of forms, and those of what they are about. */
-  screens: array(json as unknown as Codec<Route>),
+  screens: readable(array(json as unknown as Codec<Route>), []),
 });
 export type Writing = Type<typeof Writing>;
 

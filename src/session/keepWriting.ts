@@ -9,6 +9,7 @@ import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { NavigationState } from '../services/navigation/Route';
 import type { MainScreenState } from './MainScreenState';
+import { leavesFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
 
 const pause = '1 second';
@@ -18,7 +19,14 @@ const format = later(() => import('./Writing'));
 /** The last session that has ended, with what its user had written there. */
 const ended = new WeakMap<MobileRuntime, SessionContext>();
 
-/** What a user has written and not sent waits for them while they are offline, and when the phone ends the app. */
+/** What a user has written and not sent waits for them while they are offline. */
+export const awaitReturn = (context: SessionContext, scope: Scope.Scope) =>
+  Scope.addFinalizer(
+    scope,
+    Effect.sync(() => ended.set(context.runtime, context)),
+  );
+
+/** And when the phone ends the app. */
 export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
@@ -37,44 +45,46 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     );
     const keepCurrent = (source: Source<unknown>) =>
       follow(source, () => Effect.andThen(Effect.sleep(pause), storeOrLog));
-    for (const { source } of [state, runtime.messenger, runtime.addressBook]) {
-      yield* run(keepCurrent(source), 'Failed to keep what was written');
-    }
-    const end = Effect.andThen(
-      Effect.sync(() => ended.set(runtime, context)),
-      storeOrLog,
-    );
-    yield* Scope.addFinalizer(scope, end);
+    const works = [
+      ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => keepCurrent(source)),
+      Effect.forever(Effect.andThen(leavesFront, storeOrLog)), // it may not come back
+    ];
+    for (const work of works) yield* run(work, 'Failed to keep what was written');
+    yield* Scope.addFinalizer(scope, storeOrLog);
   });
 
 interface Begun {
   readonly state: MainScreenState;
-  /** The screens on which the user was writing. They are still to be opened. */
-  readonly interrupted: NavigationState;
+  /** The screens on which the user was writing, if that could be found out. They are still to be opened. */
+  readonly interrupted?: NavigationState;
 }
 
 /** A new session begins with what its user had written before. */
 export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, userId: UserId): Effect.Effect<Begun> => {
-  const before = ended.get(runtime);
-  ended.delete(runtime);
   const begun = Effect.gen(function* () {
+    const before = ended.get(runtime);
+    ended.delete(runtime);
+    const nothing: Begun = { state: initial, interrupted: [] };
     if (before?.userId === userId) {
       const { writingIn, withoutSending, resume } = yield* format.load;
       const writing = writingIn(before); // a comment that could not be sent has come back there meanwhile
       return resume(initial, withoutSending(writing), userId);
     }
     const text = yield* LocalStorageRuntime.writing(userId);
-    if (text === undefined) return { state: initial, interrupted: [] };
+    if (text === undefined) return nothing;
     const { Writing, resume } = yield* format.load;
     const json = parseJson(text);
     const writing = json instanceof JsonFailure ? json : Writing.read(json);
-    if (writing instanceof JsonFailure) return yield* Effect.fail(writing);
+    if (writing instanceof JsonFailure) {
+      Logger.warn('What was written before cannot be read', writing);
+      return nothing;
+    }
     yield* runtime.messenger.giveBack(writing.conversations, userId);
     yield* runtime.addressBook.giveBack(writing.contacts);
     return resume(initial, writing, userId);
   });
   return Effect.catch(begun, (failure) => {
-    Logger.warn('What was written before cannot be read', failure);
-    return Effect.succeed({ state: initial, interrupted: [] });
+    Logger.warn('What was written before cannot be looked up', failure);
+    return Effect.succeed({ state: initial });
   });
 };

@@ -3,13 +3,14 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { ccId } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
-import { changeIn } from '../core/change';
+import { change, changeIn } from '../core/change';
 import { Effect } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as EditState from '../services/addressbook/EditState';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import { messengerTask } from '../services/messenger/messengerTask';
+import type { NavigationCommand } from '../services/navigation/Navigator';
 import type { ComposerId, Route } from '../services/navigation/Route';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
@@ -33,15 +34,26 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
     note: contact?.notes.draft?.text,
     name: contact?.edit?.nameText,
     email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
-    screens: session.interrupted,
   };
 };
+
+/** The screens that open when the app starts again. */
+const reopened = ({ session, navigator }: Phone) =>
+  Effect.gen(function* () {
+    const screens: Route[] = [];
+    const execute = (command: NavigationCommand) =>
+      Effect.sync(() => command.__tpe === 'Push' && screens.push(command.route) > 0);
+    yield* navigator.register({ execute, openDrawer: Effect.void });
+    yield* session.goOnWriting;
+    return screens;
+  });
 
 test('what was being written is there again after the phone has ended the app', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
-      const { state, chats, comments, userId } = ann.session;
+      const { state, chats, comments, userId, goOnWriting } = ann.session;
+      yield* goOnWriting;
       const { routing, messenger, addressBook } = ann;
       const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
       const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
@@ -76,14 +88,38 @@ test('what was being written is there again after the phone has ended the app', 
 
       yield* TestClock.adjust('1 second');
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Half an e-mail'));
-      expect(inputs(yield* startPhone('ann', { beside: ann.server }))).toEqual({
+      const again = yield* startPhone('ann', { beside: ann.server });
+      expect(yield* reopened(again)).toEqual([composer]);
+      expect(inputs(again)).toEqual({
         chats: ['Half a message'],
         comments: ['A comment on its way'],
         customers: ['Half an answer'],
         note: 'Half a note',
         name: 'Half a name',
         email: [['Half an e-mail', undefined]],
-        screens: [composer],
       });
+    }),
+  ));
+
+test('what can still be read is given back, and what was typed last is kept before the phone sleeps', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { userId, comments, goOnWriting } = ann.session;
+      const key = `writing/${userId}`;
+      const query = { query: TaskQuerySyntax.empty, count: 2 };
+      const [first, second] = (yield* ann.routing.task.queryTasks(undefined, query)).result;
+      yield* goOnWriting;
+      yield* comments.write(first!.id, 'Half a comment');
+      yield* comments.write(second!.id, 'Another one');
+      vi.spyOn(document, 'visibilityState', 'get').mockReturnValueOnce('hidden');
+      document.dispatchEvent(new Event('visibilitychange'));
+      yield* until(() => expect(localStorage.getItem(key)).toContain('Another one'));
+
+      const kept = JSON.parse(localStorage.getItem(key)!);
+      const damaged = { ...kept, chats: 5, contacts: [{}], comments: { ...kept.comments, [first!.id]: { draft: 1 } } };
+      localStorage.setItem(key, JSON.stringify(change(damaged, { forms: undefined })));
+      const again = yield* startPhone('ann', { beside: ann.server });
+      expect(inputs(again)).toMatchObject({ chats: [], comments: ['Another one'] });
     }),
   ));

@@ -8,11 +8,14 @@ export const happens = (listen: (hear: () => void) => Effect.Effect<Effect.Effec
     return stopListening;
   });
 
-const comesToFront = happens((hear) =>
-  AppState.listen((state) => {
-    if (state === 'active') hear();
-  }),
-);
+const becomes = (wanted: 'active' | 'background') =>
+  happens((hear) =>
+    AppState.listen((state) => {
+      if (state === wanted) hear();
+    }),
+  );
+const comesToFront = becomes('active');
+export const leavesFront = becomes('background');
 
 /** Waits until the app is in front. */
 export const inFront = Effect.suspend(() =>

@@ -3,7 +3,6 @@ import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedIn } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
-import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
 import { happens } from '../../session/repeatInFront';
@@ -130,10 +129,6 @@ interface MainScreenOwnState extends MovingParts {
   readonly session?: Session;
 }
 
-/** Below what the app was started for. */
-const goOnWriting = ({ runtime, interrupted }: Session) =>
-  Effect.forEach(interrupted, (route) => logFailure(runtime.navigator.push(route), 'Failed to go on writing'));
-
 /** Leaves all screens first, so that forms with changes can ask. Who keeps one stays signed in. */
 const leave = ({ runtime, state, signOut }: Session, left: Action) =>
   Effect.gen(function* () {
@@ -179,7 +174,8 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                   session={session}
                   stack={stack}
                   onReady={() =>
-                    Effect.all([followPhone(session, state), goOnWriting(session), begin(session, state, props)])
+                    // What the app was started for comes above what was being written.
+                    Effect.all([followPhone(session, state), session.goOnWriting, begin(session, state, props)])
                   }
                 />
               </Shell>
