@@ -1,6 +1,6 @@
 import { test } from 'vitest';
 
-export const median = (times: readonly number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!;
+const median = (times: readonly number[]) => [...times].sort((a, b) => a - b)[times.length >> 1]!;
 const timed = async (work: () => unknown) => {
   const start = performance.now();
   const told = await work();

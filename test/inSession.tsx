@@ -25,7 +25,10 @@ export const mountInSession = (element: ReactElement, given: Given = {}): Sessio
   const runtime = { notices: makeNotices(), ...given.runtime } as unknown as MobileRuntime;
   const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });
   const session = {
-    ...{ state, runtime, userId: (given.userId ?? 'me') as UserId, run: startForGood },
+    state,
+    runtime,
+    userId: (given.userId ?? 'me') as UserId,
+    run: startForGood,
     ...given.session,
   } as unknown as Session;
   mount(

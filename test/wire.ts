@@ -3,7 +3,7 @@ import type { AnyCodec } from '../src/core/Codec';
 import { read } from './read';
 
 /** One example of what travels, with its JSON as a text written by hand. */
-export interface WireExample {
+interface WireExample {
   readonly title: string;
   readonly codec: AnyCodec;
   readonly json: string;

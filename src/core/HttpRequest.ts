@@ -34,7 +34,7 @@ export const get = (path: string): HttpRequest => ({
 export const post = <B>(path: string, body: B): HttpRequest<B> => ({ ...get(path), method: 'POST', body });
 
 /** Replaces the headers of these names, in any case of letters. */
-export const withHeaders = <B>(request: HttpRequest<B>, headers: readonly HttpHeader[]): HttpRequest<B> => {
+const withHeaders = <B>(request: HttpRequest<B>, headers: readonly HttpHeader[]): HttpRequest<B> => {
   const names = new Set(headers.map(([name]) => name.toLowerCase()));
   return { ...request, headers: [...request.headers.filter(([name]) => !names.has(name.toLowerCase())), ...headers] };
 };

@@ -47,7 +47,10 @@ export const open = ({ now, edited, followed, due, customer }: Beginning): TaskF
 
 /** Without a choice that is only being made. */
 const written = ({ name, due, description, files, ...chosen }: TaskFormContent) => ({
-  ...{ name, due, description, files },
+  name,
+  due,
+  description,
+  files,
   assignees: chosen.formAssignees.value,
   skills: chosen.formSkills.value,
   customer: chosen.formCustomer?.id,
@@ -82,9 +85,19 @@ export const finishedTask = (form: TaskFormState, { taskId, userId, addressBookI
   const [assignee, ...others] = assignees;
   const before = edited?.assignableTo;
   const newTask: ClientUserTask = {
-    ...{ id: taskId, label: '', owner: { __tpe: 'Anonymous' }, assignee: { __tpe: 'UnAssigned' }, due: { due } },
-    ...{ files: [], linked: new Set(), subscribed: new Set(), lastComment: 0, lastLog: 0, hashTags: [] },
-    ...{ workflow: new Map(), tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) } },
+    id: taskId,
+    label: '',
+    owner: { __tpe: 'Anonymous' },
+    assignee: { __tpe: 'UnAssigned' },
+    due: { due },
+    files: [],
+    linked: new Set(),
+    subscribed: new Set(),
+    lastComment: 0,
+    lastLog: 0,
+    hashTags: [],
+    workflow: new Map(),
+    tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
   };
   return change(edited ?? newTask, {
     label: name,

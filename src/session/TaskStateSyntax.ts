@@ -33,7 +33,7 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
   return { ...(selectedQuery(state)?.query ?? ownTasks), seq: state.querySeq };
 };
 
-export const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
+const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
 /** Whether two queries ask for the same tasks. */
 const asksTheSame = (a: TaskQuery | undefined, b: TaskQuery) =>

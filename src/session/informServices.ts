@@ -12,7 +12,10 @@ export const informServices = ({ runtime, userId, state }: SessionContext, scope
     return Ref.update(runtime.loggedUser, (held) => {
       const isNew = connectionId !== undefined && connectionId !== held.connectionId;
       return change<LoggedUser>(held, {
-        ...{ user: userId, connectionId, appId, regionCode: configuration.region ?? held.regionCode },
+        user: userId,
+        connectionId,
+        appId,
+        regionCode: configuration.region ?? held.regionCode,
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
         // The server has made the id of the connection just now.
         clockDifference: isNew ? timestampMillis(connectionId) - now : held.clockDifference,

@@ -27,7 +27,12 @@ export const dialledCall = (
   party: CallEndPoint,
   { abId, sessionId, name }: { readonly abId: AddressBookId; readonly sessionId: CallSessionId; readonly name: string },
 ): FullCallInfo => ({
-  ...{ sessionId, outgoing: true, ringing: 0, released: false, skills: new Set(), hashTags: [] },
+  sessionId,
+  outgoing: true,
+  ringing: 0,
+  released: false,
+  skills: new Set(),
+  hashTags: [],
   ...otherParty(party, abId, name),
 });
 
@@ -42,7 +47,11 @@ export const reportedCall = (
   };
   const transferredFrom = nameOf(told.transferredFrom);
   return {
-    ...{ sessionId, outgoing, ringing, released, hashTags: [] },
+    sessionId,
+    outgoing,
+    ringing,
+    released,
+    hashTags: [],
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
     ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),

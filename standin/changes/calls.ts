@@ -45,7 +45,7 @@ export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
 };
 
 /** The colleague who is called, if it is one. */
-export const colleagueIn = (party: CallEndPoint): UserId | undefined => {
+const colleagueIn = (party: CallEndPoint): UserId | undefined => {
   if (party.__tpe === 'UserEndPoint') return party.userId;
   return party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'R' in party.numberOrUser
     ? party.numberOrUser.R
@@ -68,8 +68,13 @@ const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, releas
   const seconds = (from: number) => Math.floor((Date.now() - from) / 1000);
   return {
     __tpe: 'ActiveCallInfo',
-    ...{ sessionId, released, skills, remoteTransfer: false },
-    ...{ localParty: asParty(userId), localPartyLeg: 'i', otherParty: otherParty(call, userId) },
+    sessionId,
+    released,
+    skills,
+    remoteTransfer: false,
+    localParty: asParty(userId),
+    localPartyLeg: 'i',
+    otherParty: otherParty(call, userId),
     outgoing: userId === by && !transferredFrom,
     ringing: seconds(since),
     ...(connected && { connected: seconds(connected) }),

@@ -11,7 +11,7 @@ import { type Audience, users } from '../push';
 const silence: Chat = { messages: [], reads: new Map() };
 export const chatIn = ({ chats }: Company, room: RoomId) => chats.get(chatKey(room)) ?? silence;
 
-export const membersOf = ({ rooms }: Company, room: RoomId): readonly UserId[] =>
+const membersOf = ({ rooms }: Company, room: RoomId): readonly UserId[] =>
   room.__tpe === 'SubscribedRoom' ? [...(rooms.get(room.room)?.members.keys() ?? [])] : [room.from, room.to];
 export const inRoom = (company: Company, room: RoomId): Audience => users(...membersOf(company, room));
 

@@ -70,7 +70,9 @@ export const markMessengerRead = (
 };
 
 const customerOf = ({ conversations }: Company, chatRoom: FacebookPsid): TaskRequestOwner => ({
-  ...{ __tpe: 'ContactRequestOwner', abId: ccId, contactId: conversations.get(chatRoom)!.contactId },
+  __tpe: 'ContactRequestOwner',
+  abId: ccId,
+  contactId: conversations.get(chatRoom)!.contactId,
 });
 
 /** Once the task is closed, the customer has no more to say. */

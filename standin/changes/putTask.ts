@@ -14,7 +14,7 @@ export const withDetails =
     details.has(taskId);
 
 /** The contacts in whose history a task stands: its customer, and who belongs to them. */
-export const contactsOf = ({ contacts }: Company, { owner }: ClientUserTask): ReadonlySet<ContactId> => {
+const contactsOf = ({ contacts }: Company, { owner }: ClientUserTask): ReadonlySet<ContactId> => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   return new Set(contactId && [contactId, ...(contacts.get(contactId)?.relation ?? [])]);
 };

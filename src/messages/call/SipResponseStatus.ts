@@ -1,7 +1,7 @@
 import { enumeration, type Type } from '../../core/Codec';
 
 /** The code of each status. Only the name travels. */
-export const sipResponseCodes = {
+const sipResponseCodes = {
   TRYING: 100,
   RINGING: 180,
   CALL_IS_BEING_FORWARDED: 181,

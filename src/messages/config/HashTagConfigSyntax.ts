@@ -7,14 +7,14 @@ interface Task {
   readonly assignableTo?: AssignableTo;
 }
 
-export const isSatisfiedBy = ({ requireSkills }: HashTagCondition, { assignableTo }: Task): boolean => {
+const isSatisfiedBy = ({ requireSkills }: HashTagCondition, { assignableTo }: Task): boolean => {
   const skills = assignableTo && AssignableToSyntax.skills(assignableTo);
   return [...requireSkills].every((skill) => skills?.has(skill));
 };
 
-export const isApplicableTo = (action: HashTagAction, task: Task): boolean => isSatisfiedBy(action.condition, task);
+const isApplicableTo = (action: HashTagAction, task: Task): boolean => isSatisfiedBy(action.condition, task);
 
-export const isLinkValued = ({ tpe }: HashTagConfig): boolean =>
+const isLinkValued = ({ tpe }: HashTagConfig): boolean =>
   tpe.__tpe === 'ValueHashTag' && tpe.valueType.__tpe === 'LinkValueType';
 
 /** Whether a user who closes the task may choose this hashtag. */

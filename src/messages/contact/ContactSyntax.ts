@@ -65,8 +65,6 @@ export const orderBySortName = byText(sortName);
 /** The order in which the relations of a contact stand: letters with accents among those without. */
 export const orderRelated = byText((contact: Contact) => stripDiacritics(contactName(contact).main));
 
-export const equalById = (a: Contact, b: Contact): boolean => a.id === b.id;
-
 /** As stored: an empty label is a label. */
 export const label = ({ tpe }: Contact): string | undefined =>
   ContactTypeSyntax.isPersonOrGroup(tpe) ? tpe.label : undefined;
@@ -81,7 +79,7 @@ export const isCallable = (contact: Contact): boolean => contact.phoneNumbers.le
 
 export const firstPhoneNumber = (contact: Contact): string | undefined => contact.phoneNumbers[0]?.phone;
 
-export const firstEmail = (contact: Contact): string | undefined => contact.emails[0]?.email;
+const firstEmail = (contact: Contact): string | undefined => contact.emails[0]?.email;
 
 /** The pieces between the separators, without empty ones at the end. */
 const split = (text: string, separator: string): readonly string[] => {

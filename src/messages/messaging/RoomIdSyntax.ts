@@ -6,9 +6,6 @@ import { otherParty } from './UserPrivateRoomSyntax';
 export const isPrivate = (room: RoomId): room is Member<typeof RoomId, 'UserPrivateRoom'> =>
   room.__tpe === 'UserPrivateRoom';
 
-export const subscribedRoomId = (room: RoomId): RoomGroupId | undefined =>
-  room.__tpe === 'SubscribedRoom' ? room.room : undefined;
-
 /** What a user knows a chat by: the other party, or the group room. */
 export type ChatId = UserId | RoomGroupId;
 export const chatId = (room: RoomId, me: UserId): ChatId => (isPrivate(room) ? otherParty(room, me) : room.room);

@@ -86,7 +86,12 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           (all, next) => (next ? withContact(all, key, next) : all),
         );
         const service: ContactService = makeContactService({
-          ...{ abId, contactId, contact, loggedUser, files, routing },
+          abId,
+          contactId,
+          contact,
+          loggedUser,
+          files,
+          routing,
           reread: Effect.suspend(() => watch.reread([service])),
         });
         return service;

@@ -213,7 +213,11 @@ export const rebase = (edit: EditState, held: Contact): EditState => {
   const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
     new Set(entries.flatMap(({ key }) => (keys.has(key) ? [key] : [])));
   const rebased = {
-    ...{ ...edit, before: held, contact: applyTo(edit, held), phones, emails },
+    ...edit,
+    before: held,
+    contact: applyTo(edit, held),
+    phones,
+    emails,
     invalidPhones: left(invalidPhones, phones),
     invalidEmails: left(invalidEmails, emails),
   };

@@ -6,7 +6,6 @@ import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
-import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { Contact } from '../../messages/contact/Contact';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
@@ -88,8 +87,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
-    /** A push tells what the contact has become, but not what the history says of it. */
-    fieldChanged: inGroups((_: readonly FieldUpdate[]) => paging.refresh),
+    /** A push tells what the contact has become, but not what the history says of it. That is read once for a burst. */
+    fieldChanged: inGroups(() => paging.refresh),
   };
 };
-export type HistoryOps = ReturnType<typeof makeHistoryOps>;

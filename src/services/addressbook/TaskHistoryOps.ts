@@ -20,7 +20,7 @@ interface Options extends ContactPart {
 const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id, reverse: true };
 
 /** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
-export const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
+const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
   const isListed = held.items.some(({ id }) => id === task.id);
   // Only the server can tell whether it has the text that is searched for.
   const isFound = held.query.fullText === undefined && isReached(held, task, taskOrder);
@@ -45,4 +45,3 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Option
     removeTask: (taskId: TaskId) => paging.changeItems((held) => withoutItem(held, taskId, taskOrder)),
   };
 };
-export type TaskHistoryOps = ReturnType<typeof makeTaskHistoryOps>;

@@ -63,7 +63,11 @@ export const operation = <P extends readonly unknown[], B = never, A = void>(
       Effect.gen(function* () {
         const args = (body ? given.slice(0, -1) : given) as unknown as P;
         const request: HttpRequest<B> = {
-          ...{ method, path: path(...args), query: [], headers: [], timeout },
+          method,
+          path: path(...args),
+          query: [],
+          headers: [],
+          timeout,
           ...(body && { body: given[given.length - 1] as B }),
           ...(once && { once }),
         };
