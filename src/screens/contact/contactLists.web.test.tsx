@@ -219,15 +219,19 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
     },
   });
   for (let page = 0; page * 30 < contacts.length; page++) await Effect.runPromise(list.loadMore);
+  const draws = vi.spyOn(ContactListItem.prototype, 'render');
+  const drawn = () =>
+    draws.mock.contexts.map((row) => (row as unknown as { props: ContactListItem }).props.contact.id as string);
   const { screen: Screen } = contactRows.AddressBook!;
   const runtime = { addressBook: { contactList: () => Effect.succeed(list) }, navigator: {} };
   mountInSession(<Screen route={{ __tpe: 'AddressBook' }} />, { runtime });
   await expect.element(button('Novák 10003')).toBeVisible();
-  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
-  const draws = vi.spyOn(ContactListItem.prototype, 'render');
+  const before = new Set(drawn());
+  draws.mockClear();
   contacts[3] = { ...contacts[3]!, tpe: { __tpe: 'Person', lastName: 'Novák 10003a' } };
   await Effect.runPromise(list.refresh);
   await expect.element(button('Novák 10003a')).toBeVisible();
-  expect(draws).toHaveBeenCalledTimes(1);
+  // The list may still be adding rows beyond the visible ones.
+  expect(drawn().filter((id) => before.has(id))).toEqual(['c3']);
   draws.mockRestore();
 });

@@ -135,7 +135,7 @@ test('the app comes back with its service: everything is still there, and what h
   );
   await Effect.runPromise(sent);
   document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
-  await expect.poll(colour, { timeout: 14_000 }).toBe(green);
+  await expect.poll(colour).toBe(green);
   await expect.poll(unread).toBe(before + 1);
   await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveValue('clarke');
   await press(/Notifications/);

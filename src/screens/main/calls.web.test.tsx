@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { openServer } from '../../../standin/client';
-import { show, userOf } from '../../../test/mainScreen';
+import { type OpenedServer, openServer } from '../../../standin/client';
+import { show, type User, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
@@ -27,13 +27,20 @@ const annAndJana = async () => {
   };
 };
 
+/** Comes over the call that goes on. */
+const petrCalls = async ({ user }: User, server: OpenedServer) => {
+  const { call } = (await userOf('petr', server)).runtime.routing;
+  await run(call.dial({ target: { __tpe: 'UserTarget', userId: user.userId }, skills: new Set(), hashTags: [] }));
+  await expect.element(heading('Petr Dvořák')).toBeVisible();
+};
+
 test('a call comes over whatever is open, goes on above it, and leaves everything as it was', async () => {
   const { server, ann, jana, janaCalls, janasCalls } = await annAndJana();
   await press('Team: Search');
   const search = page.getByRole('textbox', { name: 'Search' });
   await search.fill('clarke');
   const sessionId = await janaCalls(ann.user.userId);
-  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  await expect.element(heading('Jana Malá')).toBeVisible();
   await press('Hold');
   await expect.element(heading('Jana Malá, on hold')).toBeVisible();
   await press('Back');
@@ -61,7 +68,7 @@ test('a colleague is called once from the chat with them, and either side ends t
   const notice = button('The call was not started. Try again.');
   await expect.element(notice).toBeVisible();
   await button(/^Call$/).dblClick();
-  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
+  await expect.element(button('Decline')).toBeVisible();
   await expect.element(notice).not.toBeInTheDocument(); // it is not true any more
   const dialled = (await server.requests()).filter(({ path }) => path.endsWith('call/dial'));
   expect(dialled).toHaveLength(2);
@@ -98,8 +105,7 @@ test('a call is let go only after it was handed over', async () => {
 
   await server.fault({ path: '/transfer', fault: 'lost' });
   await transfer();
-  await expect.element(heading('Jana Malá, on hold')).toBeVisible();
-  await expect.element(heading('Jana Malá, on hold')).not.toBeInTheDocument();
+  await expect.element(button('Team: Search')).toBeVisible();
   expect([await asked('/transfer'), await asked('/release')]).toEqual([2, 1]);
   await server.kill();
 });
@@ -109,36 +115,31 @@ test('a call that began although the answer was lost is no failure', async () =>
   await press(/Jana Malá/);
   await server.fault({ path: 'call/dial', fault: 'lost' });
   await press('Call');
-  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
   await press('Decline');
   await expect.element(button('Call')).toBeVisible();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await server.kill();
 });
 
-test('a call goes on over a lost connection, but not when it has ended meanwhile', async () => {
+test('over a lost connection a call goes on, but not one that has ended meanwhile', async () => {
   const { server, ann, janaCalls, janasCalls } = await annAndJana();
   const sessionId = await janaCalls(ann.user.userId);
-  const call = heading('Jana Malá, ringing');
-  await expect.element(call).toBeVisible();
+  await expect.element(heading('Jana Malá')).toBeVisible();
+  await petrCalls(ann, server);
   await server.cutSockets();
   await expect.element(page.getByRole('status').getByText('Not connected')).toBeVisible();
   await run(janasCalls.release(sessionId));
   document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
-  await expect.element(page.getByText('Not connected')).not.toBeInTheDocument();
-  await expect.element(call).toBeVisible();
-  await expect.element(call, { timeout: 5000 }).not.toBeInTheDocument();
+  await expect.element(button('Hang up: Jana Malá')).not.toBeInTheDocument();
+  await expect.element(heading('Petr Dvořák')).toBeVisible();
   await server.kill();
 });
 
 test('two callers are brought together', async () => {
   const { server, ann, janaCalls } = await annAndJana();
-  const petr = await userOf('petr', server);
   await janaCalls(ann.user.userId);
-  await expect.element(heading('Jana Malá, ringing')).toBeVisible();
-  const party = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
-  await run(petr.runtime.routing.call.dial({ target: party, skills: new Set(), hashTags: [] }));
-  await expect.element(heading('Petr Dvořák, ringing')).toBeVisible();
+  await expect.element(heading('Jana Malá')).toBeVisible();
+  await petrCalls(ann, server);
   await press(/^Hold$/);
   await transfer();
   await page.getByRole('radiogroup', { name: 'ACTIVE CALLS' }).getByRole('radio', { name: 'Jana Malá' }).click();

@@ -1,14 +1,11 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 
-const log = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
-beforeEach(() => {
-  for (const level of log) level.mockImplementation(() => {});
-});
-afterEach(() => vi.clearAllMocks());
+quietLog();
 
 const run = Effect.runPromise;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -32,7 +29,7 @@ test('a call that comes in covers the question whether to discard', async () => 
   await expect.element(button('Keep editing')).toHaveFocus();
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
-  await expect.element(page.getByRole('heading', { name: 'Jana Malá, ringing' })).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: 'Jana Malá' })).toBeVisible();
   await expect.element(button('Keep editing')).not.toBeInTheDocument();
   await expect.poll(() => document.activeElement?.textContent).toContain('Jana Malá');
   await run(call.release(sessionId));

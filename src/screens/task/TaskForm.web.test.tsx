@@ -87,7 +87,8 @@ test('a follow-up for tomorrow at ten; whoever leaves it is asked first', async 
   await field('Task Name').fill('Water them again');
   await press('Back');
   await press('Keep editing');
-  const tomorrow = new Date(new Date().setHours(10, 0, 0, 0) + 86_400_000);
+  const now = new Date();
+  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1, 10);
   await press(/^Date/);
   await page.getByLabelText('Date', { exact: true }).fill(tomorrow.toLocaleDateString('sv'));
   await press('Add time');

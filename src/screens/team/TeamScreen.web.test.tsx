@@ -75,13 +75,16 @@ test('there is no list before the service has sent one', async () => {
 });
 
 test('in a team of 1,000 a change draws one row again, and a press opens the chat', async () => {
-  const { asked, states } = show(1000, 'User');
-  await expect.element(page.getByText('UNAVAILABLE')).toBeVisible();
-  await Effect.runPromise(Effect.sleep(1000)); // rows beyond the visible ones follow
   const draws = vi.spyOn(UserListItem.prototype, 'render');
+  const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);
+  const { asked, states } = show(1000, 'User');
+  await expect.element(page.getByRole('button', { name: 'Ann Baker 1010' })).toBeVisible();
+  draws.mockClear();
   Effect.runSync(states.update((held) => HashMap.set(held, people[7]!.id, atWork)));
   await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeVisible();
-  expect(draws.mock.calls.length).toBeLessThanOrEqual(2); // it also leaves its place
+  // The list may still be adding rows beyond the visible ones.
+  const visible = new Set(people.slice(1, 11).map(({ id }) => id));
+  expect(new Set(drawn().filter((userId) => visible.has(userId)))).toEqual(new Set([people[7]!.id]));
   draws.mockRestore();
 
   await page.getByRole('button', { name: 'Ann Baker 1007' }).click();

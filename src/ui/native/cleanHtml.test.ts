@@ -34,9 +34,10 @@ test.each([
   expect(cleanHtml(clean)).toBe(clean);
 });
 
-test('time grows only with the length', () => {
-  const started = performance.now();
-  for (const part of ['<a ', '<a b="', '<!--', '<script>', '</script', '<', '<a b = ', '<style>', ' / ', `<a b='"`])
-    cleanHtml(part.repeat(200_000));
-  expect(performance.now() - started).toBeLessThan(3000);
-});
+// Who reads on from each sign to the end would be busy until the test's time is up.
+test.each(['<a ', '<a b="', '<!--', '<script>', '</script', '<', '<a b = ', '<style>', ' / ', `<a b='"`])(
+  'a text of nothing but "%s" is read once',
+  (part) => {
+    expect(cleanHtml(part.repeat(1_000_000))).not.toMatch(/<(?!style>)/);
+  },
+);
