@@ -43,7 +43,8 @@ const setUp = (gsm: boolean, appId = 'phone') => {
     { outgoingCallSkill: Effect.succeed(new Set(['out' as SkillId])) },
   );
   const ready = Ref.update(loggedUser, (held) => ({
-    ...{ ...held, gsmMode: gsm },
+    ...held,
+    gsmMode: gsm,
     ...(appId && { appId: { __tpe: 'FireBase' as const, appId } }),
   }));
   return { sent, service, ready };

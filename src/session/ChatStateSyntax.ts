@@ -50,8 +50,8 @@ export const published = (chat: ChatState, { msg, clientId }: MessagePublished):
  */
 export const newestPage = (chat: ChatState, asked: ChatState, page: Messages): ChatState => {
   if (!chat.missed) return chat; // another answer was quicker
+  const { after } = chat.missed;
   const first = merge([], page)[0]?.id;
-  const after = chat.missed?.after;
   const reachesBack = after !== undefined && (!first || compareIds(first, after) <= 0);
   const held = reachesBack ? chat.messages : chat.messages.filter(({ id }) => !first || compareIds(id, first) > 0);
   return change(chat, {

@@ -81,7 +81,7 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       yield* ann.sees(...Array.from({ length: 20 }, (_, i) => String(20 + i)));
       expect(ann.chat().messages).toHaveLength(20);
       yield* ann.session.chats.loadOlder(ann.room);
-      yield* ann.sees(...['3', '4', '5'], ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
+      yield* ann.sees('3', '4', '5', ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
     }),
   ));
 

@@ -86,8 +86,10 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
         const request = Effect.gen(function* () {
           const { progress } = yield* runtime.fileUpload.upload(file, { __tpe: 'TaskComment' });
           const end = yield* awaitUpload(progress);
-          if (end.__tpe === 'Done')
-            return yield* addComment(undefined, taskId, [{ __tpe: 'ClientFileContent', ...end.file }, localId]);
+          if (end.__tpe === 'Done') {
+            const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...end.file };
+            return yield* addComment(undefined, taskId, [content, localId]); // unlike a text, without the workspace
+          }
           const reason = (end.__tpe === 'Failed' && end.reason) || 'Unanswered';
           const message = `Uploading task file (${file.fileName}) failed`;
           return yield* Effect.fail<RequestFailure>({ reason, message });

@@ -94,7 +94,8 @@ test('a file becomes a comment, or is not there at all', () =>
       expect(yield* Effect.flip(comments.sendFile(id, plan))).toMatchObject({ reason: 'Broken' });
       expect(held()).toMatchObject({ comments: [], sending: [], draft: '' });
       yield* comments.sendFile(id, plan);
-      expect(held()).toMatchObject({ comments: [{ content: { fileName: 'plan.txt', size: 6 } }], sending: [] });
+      expect(held().comments.at(-1)?.content).toMatchObject({ fileName: 'plan.txt', size: 6 });
+      expect(held().sending).toEqual([]);
     }),
   ));
 

@@ -16,6 +16,7 @@ import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const pageSize = 10;
+type PageRequest = Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
 
 /** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
 const isWanted = ({ tasks, navigationState }: MainScreenState) =>
@@ -27,11 +28,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
 
   /** Yields nothing if it did not come. */
-  const takePage = (
-    query: TaskQuery,
-    request: Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>,
-    failed: string,
-  ) =>
+  const takePage = (query: TaskQuery, request: PageRequest, failed: string) =>
     Effect.gen(function* () {
       yield* update(TaskStateSyntax.pageAsked);
       const answer = yield* Effect.result(request);
@@ -50,7 +47,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
       return connectionId ? routing.task.monitorTask(tasks.workspace, connectionId, query) : Effect.void;
     });
   /** What changes in the list is pushed before a page is asked for, lest anything is missed; then only what is listed. */
-  const takeMonitored = (...[query, request, failed]: Parameters<typeof takePage>) =>
+  const takeMonitored = (query: TaskQuery, request: PageRequest, failed: string) =>
     Effect.gen(function* () {
       const monitored = yield* Effect.result(monitor(query));
       const page = yield* takePage(query, request, failed);

@@ -481,10 +481,8 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* Fiber.join(loading);
     const [first] = (yield* data()).notesData.items;
     const { noteId } = first!.note;
-    const [corrected, result] = [
-      draft('Corrected'),
-      (yield* data()).notesData.items.map((item) => item.note).reverse(),
-    ];
+    const corrected = draft('Corrected');
+    const result = (yield* data()).notesData.items.map((item) => item.note).reverse();
     yield* notes.edit(noteId, corrected);
     const saving = yield* Effect.forkChild(Effect.flip(notes.saveEdit(noteId)));
     yield* fail('putNote');

@@ -15,8 +15,8 @@ import { type AddressBookId, ContactId, type CxId, type NoteId, type TaskId } fr
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { type Operations, operation } from './operation';
 
-/** Contacts merged into another are left out, come as they are, or come with the deactivated ones. */
-type Include = 'Merged' | 'Deactivated' | 'plain';
+/** A merged contact comes as what it became, unless as `Merged`; deactivated ones come only as `Deactivated`. */
+type Include = 'plain' | 'Merged' | 'Deactivated';
 const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`);
 
 /** Paths name the contact first and its address book second; so do the operations. */

@@ -6,9 +6,8 @@ import type { Id } from '../../core/Id';
 import { Effect, Redacted } from '../../effect';
 import { type HttpRouting, makeHttpRouting } from './Routing';
 
-const [me, eva, taskId, ccId] = [1, 2, 3, 4].map((n) => `0000000${n}-0000-1000-8000-000000000000` as Id<never>) as [
-  ...[Id<never>, Id<never>, Id<never>, Id<never>],
-];
+const id = (n: number) => `0000000${n}-0000-1000-8000-000000000000` as Id<never>;
+const [me, eva, taskId, ccId] = [id(1), id(2), id(3), id(4)];
 const held = { userId: me, __tpe: 'Assigned' };
 const taskWith = (fields: object) => ({
   ...{ id: taskId, label: 'Call Eve', owner: { __tpe: 'Anonymous' }, assignee: { __tpe: 'UnAssigned' } },
