@@ -19,6 +19,7 @@ const inDiscussion = Effect.gen(function* () {
   const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 10 });
   const { id } = result.find(({ lastComment }) => lastComment === 14)!;
   yield* openTasks.open(id);
+  yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([])); // it is pushed now
   const held = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
   return { ...ann, comments, held, id };
 });
