@@ -7,7 +7,7 @@ import type { Company } from './company/company';
 import type { Reply } from './reply';
 import type { Server } from './server';
 
-export interface Path<Values> {
+interface Path<Values> {
   /** Its first segment. */
   readonly area: string;
   readonly read: (path: string) => Values | undefined;
@@ -53,9 +53,9 @@ export const bytes = makeCodec<Uint8Array>(
  * What a request needs: nothing (`open`), a token (`file`, since files pass beside the app's own transport),
  * or a token and the protocol version (`app`).
  */
-export type Access = 'open' | 'file' | 'app';
+type Access = 'open' | 'file' | 'app';
 
-export interface Call<Values, Body, A extends Access> {
+interface Call<Values, Body, A extends Access> {
   readonly company: Company;
   readonly server: Server;
   /** Who asks. */

@@ -294,7 +294,7 @@ export const orAbsent = <A>(codec: Codec<A>) =>
     (value) => (value === undefined ? null : codec.write(value)),
   );
 
-export type Either<L, R> = { readonly L: L } | { readonly R: R };
+type Either<L, R> = { readonly L: L } | { readonly R: R };
 export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
   makeCodec<Either<L, R>>(
     `${left.typeName} or ${right.typeName}`,
@@ -361,11 +361,11 @@ export const withDefault = <A>(codec: Codec<A>, otherwise: NoInfer<A>): Defaulte
 type Fields = Readonly<Record<string, AnyCodec>>;
 type Absent<F> = { [K in keyof F]: F[K] extends { readonly absent: true } ? K : never }[keyof F];
 type Flat<T> = { [K in keyof T]: T[K] };
-export type RecordOf<F extends Fields> = Flat<
+type RecordOf<F extends Fields> = Flat<
   { readonly [K in Exclude<keyof F, Absent<F>>]: Type<F[K]> } & { readonly [K in Absent<F>]?: Type<F[K]> }
 >;
 
-export interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
+interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
   readonly fields: F;
   /** Reads the fields into an object that may already have others. */
   readonly fill: (json: unknown, into: object) => JsonFailure | undefined;
@@ -428,7 +428,7 @@ type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : n
 export type MemberOf<M extends Members> = {
   [K in keyof M]: Flat<{ readonly __tpe: K } & RecordOf<FieldsOf<M[K]>>>;
 }[keyof M];
-export interface Family<M extends Members> extends Codec<MemberOf<M>> {
+interface Family<M extends Members> extends Codec<MemberOf<M>> {
   readonly members: { readonly [K in keyof M]: RecordCodec<FieldsOf<M[K]>> };
 }
 const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';

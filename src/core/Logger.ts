@@ -1,5 +1,5 @@
-export const LoggerLevel = { Off: 0, Error: 100, Warn: 200, Info: 300, Debug: 400 } as const;
-export type LoggerLevel = keyof typeof LoggerLevel;
+const LoggerLevel = { Off: 0, Error: 100, Warn: 200, Info: 300, Debug: 400 } as const;
+type LoggerLevel = keyof typeof LoggerLevel;
 
 type Write = (message: string, args: readonly unknown[]) => void;
 export interface LogSink {

@@ -6,13 +6,13 @@ import type { RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
 
-export type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
+type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
 
 interface Page<A> {
   readonly items: readonly A[];
   readonly last: boolean;
 }
-export interface PagingService<A> {
+interface PagingService<A> {
   /** The following page, or nothing while one is being fetched. A failed page is asked for again. */
   readonly nextPage: Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
@@ -97,7 +97,7 @@ export const isReached = <A>({ pages, end }: PagedList<unknown, A>, item: A, { c
 type AnyList = PagedList<any, any>;
 type Item<L extends AnyList> = L['items'][number];
 
-export interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
+interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   /** Where the list is kept. Its owner may keep more beside it. */
   readonly list: SourceRef<L>;
   readonly ask: QueryPage<L['query'], Item<L>>;
@@ -105,7 +105,7 @@ export interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>
 }
 
 /** Fills a list page by page while its query, pushes and edits change it. */
-export interface QueryPagingService<L extends AnyList> {
+interface QueryPagingService<L extends AnyList> {
   /** Does nothing while a page is being fetched, nor after the last one. */
   readonly nextPage: Effect.Effect<void>;
   /** Changes the query. The list stays as it is until the next page, which replaces it. */

@@ -1,5 +1,5 @@
 /** Items kept in order. `same` tells two values that stand for one thing, whatever else they hold. */
-export interface SortedVector<A> {
+interface SortedVector<A> {
   readonly items: readonly A[];
   readonly compare: (a: A, b: A) => number;
   readonly same: (a: A, b: A) => boolean;

@@ -16,7 +16,7 @@ interface Handlers {
 const silent: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
 
 /** One push connection. Handlers may be replaced at any time; each event goes to those of its moment. */
-export interface WebSocketService {
+interface WebSocketService {
   /** Does nothing while there is a socket. */
   readonly open: (server: HttpServer, path: string) => Effect.Effect<void>;
   readonly handle: (handlers: Partial<Handlers>) => Effect.Effect<void>;

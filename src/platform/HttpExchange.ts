@@ -50,7 +50,7 @@ export interface Answer {
 }
 export const textAnswer = ({ status, responseText }: XMLHttpRequest): Answer => ({ status, text: responseText });
 
-export interface Exchange {
+interface Exchange {
   readonly url: string;
   readonly method: string;
   readonly headers: Headers;

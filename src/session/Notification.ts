@@ -10,7 +10,7 @@ export interface RoomNotification {
   readonly message: ClientRoomMessage;
   readonly count: number;
 }
-export interface RoomInvitation {
+interface RoomInvitation {
   readonly __tpe: 'RoomInvitation';
   readonly room: RoomGroupId;
   readonly invitedBy: UserId;

@@ -22,7 +22,6 @@ const Picked: Codec<PickedFile> = record('PickedFile', { fileName: text, type: t
 
 /** A file of the task. The service has it already, or it was picked on this phone. */
 const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(Picked) });
-export type FormFile = Type<typeof FormFile>;
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
   record('Editable', { value: choice, edit: optional(choice) }) as Codec<Editable<A>>;

@@ -204,7 +204,7 @@ const hashTagRows = {
   },
   invoice: { scope: 'Email', tpe: simple },
 } as const satisfies Record<string, Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<HashTagConfig>>;
-export type HashTagName = keyof typeof hashTagRows;
+type HashTagName = keyof typeof hashTagRows;
 
 export const hashTags = each<Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<HashTagConfig>, HashTagConfig>(
   hashTagRows,

@@ -7,7 +7,7 @@ import { Fault } from '../faults';
 import { done, json, refused } from '../reply';
 import { path, route } from '../route';
 
-export interface Servers {
+interface Servers {
   /** Opens one more server, and gives its port. */
   readonly open: (company: Company, greets: boolean) => Promise<number>;
   /** Ends a server with all its connections. False if there is none on this port. */

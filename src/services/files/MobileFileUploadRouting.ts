@@ -10,7 +10,7 @@ import type { PickedFile } from '../../platform/PickedFile';
 import { sendFile } from './sendFile';
 import { FileSpace, type UploadProgress } from './UploadProgress';
 
-export interface RunningUpload {
+interface RunningUpload {
   readonly progress: Source<UploadProgress>;
   /** Shown at once. The transfer itself goes on, and its end is still told. */
   readonly cancel: Effect.Effect<void>;

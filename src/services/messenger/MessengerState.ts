@@ -23,7 +23,7 @@ export interface DisplayState {
   readonly older: Pages;
 }
 
-export interface InputState {
+interface InputState {
   readonly text?: string;
   /** The chat is completed. */
   readonly closed: boolean;

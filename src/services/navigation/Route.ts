@@ -93,7 +93,7 @@ export const sameAs =
 export type NavigationState = readonly Route[];
 
 /** The entries of the menu. Each opens the route of its name. */
-export const routeSections = ['AddressBook', 'Team', 'Tasks', 'Settings', 'Groups', 'UserManagement'] as const;
+const routeSections = ['AddressBook', 'Team', 'Tasks', 'Settings', 'Groups', 'UserManagement'] as const;
 export type RouteSection = (typeof routeSections)[number];
 
 const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);

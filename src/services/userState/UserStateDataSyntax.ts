@@ -99,7 +99,7 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
   }
 };
 
-export interface StateChoices {
+interface StateChoices {
   readonly current: UserStateInfo;
   readonly choices: readonly UserStateInfo[];
 }
