@@ -4,7 +4,6 @@ import { endOfDay, startOfDay } from '../src/core/DateTimeUtil';
 import { complete } from '../src/core/Pages';
 import { makeSourceRef } from '../src/core/SourceRef';
 import { Effect } from '../src/effect';
-import type { HashTagConfig } from '../src/messages/config/HashTagConfig';
 import { UserNotificationType } from '../src/messages/feed/UserNotificationType';
 import type { ClientRoomMessage } from '../src/messages/messaging/ClientRoomMessage';
 import type { AddressBookId, CustomerConfigId, CxId, HashTagId, RoomGroupId, UserId } from '../src/messages/shared/Ids';
@@ -37,6 +36,7 @@ import { Labels } from '../src/ui/labels/Labels';
 import { Button } from '../src/ui/native/Button';
 import { read } from '../test/read';
 import { Parts } from './Parts';
+import { configs } from './samples';
 
 const [me, eva, taskId, room] = ['1', '2', '3', '4'].map((n) => `0000000${n}-0000-11f0-8000-000000000000`) as [
   UserId,
@@ -76,7 +76,6 @@ const chats: readonly ChatNotificationItem[] = [
   },
   { notification: { __tpe: 'RoomInvitation', room, invitedBy: eva, label: 'Support' }, user: users.get(eva) },
 ];
-const hashTags = ['VIP', 'Reklamace'].map((hashTag) => ({ id: hashTag as HashTagId, hashTag }) as HashTagConfig);
 
 const notices = makeNotices();
 const state = makeSourceRef(initialMainScreenState('company' as CustomerConfigId, startOfDay(now)));
@@ -161,7 +160,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     SelectorScreen: (
       <View style={styles.list}>
         <HashTagSelectorScreen
-          items={hashTags}
+          items={[...configs.values()]}
           selected={chosen}
           requireSelection
           confirmLabel={Labels.navigation.completeTask}

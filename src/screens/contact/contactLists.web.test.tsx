@@ -4,9 +4,10 @@ import { openServer } from '../../../standin/client';
 import { mountInSession } from '../../../test/inSession';
 import { show, userOf } from '../../../test/mainScreen';
 import { mount } from '../../../test/mount';
-import { type Phone, startPhone } from '../../../test/phone';
+import { live, type Phone, startPhone } from '../../../test/phone';
+import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
-import { Effect, type Scope } from '../../effect';
+import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
@@ -22,9 +23,8 @@ import { CurrentSession } from '../../ui/framework/useSessionState';
 import { ContactListItem } from './ContactListItem';
 import { contactRows } from './contactRows';
 
-vi.spyOn(console, 'info').mockImplementation(() => {});
+quietLog();
 
-const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => Effect.promise(() => button(name).click());
 const see = (text: string | RegExp) => Effect.promise(() => expect.element(page.getByText(text)).toBeVisible());

@@ -4,10 +4,10 @@ import { bareTask } from '../../../standin/company/bareTask';
 import { newId } from '../../../standin/company/newId';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
-import { type Phone, startPhone } from '../../../test/phone';
+import { live, type Phone, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { complete } from '../../core/Pages';
-import { Effect, type Scope } from '../../effect';
+import { Effect } from '../../effect';
 import type { SavedQueryId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskState, type TaskState } from '../../session/TaskState';
@@ -125,7 +125,6 @@ test('who reads far below stays there when the list is read anew, and when tasks
   await expect.poll(top).toBeCloseTo(before, 0);
 });
 
-const live = (test: Effect.Effect<void, unknown, Scope.Scope>) => Effect.runPromise(Effect.scoped(test));
 const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'TaskQueryFilter' = 'Tasks') =>
   Effect.gen(function* () {
     const { screen: Screen, header, prepare } = taskRows[name] as ScreenRow;
