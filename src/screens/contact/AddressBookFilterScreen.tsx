@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
@@ -52,7 +52,7 @@ export const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, A
     includeDeactivated,
   }),
   render: ({ state, send, modifyState }) => (
-    <View style={Container.screenGray}>
+    <ScrollView style={Container.screenGray}>
       {names.map((name) => (
         <FixedHeightContainer
           key={name}
@@ -65,7 +65,7 @@ export const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, A
       <View style={styles.footer}>
         <Button title={Labels.contactList.filter} onPress={() => send(state)} />
       </View>
-    </View>
+    </ScrollView>
   ),
 });
 
