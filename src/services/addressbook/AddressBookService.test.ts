@@ -165,9 +165,13 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
 check('a contact that a list knows is there at once, and then as the server has it', (given) =>
   Effect.gen(function* () {
     const { service, reply, data, asked } = given;
-    const list = yield* service.contactList(abId);
-    yield* Effect.forkChild(list.loadMore);
-    yield* reply('queryContacts', { result: [eva] });
+    for (const [list, found] of [
+      [yield* service.contactList(abId), person('Jan')],
+      [yield* service.searchList(abId), eva],
+    ] as const) {
+      yield* Effect.forkChild(list.loadMore);
+      yield* reply('queryContacts', { result: [found] });
+    }
     expect(yield* service.getContact(abId, eva.id)).toEqual(eva);
     yield* reply('monitorContacts');
     yield* reply('getContacts', [person('Eva', { version: 1n })]);

@@ -102,7 +102,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
 
   /** What a list knows of a contact, lest the user waits for it. */
   const listed = (abId: AddressBookId, contactId: ContactId) => {
-    const known = (lists.get(abId)?.find ?? search.now()?.find)?.(contactId);
+    const known = lists.get(abId)?.find(contactId) ?? search.now()?.find(contactId);
     return known?.deactivated?.__tpe === 'Merged' ? undefined : known;
   };
   /** The answer for a merged contact is the one that it became part of. */
