@@ -112,8 +112,9 @@ test('what can still be read is given back, and what was typed last is kept befo
       yield* goOnWriting;
       yield* comments.write(first!.id, 'Half a comment');
       yield* comments.write(second!.id, 'Another one');
-      vi.spyOn(document, 'visibilityState', 'get').mockReturnValueOnce('hidden');
+      const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
       document.dispatchEvent(new Event('visibilitychange'));
+      visibility.mockRestore();
       yield* until(() => expect(localStorage.getItem(key)).toContain('Another one'));
 
       const kept = JSON.parse(localStorage.getItem(key)!);
