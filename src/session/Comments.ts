@@ -8,7 +8,7 @@ import type { TaskId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
 import type { PickedFile } from '../platform/PickedFile';
 import { awaitUpload } from '../services/files/FileUploadService';
-import type { CommentsState } from './CommentsState';
+import type { CommentsState, Written } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
@@ -16,6 +16,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 /** Reads and writes the comments of open tasks. */
 export const makeComments = ({ runtime, state }: SessionContext) => {
   const { commentHistory, addComment } = runtime.routing.task;
+  const begunWith = state.now().tasks.comments;
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     state.modify((held) => [
@@ -52,6 +53,11 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
       yield* update(taskId, (held) => CommentsStateSyntax.sent(held, localId));
     });
 
+  const deliverText = (taskId: TaskId, { id, text, workspaceId }: Written) => {
+    const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
+    return deliver(taskId, id, addComment(workspaceId, taskId, [content, id]), CommentsStateSyntax.sendFailed);
+  };
+
   return {
     loadOlder: (taskId: TaskId) =>
       Effect.gen(function* () {
@@ -71,12 +77,15 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
     /** A text that cannot be sent returns to the input. */
     send: (taskId: TaskId, text: string) =>
       Effect.gen(function* () {
-        const localId = (yield* getIdNow) as Id;
-        yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, { id: localId, text }, text));
-        const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
-        const request = addComment(workspaceOf(taskId), taskId, [content, localId]);
-        yield* deliver(taskId, localId, request, CommentsStateSyntax.sendFailed);
+        const workspaceId = workspaceOf(taskId);
+        const written: Written = { id: (yield* getIdNow) as Id, text, ...(workspaceId && { workspaceId }) };
+        yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, written, text));
+        yield* deliverText(taskId, written);
       }),
+    /** For texts that may have arrived before the app ended. Under the same id they do so only once. */
+    sendAgain: Effect.forEach(begunWith, ([taskId, { sending }]) =>
+      Effect.forEach(sending, (written) => Effect.ignore(deliverText(taskId, written))),
+    ),
     sendFile: (taskId: TaskId, file: PickedFile) =>
       Effect.gen(function* () {
         const localId = (yield* getIdNow) as Id;

@@ -76,8 +76,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
 
     const { next } = yield* state.source.subscribe;
     const firstScreen = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
-    const fetchRest = Effect.delay(fetchAhead, timeToDraw);
-    yield* run(Effect.andThen(firstScreen, fetchRest), 'Failed to fetch the rest of the app');
+    const rest = Effect.all([comments.sendAgain, Effect.delay(fetchAhead, timeToDraw)], { concurrency: 'unbounded' });
+    yield* run(Effect.andThen(firstScreen, rest), 'Failed to do what can wait');
 
     const { interrupted } = begun;
     const goOnWriting = Effect.gen(function* () {

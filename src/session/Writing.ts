@@ -108,12 +108,12 @@ export const withoutSending = (writing: Writing): Writing => ({
   comments: mapValues(writing.comments, (held) => ({ ...held, sending: [] })),
 });
 
-/** Nobody knows what became of a text that was on its way. It returns to the input. */
-const commentsOf = (written: Type<typeof WrittenComments>): CommentsState =>
-  written.sending.reduce(
-    (held, { id, isFile }) => (isFile ? CommentsStateSyntax.sent : CommentsStateSyntax.sendFailed)(held, id),
-    { ...noComments, ...written },
-  );
+/** A file cannot be uploaded any further. */
+const commentsOf = (written: Type<typeof WrittenComments>): CommentsState => ({
+  ...noComments,
+  ...written,
+  sending: written.sending.filter(({ isFile }) => !isFile),
+});
 
 /** An e-mail that was being sent when the app ended may have arrived. */
 const composerOf = (composer: Composer): Composer => {

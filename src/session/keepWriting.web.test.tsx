@@ -29,7 +29,9 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
   const [contact] = addressBook.written();
   return {
     chats: [...messaging.chats.values()].map(({ draft }) => draft),
-    comments: [...tasks.comments.values()].map(({ draft, returned }) => draft || returned?.text),
+    comments: [...tasks.comments.values()].map(
+      ({ draft, returned, sending }) => draft || (returned?.text ?? sending[0]?.text ?? ''),
+    ),
     customers: [...messenger.written().values()].map(({ text }) => text),
     note: contact?.notes.draft?.text,
     name: contact?.edit?.nameText,
@@ -68,8 +70,7 @@ test('what was being written is there again after the phone has ended the app', 
 
       yield* chats.open(room);
       yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message' }));
-      yield* ann.fails({ path: '/comment$', fault: 'never' });
-      yield* ann.session.run(comments.send(task!.id, 'A comment on its way'), 'Failed to comment');
+      yield* comments.write(task!.id, 'Half a comment');
       yield* Effect.flatMap(messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
       );
@@ -92,7 +93,7 @@ test('what was being written is there again after the phone has ended the app', 
       expect(yield* reopened(again)).toEqual([composer]);
       expect(inputs(again)).toEqual({
         chats: ['Half a message'],
-        comments: ['A comment on its way'],
+        comments: ['Half a comment'],
         customers: ['Half an answer'],
         note: 'Half a note',
         name: 'Half a name',
@@ -122,5 +123,46 @@ test('what can still be read is given back, and what was typed last is kept befo
       localStorage.setItem(key, JSON.stringify(change(damaged, { forms: undefined })));
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(inputs(again)).toMatchObject({ chats: [], comments: ['Another one'] });
+    }),
+  ));
+
+test('what has arrived, although the app ended before the answer, does not arrive again', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { userId, state, comments, openTasks, goOnWriting, run } = ann.session;
+      yield* goOnWriting;
+      const { task: tasks, addressBook: contacts } = ann.routing;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const [task] = (yield* tasks.queryTasks(undefined, { query, count: 1 })).result;
+      const { id: taskId, workspaceId } = task!;
+      yield* openTasks.open(taskId, workspaceId);
+      yield* openTasks.refresh(taskId);
+      const contactId = yield* ann.addressBook.newContact(ccId);
+      const ops = (yield* ann.addressBook.contactOps(ccId, contactId))!;
+      yield* ops.modifyEditState((edit) => EditState.asPerson({ ...edit, nameText: 'Otto Kaplan' }));
+      yield* Effect.promise(ann.server.cutSockets); // so no push tells it either
+      yield* until(() => expect(state.now()).not.toHaveProperty('connectionId'));
+      yield* ann.fails({ path: '/comment$|contact/create', fault: 'never', times: 2 });
+      yield* run(comments.send(taskId, 'Done.'), 'Failed to comment');
+      yield* run(ann.addressBook.createContact(ccId, contactId), 'Failed to make a contact');
+
+      const said = Effect.map(tasks.commentHistory(workspaceId, taskId, undefined, 9), (all) =>
+        all.filter(({ content }) => 'content' in content && content.content === 'Done.'),
+      );
+      const people = { query: { ...ContactQuerySyntax.empty, fullText: 'kaplan' }, count: 9 };
+      const made = Effect.map(contacts.queryContacts(ccId, people), ({ result }) => result);
+      const areThere = Effect.gen(function* () {
+        expect([yield* said, yield* made]).toEqual([[expect.anything()], [expect.anything()]]);
+      });
+      yield* until(() => Effect.runPromise(areThere));
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Done.'));
+
+      const again = yield* startPhone('ann', { beside: ann.server });
+      yield* until(() => expect(inputs(again).comments).toEqual(['']));
+      const [contact] = yield* made;
+      expect(yield* again.addressBook.createContact(ccId, contactId)).toBe(contact!.id);
+      yield* areThere;
     }),
   ));

@@ -8,7 +8,7 @@ import { Contact } from '../../messages/contact/Contact';
 import { AddressBookId, type ContactId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
-import { EditedContact, type EditState, isChanged, rebase } from './EditState';
+import { Creation, EditedContact, type EditState, isChanged, rebase } from './EditState';
 
 /** The tabs of the contact detail, in their order. */
 export const selectedTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
@@ -28,6 +28,8 @@ export interface ContactData {
   readonly taskHistoryData: TaskHistoryData;
   /** The edit under way. */
   readonly editState?: EditState;
+  /** The server may have made the new contact already. */
+  readonly tried?: Creation;
   readonly selectedTab: SelectedTab;
 }
 
@@ -63,20 +65,21 @@ export const WrittenOnContact = record('WrittenOnContact', {
   contact: Contact,
   notes: ClientNotes.WrittenNotes,
   edit: optional(EditedContact),
+  tried: optional(Creation),
 });
 export type WrittenOnContact = Type<typeof WrittenOnContact>;
 
 /** Absent if nothing of it would be missed. */
 export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnContact | undefined => {
-  const { contact, notesData: notes, editState } = data;
-  const edit = editState && isChanged(editState) ? { edit: editState } : {};
-  return ClientNotes.isWritten(notes) || edit.edit ? { abId, contact, notes, ...edit } : undefined;
+  const { contact, notesData: notes, editState, tried } = data;
+  const edit = editState && isChanged(editState) ? editState : undefined;
+  return ClientNotes.isWritten(notes) || edit
+    ? change<WrittenOnContact>({ abId, contact, notes }, { edit, tried })
+    : undefined;
 };
 /** Notes that were on their way can be sent again. */
-export const withWritten = ({ contact, notes, edit }: WrittenOnContact): ContactData => ({
-  ...contactData(contact, edit),
-  notesData: ClientNotes.withWritten(notes),
-});
+export const withWritten = ({ contact, notes, edit, tried }: WrittenOnContact): ContactData =>
+  change(contactData(contact, edit), { notesData: ClientNotes.withWritten(notes), tried });
 
 /** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
 export interface ContactPart {

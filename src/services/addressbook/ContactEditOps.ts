@@ -1,3 +1,4 @@
+import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
@@ -23,12 +24,6 @@ interface Options extends ContactPart {
   readonly reread: Effect.Effect<void, RequestFailure>;
 }
 
-/** What was sent to make a contact, and when that was in the server's time. */
-interface Creation {
-  readonly sent: Edit;
-  readonly at: number;
-}
-
 const withFailure = (edit: Edit, failure: RequestFailure): Edit => ({
   ...edit,
   progress: { __tpe: 'Failed', failure },
@@ -42,7 +37,7 @@ const createRequest = ({ phoneNumbers, emails, ...contact }: Contact): CreateCon
 
 const sequenceOps = <A extends object>(
   blank: A,
-  modify: (change: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
+  modify: (by: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
   /** Changes parts of an entry, or begins a new one. */
   put: (key: number, parts: Partial<A>) =>
@@ -59,7 +54,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
   );
-  const modifyEditState = (change: (held: Edit) => Edit) => edit.update((held) => held && change(held));
+  const modifyEditState = (by: (held: Edit) => Edit) => edit.update((held) => held && by(held));
   const region = Effect.map(Ref.get(loggedUser), ({ regionCode }) => regionCode);
 
   /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
@@ -98,9 +93,8 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
     });
 
-  let unanswered: Creation | undefined;
   /** Only a contact that was made since then can be the one. */
-  const find = ({ sent, at }: Creation) => {
+  const find = ({ sent, at }: EditState.Creation) => {
     const { tpe, phoneNumbers, emails } = sent.contact;
     const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
     const search = routing.queryContacts(abId, { query: { ...ContactQuerySyntax.empty, fullText }, count: 30 });
@@ -113,20 +107,22 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       ),
     );
   };
+  const remember = (tried: EditState.Creation | undefined) => contact.update((data) => data && change(data, { tried }));
   /** Yields the new contact, and what was sent for it. After a lost answer, trying again could make a second one. */
   const create = (sent: Edit) =>
     Effect.gen(function* () {
-      const earlier = unanswered && (yield* find(unanswered));
-      if (earlier && unanswered) return { created: earlier, saved: unanswered.sent };
-      const at = yield* serverNow(loggedUser);
+      const tried = (yield* contact.get)?.tried;
+      const earlier = tried && (yield* find(tried));
+      if (earlier) return { created: earlier, saved: tried.sent };
+      const now = { sent, at: yield* serverNow(loggedUser) };
+      yield* remember(now);
       const answer = yield* Effect.result(routing.createContact(abId, createRequest(sent.contact)));
       if (Result.isSuccess(answer) && answer.success) return { created: answer.success, saved: sent };
       const failure: RequestFailure = Result.isFailure(answer)
         ? answer.failure
         : { reason: 'Broken', message: 'Unexpected failure while creating contact' };
-      if (failure.reason !== 'Unanswered') return yield* Effect.fail(failure);
-      unanswered = { sent, at };
-      const created = yield* Effect.orElseSucceed(find(unanswered), () => undefined);
+      if (failure.reason !== 'Unanswered') return yield* Effect.andThen(remember(tried), Effect.fail(failure));
+      const created = yield* Effect.orElseSucceed(find(now), () => undefined);
       return created ? { created, saved: sent } : yield* Effect.fail(failure);
     });
 
@@ -150,17 +146,17 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       data && !data.editState ? withEditState(data, EditState.fromContact(data.contact, false)) : data,
     ),
     modifyEditState,
-    phones: sequenceOps(EditState.newPhone, (change) =>
+    phones: sequenceOps(EditState.newPhone, (by) =>
       Effect.gen(function* () {
         const regionCode = yield* region;
-        yield* modifyEditState((held) => EditState.withPhones(held, change(held.phones), regionCode));
+        yield* modifyEditState((held) => EditState.withPhones(held, by(held.phones), regionCode));
         if (phoneRules.held()) return;
         yield* Effect.ignore(phoneRules.load);
         yield* modifyEditState((held) => EditState.withPhones(held, held.phones, regionCode));
       }),
     ),
-    emails: sequenceOps(EditState.newEmail, (change) =>
-      modifyEditState((held) => EditState.withEmails(held, change(held.emails))),
+    emails: sequenceOps(EditState.newEmail, (by) =>
+      modifyEditState((held) => EditState.withEmails(held, by(held.emails))),
     ),
     /** From none to female, to male, and back. */
     toggleGender: modifyEditState((held) => {

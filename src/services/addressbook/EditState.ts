@@ -1,4 +1,4 @@
-import { boolean, int32, record, set, type Type, text } from '../../core/Codec';
+import { boolean, instant, int32, record, set, type Type, text } from '../../core/Codec';
 import { change, changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
@@ -33,6 +33,10 @@ export const EditedContact = record('EditedContact', {
   invalidPhones: set(int32),
   invalidEmails: set(int32),
 });
+
+/** What was sent to make a contact, and when that was in the server's time. */
+export const Creation = record('Creation', { sent: EditedContact, at: instant });
+export type Creation = Type<typeof Creation>;
 
 /** A contact while the user edits it. */
 export interface EditState extends Type<typeof EditedContact> {
