@@ -55,11 +55,8 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       const turn = turns.get(id) ?? Semaphore.makeUnsafe(1);
       turns.set(id, turn);
       const work = Effect.gen(function* () {
-        for (
-          let copy = ChatStateSyntax.nextToSend(chatIn(room));
-          copy;
-          copy = ChatStateSyntax.nextToSend(chatIn(room))
-        ) {
+        const next = () => ChatStateSyntax.nextToSend(chatIn(room));
+        for (let copy = next(); copy; copy = next()) {
           const { id: copyId } = copy;
           const answer = yield* Effect.result(send(room, copy));
           const refusal = Result.isFailure(answer) ? answer.failure : undefined;

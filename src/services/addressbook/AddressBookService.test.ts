@@ -141,22 +141,22 @@ check(
       const [, { contacts }] = (yield* server.reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
       expect([...contacts]).toEqual([[abId, eva.id]]);
       yield* server.reply('getContacts', [eva]); // it may have changed before
-      expect(yield* service.contactId(abId, eva.id)).toBe(eva.id);
+      expect((yield* service.openContact(abId, eva.id))?.contactId).toBe(eva.id);
       expect(yield* asked).toEqual([]);
     }),
 );
 
 check('a contact that cannot be had is asked for again the next time', ({ service, reply, fail, asked, held }) =>
   Effect.gen(function* () {
-    const first = yield* Effect.forkChild(service.notes(abId, eva.id));
+    const first = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* fail('getContact');
     expect(yield* Fiber.join(first)).toBeUndefined();
     expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ message: 'lost' });
-    const second = yield* Effect.forkChild(service.contactId(abId, eva.id));
+    const second = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* reply('getContact');
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
-    expect(yield* Fiber.join(second)).toBe('merged into');
+    expect((yield* Fiber.join(second))?.contactId).toBe('merged into');
     expect((yield* held).failures.size).toBe(0);
     expect(yield* asked).toEqual([]);
   }),
@@ -184,7 +184,7 @@ check('a contact is held once under all its ids, until none of them is shown', (
   Effect.gen(function* () {
     const before = 'before' as ContactId;
     yield* open(person('Eva', { merged: new Set([before]) }));
-    expect(yield* service.contactId(abId, before)).toBe(eva.id);
+    expect((yield* service.openContact(abId, before))?.contactId).toBe(eva.id);
     yield* service.closeContact(abId, eva.id, [before]);
     expect(yield* asked).toEqual([]);
     expect(yield* dataOf(eva.id)).toBeDefined();

@@ -1,5 +1,4 @@
 import { changeIn, put } from '../../core/change';
-import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -24,7 +23,6 @@ import {
   hasUnsent,
   keyOf,
   noContacts,
-  type SelectedTab,
   type WrittenOnContact,
   withChanged,
   withContact,
@@ -127,10 +125,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         Effect.catch(found, (failure) => Effect.as(failedWith(key, failure), undefined)),
       );
     });
-  const opening =
-    <A>(pick: (service: ContactService) => A) =>
-    (abId: AddressBookId, contactId: ContactId): Effect.Effect<A | undefined> =>
-      Effect.map(openContact(abId, contactId), (service) => service && pick(service));
 
   /** For pushes: nobody waits for a contact that is not opened. */
   const ifOpened = (
@@ -199,18 +193,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     giveBack: (written: readonly WrittenOnContact[]) =>
       Effect.forEach(written, (one) => open(one.abId, withWritten(one)), { discard: true }),
     openContact,
-    /** The id under which the contact is held: another one if it was merged. */
-    contactId: opening((service) => service.contactId),
-    notes: opening((service) => service.notes),
-    history: opening((service) => service.history),
-    taskHistory: opening((service) => service.taskHistory),
-    contactOps: opening((service) => service.contactOps),
-    setSelectedTab: (abId: AddressBookId, contactId: ContactId, selectedTab: SelectedTab) =>
-      Effect.gen(function* () {
-        const service = yield* openContact(abId, contactId);
-        if (service) yield* service.contact.update((held) => held && { ...held, selectedTab });
-        return service !== undefined;
-      }),
+    contactOps: (abId: AddressBookId, contactId: ContactId) =>
+      Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
     /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */
     closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
@@ -262,8 +246,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);
       }),
-    queryContacts: (abId: AddressBookId, query: ContactQuery, count: number) =>
-      makePagingService((page) => routing.queryContacts(abId, page), count, query),
     /** The address book's one list, which keeps its search and filters. */
     contactList: (abId: AddressBookId) =>
       Effect.sync(() => {

@@ -129,7 +129,6 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     /** Reads the loaded contacts again. */
     refresh: paging.refresh,
     setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
-    updateQuery,
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
     setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),
     setPlatformUsersOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'hasQuelvan', on)),
