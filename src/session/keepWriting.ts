@@ -26,7 +26,7 @@ export const awaitReturn = (context: SessionContext, scope: Scope.Scope) =>
     Effect.sync(() => ended.set(context.runtime, context)),
   );
 
-/** And when the phone ends the app. */
+/** Keeps it on the phone too, which may end the app. */
 export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
