@@ -87,8 +87,10 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
   return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(onMore)} /> : null;
 };
 
+type ListRef = RefObject<LegendListRef | null>;
+
 /** Tells once for each last row that it is on the screen. */
-const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onLastSeen?: () => Action) => {
+const useLastSeen = (list: ListRef, lastKey: string, onLastSeen?: () => Action) => {
   const shown = useContext(Shown);
   const told = useRef<string>(undefined);
   const latest = useLatest(onLastSeen);
@@ -106,7 +108,7 @@ const useLastSeen = (list: RefObject<LegendListRef | null>, lastKey: string, onL
 };
 
 /** Reads ahead only for who has turned from the newest row to what came before. */
-const useThreshold = (list: RefObject<LegendListRef | null>, readAhead = nearEnd) => {
+const useThreshold = (list: ListRef, readAhead = nearEnd) => {
   const [threshold, setThreshold] = useState(nearEnd);
   useEffect(() => {
     if (readAhead === nearEnd) return;
@@ -114,6 +116,62 @@ const useThreshold = (list: RefObject<LegendListRef | null>, readAhead = nearEnd
   }, [list, readAhead]);
   return threshold;
 };
+
+/** Leads to the top, or to the newest row at the end, with each new value. */
+const useWayToTop = (list: ListRef, topFor: unknown, newestLast: boolean) => {
+  const mounted = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value is what counts
+  useLayoutEffect(() => {
+    const at = { animated: false };
+    if (mounted.current)
+      void (newestLast ? list.current?.scrollToEnd(at) : list.current?.scrollToOffset({ offset: 0, ...at }));
+    mounted.current = true;
+  }, [topFor]);
+};
+
+/**
+ * What is read stays where it is; who is at the top stays there, and sees what is new. A row that went elsewhere has new
+ * neighbours, and must not take the reader along.
+ */
+const useKeptPlace = <Row,>(list: ListRef, rows: readonly Row[], keyOf: List<Row>['keyOf'], newestLast: boolean) => {
+  const before = useRef(rows);
+  useLayoutEffect(() => {
+    before.current = rows;
+  });
+  return useMemo(() => {
+    const keyAt = (all: readonly Row[], index: number) => all[index] && keyOf(all[index]);
+    const stayed = (row: Row, index: number, all: readonly Row[]) => {
+      if (!newestLast && (list.current?.getState().scroll ?? 0) <= 0) return false;
+      const key = keyOf(row);
+      const was = before.current.findIndex((one) => keyOf(one) === key);
+      return [-1, 1].some((step) => keyAt(before.current, was + step) === keyAt(all, index + step));
+    };
+    return { data: true, size: true, shouldRestorePosition: stayed };
+  }, [list, keyOf, newestLast]);
+};
+
+interface Asking {
+  readonly rows: readonly unknown[];
+  /** There are more pages, and none is on its way. */
+  readonly canAsk: boolean;
+  readonly ask: () => void;
+  readonly newestLast: boolean;
+  readonly threshold: number;
+}
+/** The end may have been reached while a page was on its way, or the page was shorter than the window. */
+const useNextPage = (list: ListRef, { rows, canAsk, ask, newestLast, threshold }: Asking) =>
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at after each page
+  useEffect(() => {
+    if (!canAsk) return;
+    // The list knows its new height one frame later.
+    let look = requestAnimationFrame(() => {
+      look = requestAnimationFrame(() => {
+        const at = list.current?.getState();
+        if (newestLast ? at?.isNearStart : at?.isNearEnd) ask();
+      });
+    });
+    return () => cancelAnimationFrame(look);
+  }, [canAsk, rows, ask, newestLast, threshold]);
 
 const Rows = <Row,>({
   label,
@@ -123,7 +181,7 @@ const Rows = <Row,>({
   isHeading,
   newestLast = false,
   recycle = false,
-  rowHeight = 48,
+  rowHeight = Dimensions.space48,
   startAt = 0,
   topFor,
   pages,
@@ -140,30 +198,8 @@ const Rows = <Row,>({
   const rows = held.current;
 
   const list = useRef<LegendListRef>(null);
-  const mounted = useRef(false);
-  const before = useRef(rows);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value is what counts
-  useLayoutEffect(() => {
-    const at = { animated: false };
-    if (mounted.current)
-      void (newestLast ? list.current?.scrollToEnd(at) : list.current?.scrollToOffset({ offset: 0, ...at }));
-    mounted.current = true;
-  }, [topFor]);
-  useLayoutEffect(() => {
-    before.current = rows;
-  });
-  // What is read stays where it is; who is at the top stays there, and sees what is new. A row that went elsewhere has
-  // new neighbours, and must not take the reader along.
-  const keepPlace = useMemo(() => {
-    const keyAt = (all: readonly Row[], index: number) => all[index] && keyOf(all[index]);
-    const stayed = (row: Row, index: number, all: readonly Row[]) => {
-      if (!newestLast && (list.current?.getState().scroll ?? 0) <= 0) return false;
-      const key = keyOf(row);
-      const was = before.current.findIndex((one) => keyOf(one) === key);
-      return [-1, 1].some((step) => keyAt(before.current, was + step) === keyAt(all, index + step));
-    };
-    return { data: true, size: true, shouldRestorePosition: stayed };
-  }, [keyOf, newestLast]);
+  useWayToTop(list, topFor, newestLast);
+  const keptPlace = useKeptPlace(list, rows, keyOf, newestLast);
   const headings = useMemo(
     () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
     [rows, isHeading],
@@ -177,20 +213,7 @@ const Rows = <Row,>({
   const reached = () => {
     if (canAsk) ask();
   };
-  // The end may have been reached while a page was on its way, or the page was shorter than the window.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at after each page
-  useEffect(() => {
-    if (!canAsk) return;
-    // The list knows its new height one frame later.
-    let look = requestAnimationFrame(() => {
-      look = requestAnimationFrame(() => {
-        const at = list.current?.getState();
-        if (newestLast ? at?.isNearStart : at?.isNearEnd) ask();
-      });
-    });
-    return () => cancelAnimationFrame(look);
-  }, [canAsk, rows, ask, newestLast, threshold]);
-
+  useNextPage(list, { rows, canAsk, ask, newestLast, threshold });
   useLastSeen(list, keyOf(rows.at(-1)!), onLastSeen);
 
   const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
@@ -207,7 +230,7 @@ const Rows = <Row,>({
       extraData={Labels}
       estimatedItemSize={rowHeight}
       {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
-      maintainVisibleContentPosition={keepPlace}
+      maintainVisibleContentPosition={keptPlace}
       {...(headings &&
         isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
       {...(newestLast
