@@ -1,30 +1,19 @@
 import { type Later, later } from '../../core/later';
 import { Effect } from '../../effect';
 import type { RouteName } from '../../services/navigation/Route';
-import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
-import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
 import { teamRows } from '../team/teamRows';
-import { onSkillSelectorEvent, openSkillSelector, skillSelectorHeader, skillSelectorProps } from './skillSelector';
 
-const atHand = <A,>(value: A): Later<A> => ({ held: () => value, load: Effect.succeed(value) });
-
-// An area is loaded when one of its screens is first opened.
-const main = atHand({
-  SkillSelector: {
-    prepare: openSkillSelector,
-    screen: screen(SkillSelectorScreen, skillSelectorProps, onSkillSelectorEvent),
-    header: skillSelectorHeader,
-  },
-} satisfies ScreenRows);
-const team = atHand(teamRows);
-// In a browser the last of these is fetched first.
+/** The first screen. */
+const team: Later<typeof teamRows> = { held: () => teamRows, load: Effect.succeed(teamRows) };
+// Any other area is loaded when one of its screens is first opened. In a browser the last of these is fetched first.
 const userManagement = later(async () => (await import('../userManagement/userManagementRows')).userManagementRows);
 const settings = later(async () => (await import('../settings/settingsRows')).settingsRows);
 const call = later(async () => (await import('../call/callRows')).callRows);
 const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
 const email = later(async () => (await import('../email/emailRows')).emailRows);
 const contact = later(async () => (await import('../contact/contactRows')).contactRows);
+const skills = later(async () => (await import('./skillSelector')).skillRows);
 const chat = later(async () => (await import('../chat/chatRows')).chatRows);
 const task = later(async () => (await import('../task/taskRows')).taskRows);
 
@@ -47,7 +36,7 @@ const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow
   MessengerChat: messenger,
   NewEmail: email,
   Settings: settings,
-  SkillSelector: main,
+  SkillSelector: skills,
   TaskAdd: task,
   TaskComments: task,
   TaskCompleteWithHashTags: task,

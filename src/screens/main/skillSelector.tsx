@@ -11,6 +11,9 @@ import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import type { SelectorScreenData, SelectorScreenEvent } from '../../ui/components/SelectorScreen';
+import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
+import { screen } from '../../ui/framework/kinds';
+import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 
 type Skills = Editable<ReadonlySet<SkillId>>;
@@ -49,10 +52,10 @@ const changeChoice = ({ mode }: SelectorRoute, { state }: Session, by: (skills: 
   state.update((held) => choices[mode].change(held, by));
 
 /** What was chosen for the team's filter before, but never confirmed, is forgotten. */
-export const openSkillSelector = (_: SelectorRoute, { state }: Session) =>
+const openSkillSelector = (_: SelectorRoute, { state }: Session) =>
   state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value })));
 
-export const skillSelectorProps = (
+const skillSelectorProps = (
   { mode }: SelectorRoute,
   state: MainScreenState,
 ): SelectorScreenData<SkillId, SkillInfo> => ({
@@ -61,22 +64,21 @@ export const skillSelectorProps = (
   confirmLabel: choices[mode].confirmLabel(),
 });
 
-export const onSkillSelectorEvent =
-  (route: SelectorRoute, session: Session) => (event: SelectorScreenEvent<SkillId>) => {
-    switch (event.__tpe) {
-      case 'SelectedMultiple':
-        return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
-      case 'SelectedConfirmed':
-        return Effect.andThen(
-          changeChoice(route, session, EditableSyntax.toEditable),
-          session.runtime.navigator.leave(route),
-        );
-      default:
-        return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
-    }
-  };
+const onSkillSelectorEvent = (route: SelectorRoute, session: Session) => (event: SelectorScreenEvent<SkillId>) => {
+  switch (event.__tpe) {
+    case 'SelectedMultiple':
+      return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
+    case 'SelectedConfirmed':
+      return Effect.andThen(
+        changeChoice(route, session, EditableSyntax.toEditable),
+        session.runtime.navigator.leave(route),
+      );
+    default:
+      return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
+  }
+};
 
-export const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
+const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
   <MainScreenNavBar leading="back">
     <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
     <NavBarTextButton
@@ -85,3 +87,11 @@ export const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
     />
   </MainScreenNavBar>
 );
+
+export const skillRows = {
+  SkillSelector: {
+    prepare: openSkillSelector,
+    screen: screen(SkillSelectorScreen, skillSelectorProps, onSkillSelectorEvent),
+    header: skillSelectorHeader,
+  },
+} satisfies ScreenRows;
