@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { mount } from '../../../test/mount';
+import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
 import { build, type MobileRuntime } from '../../services/MobileRuntime';
@@ -23,6 +24,8 @@ vi.mock('./MainScreen', () => ({
   },
 }));
 
+quietLog();
+
 const { runPromise } = Effect;
 const start = () =>
   mount(
@@ -36,7 +39,6 @@ const remember = (userName: string, password: string) =>
 let server: OpenedServer;
 let runtime: MobileRuntime;
 beforeEach(async () => {
-  for (const level of ['error', 'info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   localStorage.clear();
   await runPromise(CredentialStore.reset);
   server = await openServer();

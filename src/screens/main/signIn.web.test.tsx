@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { openServer } from '../../../standin/client';
+import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect, Fiber, Redacted, Ref, Result } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
@@ -9,10 +10,11 @@ import { build } from '../../services/MobileRuntime';
 import { StateManager } from '../../services/StateManager';
 import { signIn, storedCredentials } from './signIn';
 
+quietLog();
+
 const as = (name: string) => ({ userName: `${name}@example.com`, password: Redacted.make('welcome') });
 
 const setUp = Effect.gen(function* () {
-  for (const level of ['error', 'info', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
   const server = yield* Effect.acquireRelease(
     Effect.promise(() => openServer()),
     (opened) => Effect.promise(opened.kill),

@@ -33,7 +33,7 @@ interface FHCPressed {
 
 const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
 
-/** A row of a list of settings, choices or details. */
+/** A row of a list of settings, choices or details: 48 high, or as high as its texts need. */
 export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
   displayName: 'FixedHeightContainer',
   render: ({ props, send }) => {

@@ -1,3 +1,4 @@
+import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
@@ -36,7 +37,12 @@ const show = (notification: object, more: Partial<NotificationItem> = {}) => {
     today,
     ...more,
   };
-  mount(<NotificationItem {...item} signal={pressed} />);
+  mount(
+    <View>
+      <NotificationItem {...item} signal={pressed} />
+      <Text>Below</Text>
+    </View>,
+  );
 };
 const created = { __tpe: 'TaskContentUpdated' };
 const mail = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId, outgoing: false } };
@@ -54,6 +60,7 @@ test.each<[string, object, Partial<NotificationItem>, string]>([
 
 test('while the task is not known, there is nothing to press', async () => {
   show(created, { task: undefined });
+  await expect.element(page.getByText('Below')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });
 
