@@ -17,13 +17,9 @@ import type { Session } from '../src/session/Session';
 import { Avatar } from '../src/ui/components/Avatar';
 import { ChatNotificationItem } from '../src/ui/components/ChatNotificationItem';
 import { ContextMenu } from '../src/ui/components/ContextMenu';
+import { CounterDrawerButton } from '../src/ui/components/CounterDrawerButton';
 import { HashTagSelectorScreen } from '../src/ui/components/HashTagSelectorScreen';
-import {
-  CounterDrawerButton,
-  MainScreenNavBar,
-  NavBarTextButton,
-  NavBarTitle,
-} from '../src/ui/components/MainScreenNavBar';
+import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../src/ui/components/MainScreenNavBar';
 import { NoticeLine } from '../src/ui/components/NoticeLine';
 import { NotificationItem } from '../src/ui/components/NotificationItem';
 import { NoUsersDisplay } from '../src/ui/components/NoUsersDisplay';

@@ -1,7 +1,8 @@
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Session } from '../../session/Session';
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';

@@ -1,5 +1,5 @@
+import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
 import { HashTagSelectorScreen } from '../../ui/components/HashTagSelectorScreen';
-import { CounterDrawerButton } from '../../ui/components/MainScreenNavBar';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { searchIn } from '../../ui/components/searchIn';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';

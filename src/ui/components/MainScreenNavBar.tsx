@@ -1,27 +1,24 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
-import { badgeCount } from '../../session/MainScreenStateSyntax';
 import { type Action, RuntimeContext } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
-import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
-import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
+import { ConnectionLine } from './ConnectionLine';
 import { Icon } from './Icon';
 import { TouchableIcon } from './TouchableIcon';
 import { TouchableText } from './TouchableText';
 
-const height = isAndroid ? Dimensions.space48 : 64;
+export const barHeight = isAndroid ? Dimensions.space48 : 64;
 
 /** For what screens put into the bar. */
 export const NavBarStyle = StyleSheet.create({
-  iconBox: { width: height, height },
-  titleBox: { height, flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  iconBox: { width: barHeight, height: barHeight },
+  titleBox: { height: barHeight, flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   titleText: { fontWeight: 'bold', fontSize: FontSize.size16, flexShrink: 1 },
 });
 
@@ -34,23 +31,6 @@ interface Props {
   readonly leading: 'back' | 'menu';
   readonly children?: ReactNode;
 }
-
-/** What the user can do when the service does not know them any more. The main screen provides it. */
-export const LogInAgain = createContext<Action>(Effect.void);
-
-/** Says in words what the yellow bar means. */
-const ConnectionLine = () => {
-  const problem = useSessionState(({ connectionProblem }) => connectionProblem);
-  const logIn = useContext(LogInAgain);
-  return (
-    <View role="status" aria-live="polite" style={problem && styles.line}>
-      {problem && <Text style={styles.lineText}>{Labels.connection[problem]}</Text>}
-      {problem === 'LoginRefused' && (
-        <TouchableText text={Labels.login.logIn} textStyle={styles.logIn} signal={() => logIn} />
-      )}
-    </View>
-  );
-};
 
 /** The bar above every screen. It is yellow while the app is not connected. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
@@ -100,34 +80,9 @@ export const NavBarTitle = ({ children: title }: { readonly children: string }) 
   );
 };
 
-/** What the counter button does. The main screen provides it, since the right drawer is its own. */
-export const OpenRightDrawer = createContext<Action>(Effect.void);
-
-/** Counts what waits in the right drawer, and opens it. */
-export const CounterDrawerButton = () => {
-  const open = useContext(OpenRightDrawer);
-  const count = useSessionState(badgeCount);
-  return (
-    <TouchableOpacity
-      aria-label={count > 0 ? `${Labels.iconButtons.notifications}: ${count}` : Labels.iconButtons.notifications}
-      onPress={() => open}
-      style={styles.counter}
-    >
-      <View style={[Container.centered, NavBarStyle.iconBox, styles.counterIcon]}>
-        <NavBarIcon glyph={Icons.notifications} />
-      </View>
-      {count > 0 && (
-        <View style={[Container.centered, styles.badge]}>
-          <Text style={styles.count}>{count}</Text>
-        </View>
-      )}
-    </TouchableOpacity>
-  );
-};
-
 const styles = StyleSheet.create({
   bar: {
-    height,
+    height: barHeight,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -135,26 +90,5 @@ const styles = StyleSheet.create({
   },
   connected: { backgroundColor: Colors.green },
   icon: { fontSize: FontSize.size24 },
-  textButton: { height },
-  line: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: Dimensions.space32,
-    paddingLeft: Dimensions.standard,
-    backgroundColor: Colors.yellow,
-  },
-  lineText: { flex: 1, paddingVertical: Dimensions.space4, color: Colors.grayBlack, fontSize: FontSize.size14 },
-  logIn: { color: Colors.grayBlack, fontWeight: 'bold' },
-  // As wide as its icon, or as a long number beside the middle of it.
-  counter: { height, minWidth: height, paddingLeft: height / 2, alignItems: 'flex-start' },
-  counterIcon: { position: 'absolute', left: 0 },
-  badge: {
-    minHeight: 20,
-    minWidth: 20,
-    marginTop: height / 2 - 20,
-    paddingHorizontal: Dimensions.space4,
-    borderRadius: Dimensions.space4,
-    backgroundColor: Colors.red,
-  },
-  count: { color: Colors.white, fontSize: FontSize.size12, fontWeight: 'bold' },
+  textButton: { height: barHeight },
 });

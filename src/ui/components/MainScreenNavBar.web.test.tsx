@@ -4,7 +4,9 @@ import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
 import type { ConnectionProblem } from '../../session/MainScreenState';
 import { initialTaskNotificationState } from '../../session/TaskNotificationState';
-import { CounterDrawerButton, LogInAgain, MainScreenNavBar, NavBarTitle, OpenRightDrawer } from './MainScreenNavBar';
+import { LogInAgain } from './ConnectionLine';
+import { CounterDrawerButton, OpenRightDrawer } from './CounterDrawerButton';
+import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 
 const done: string[] = [];
 const note = (what: string) => Effect.sync(() => void done.push(what));

@@ -1,7 +1,8 @@
 import type { ComponentProps } from 'react';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { useSessionState } from '../framework/useSessionState';
-import { CounterDrawerButton, MainScreenNavBar } from './MainScreenNavBar';
+import { CounterDrawerButton } from './CounterDrawerButton';
+import { MainScreenNavBar } from './MainScreenNavBar';
 import { NavBarSearch } from './NavBarSearch';
 import type { Search } from './searchIn';
 

@@ -1,4 +1,5 @@
-import { CounterDrawerButton, MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
+import { CounterDrawerButton } from './CounterDrawerButton';
+import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 
 interface Props {
   readonly leading?: 'back' | 'menu';

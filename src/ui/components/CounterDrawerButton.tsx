@@ -1,0 +1,54 @@
+import { createContext, useContext } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
+import { badgeCount } from '../../session/MainScreenStateSyntax';
+import type { Action } from '../framework/component';
+import { useSessionState } from '../framework/useSessionState';
+import { Labels } from '../labels/Labels';
+import { TouchableOpacity } from '../native/TouchableOpacity';
+import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
+import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { barHeight, NavBarIcon, NavBarStyle } from './MainScreenNavBar';
+
+/** What the counter button does. The main screen provides it, since the right drawer is its own. */
+export const OpenRightDrawer = createContext<Action>(Effect.void);
+
+/** Counts what waits in the right drawer, and opens it. */
+export const CounterDrawerButton = () => {
+  const open = useContext(OpenRightDrawer);
+  const count = useSessionState(badgeCount);
+  return (
+    <TouchableOpacity
+      aria-label={count > 0 ? `${Labels.iconButtons.notifications}: ${count}` : Labels.iconButtons.notifications}
+      onPress={() => open}
+      style={styles.counter}
+    >
+      <View style={[Container.centered, NavBarStyle.iconBox, styles.counterIcon]}>
+        <NavBarIcon glyph={Icons.notifications} />
+      </View>
+      {count > 0 && (
+        <View style={[Container.centered, styles.badge]}>
+          <Text style={styles.count}>{count}</Text>
+        </View>
+      )}
+    </TouchableOpacity>
+  );
+};
+
+const styles = StyleSheet.create({
+  // As wide as its icon, or as a long number beside the middle of it.
+  counter: { height: barHeight, minWidth: barHeight, paddingLeft: barHeight / 2, alignItems: 'flex-start' },
+  counterIcon: { position: 'absolute', left: 0 },
+  badge: {
+    minHeight: 20,
+    minWidth: 20,
+    marginTop: barHeight / 2 - 20,
+    paddingHorizontal: Dimensions.space4,
+    borderRadius: Dimensions.space4,
+    backgroundColor: Colors.red,
+  },
+  count: { color: Colors.white, fontSize: FontSize.size12, fontWeight: 'bold' },
+});
