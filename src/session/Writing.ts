@@ -1,4 +1,4 @@
-import { array, type Codec, json, makeCodec, map, record, type Type, text, withDefault } from '../core/Codec';
+import { array, type Codec, json, makeCodec, map, optional, record, type Type, text, withDefault } from '../core/Codec';
 import { change, keep } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
@@ -6,7 +6,7 @@ import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
-import { TaskId, type UserId } from '../messages/shared/Ids';
+import { TaskId, UserId } from '../messages/shared/Ids';
 import { WrittenOnContact } from '../services/addressbook/ContactData';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type Route } from '../services/navigation/Route';
@@ -16,6 +16,7 @@ import { type CommentsState, noComments, WrittenComments } from './CommentsState
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import { Composer } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
+import * as InvitationFormSyntax from './InvitationFormSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import { TaskFormState } from './TaskFormState';
@@ -53,6 +54,7 @@ export const Writing = record('Writing', {
   forms: readable(map(TaskId, TaskFormState), new Map()),
   conversations: readable(map(TaskId, WrittenToCustomer), new Map()),
   contacts: readable(array(WrittenOnContact), []),
+  invitations: readable(array(record('Invitation', { email: text, id: optional(UserId) })), []),
   /** The screens of forms, and those of what they are about. */
   screens: readable(array(json as unknown as Codec<Route>), []),
 });
@@ -71,12 +73,15 @@ const mapValues = <K, A, B>(all: ReadonlyMap<K, A>, by: (value: A) => B | undefi
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
-  const { messaging, tasks, email, navigationState } = state.now();
+  const { messaging, tasks, email, invitationForm, navigationState } = state.now();
   const contacts = runtime.addressBook.written();
   const composers = keep(email.composers, EmailStateSyntax.isChanged);
   const forms = keep(tasks.forms, TaskFormSyntax.isChanged);
+  const invitations = InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [];
   const isForm = (route: Route) => {
     switch (route.__tpe) {
+      case 'InviteUsers':
+        return invitations.length > 0;
       case 'NewEmail':
         return composers.has(route.composerId);
       case 'TaskAdd':
@@ -94,6 +99,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
     comments: mapValues(tasks.comments, CommentsStateSyntax.left),
     conversations: runtime.messenger.written(),
     contacts,
+    invitations,
     composers,
     forms,
     screens: navigationState
@@ -134,6 +140,7 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
       comments: mapValues(writing.comments, commentsOf),
       forms: mapValues(writing.forms, (form) => change(form, { progress: undefined })),
     }),
+    invitationForm: writing.invitations.length > 0 ? writing.invitations : state.invitationForm,
     email: change(state.email, { composers: mapValues(writing.composers, composerOf) }),
   });
   return { state: resumed, interrupted: writing.screens };

@@ -25,7 +25,7 @@ const composer: Route<'NewEmail'> = {
 
 /** What stands in the inputs. */
 const inputs = ({ session, messenger, addressBook }: Phone) => {
-  const { messaging, tasks, email } = session.state.now();
+  const { messaging, tasks, email, invitationForm: invitations } = session.state.now();
   const [contact] = addressBook.written();
   return {
     chats: [...messaging.chats.values()].map(({ draft }) => draft),
@@ -36,6 +36,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
     note: contact?.notes.draft?.text,
     name: contact?.edit?.nameText,
     email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
+    invitations,
   };
 };
 
@@ -85,12 +86,16 @@ test('what was being written is there again after the phone has ended the app', 
           (email) => EmailStateSyntax.changeComposer(email, (written) => ({ ...written, text: 'Half an e-mail' })),
         ),
       );
-      yield* state.update((held) => ({ ...held, navigationState: [{ __tpe: 'Team' }, composer] }));
+      yield* state.update((held) => ({
+        ...held,
+        invitationForm: [{ email: 'half@' }],
+        navigationState: [{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, composer, { __tpe: 'Settings' }],
+      }));
 
       yield* TestClock.adjust('1 second');
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Half an e-mail'));
       const again = yield* startPhone('ann', { beside: ann.server });
-      expect(yield* reopened(again)).toEqual([composer]);
+      expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, composer]);
       expect(inputs(again)).toEqual({
         chats: ['Half a message'],
         comments: ['Half a comment'],
@@ -98,6 +103,7 @@ test('what was being written is there again after the phone has ended the app', 
         note: 'Half a note',
         name: 'Half a name',
         email: [['Half an e-mail', undefined]],
+        invitations: [{ email: 'half@' }],
       });
     }),
   ));

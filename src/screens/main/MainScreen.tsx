@@ -160,17 +160,21 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   render: ({ props, state, send }) => {
     const { session, stack, right } = state;
     if (!session) return null;
-    const leaveFor = (where: 'GoOffline' | 'LogInAgain') =>
-      leave(
-        session,
-        Effect.suspend(() => send(where)),
-      );
+    const goOffline = leave(
+      session,
+      Effect.suspend(() => send('GoOffline')),
+    );
+    // Nothing is asked: the screens that have been left with changes open again.
+    const logInAgain = Effect.andThen(
+      session.signOut,
+      Effect.suspend(() => send('LogInAgain')),
+    );
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <CurrentSession value={session}>
           <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
-            <LogInAgain value={leaveFor('LogInAgain')}>
-              <Shell session={session} parts={state} goOffline={leaveFor('GoOffline')}>
+            <LogInAgain value={logInAgain}>
+              <Shell session={session} parts={state} goOffline={goOffline}>
                 <Stack
                   session={session}
                   stack={stack}

@@ -3,7 +3,8 @@ import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
-import { Effect } from '../../effect';
+import { Effect, Redacted } from '../../effect';
+import { signIn } from './signIn';
 
 quietLog();
 
@@ -50,5 +51,18 @@ test('who keeps what they write comes back to it from the screens above', async 
   await press('Back');
   await press('Discard');
   await expect.element(button('Invite users')).toBeVisible();
+  await server.kill();
+});
+
+test('who has to log in again is not asked, and finds what they were writing', async () => {
+  const { server, ann } = await annWrites();
+  await server.expireTokens();
+  await server.fault({ path: '/auth/1', fault: { status: 401 } });
+  await server.cutSockets();
+  await press('Log in');
+  await expect.element(page.getByText('Offline')).toBeVisible();
+  await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
+  show(ann);
+  await expect.element(email).toHaveValue('eva@example.com');
   await server.kill();
 });
