@@ -1,4 +1,16 @@
-import { array, type Codec, json, makeCodec, map, optional, record, type Type, text, withDefault } from '../core/Codec';
+import {
+  array,
+  type Codec,
+  type Json,
+  json,
+  makeCodec,
+  map,
+  optional,
+  record,
+  type Type,
+  text,
+  withDefault,
+} from '../core/Codec';
 import { change, keep } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
@@ -9,7 +21,7 @@ import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../messages/shared/Ids';
 import { WrittenOnContact } from '../services/addressbook/ContactData';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
-import { ComposerId, type Route } from '../services/navigation/Route';
+import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
 import type { ChatState } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import { type CommentsState, noComments, WrittenComments } from './CommentsState';
@@ -28,35 +40,45 @@ const WrittenChat = record('WrittenChat', {
   draft: text,
 });
 
-/** What cannot be read any more, as after an update of the app, takes nothing else along. */
-const readable = <A>(all: Codec<A>, none: A) => {
-  const read = (json: unknown) => {
+/** In letters. Phones can hold longer values than they can read again. */
+const longest = 500_000;
+const fits = (json: unknown) => JSON.stringify(json).length <= longest;
+
+/** Keeps the entries that pass, each as a collection of its own. */
+const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
+  Array.isArray(json)
+    ? json.filter((one) => passes([one]))
+    : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
+
+/** What is too long, or cannot be read any more after an update of the app, takes nothing else along. */
+const eachAlone = <A>(all: Codec<A>, none: A) => {
+  const isReadable = (json: unknown) => {
     const value = all.read(json);
     if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
-    return value;
+    return !(value instanceof JsonFailure);
   };
-  const readEach = (json: unknown) => {
-    const isReadable = (one: unknown) => !(read(one) instanceof JsonFailure);
-    const left = Array.isArray(json)
-      ? json.filter((one) => isReadable([one]))
-      : Object.fromEntries(Object.entries(Object(json)).filter(([key, one]) => isReadable({ [key]: one })));
-    const value = read(left);
+  const read = (json: unknown) => {
+    const value = all.read(filterEach(json, isReadable));
     return value instanceof JsonFailure ? none : value;
   };
-  return withDefault(makeCodec(all.typeName, readEach, all.write), none);
+  const write = (value: A) => {
+    const json = all.write(value);
+    return json instanceof JsonFailure ? json : filterEach(json, fits);
+  };
+  return withDefault(makeCodec(all.typeName, read, write), none);
 };
 
 /** What a user has written and not sent, as the phone keeps it. */
 export const Writing = record('Writing', {
-  chats: readable(array(WrittenChat), []),
-  comments: readable(map(TaskId, WrittenComments), new Map()),
-  composers: readable(map(ComposerId, Composer), new Map()),
-  forms: readable(map(TaskId, TaskFormState), new Map()),
-  conversations: readable(map(TaskId, WrittenToCustomer), new Map()),
-  contacts: readable(array(WrittenOnContact), []),
-  invitations: readable(array(record('Invitation', { email: text, id: optional(UserId) })), []),
+  chats: eachAlone(array(WrittenChat), []),
+  comments: eachAlone(map(TaskId, WrittenComments), new Map()),
+  composers: eachAlone(map(ComposerId, Composer), new Map()),
+  forms: eachAlone(map(TaskId, TaskFormState), new Map()),
+  conversations: eachAlone(map(TaskId, WrittenToCustomer), new Map()),
+  contacts: eachAlone(array(WrittenOnContact), []),
+  invitations: eachAlone(array(record('Invitation', { email: text, id: optional(UserId) })), []),
   /** The screens of forms, and those of what they are about. */
-  screens: readable(array(json as unknown as Codec<Route>), []),
+  screens: eachAlone(array(json as unknown as Codec<Route>), []),
 });
 export type Writing = Type<typeof Writing>;
 
@@ -72,12 +94,8 @@ const mapValues = <K, A, B>(all: ReadonlyMap<K, A>, by: (value: A) => B | undefi
 /** What a form can be about. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
-export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
-  const { messaging, tasks, email, invitationForm, navigationState } = state.now();
-  const contacts = runtime.addressBook.written();
-  const composers = keep(email.composers, EmailStateSyntax.isChanged);
-  const forms = keep(tasks.forms, TaskFormSyntax.isChanged);
-  const invitations = InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [];
+/** Those of the screens that are to open again with what was written there, and what lies below them. */
+const screensOf = ({ contacts, composers, forms, invitations }: Omit<Writing, 'screens'>, screens: NavigationState) => {
   const isForm = (route: Route) => {
     switch (route.__tpe) {
       case 'InviteUsers':
@@ -89,23 +107,30 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
         return forms.has(route.taskId);
       case 'ContactAdd':
       case 'ContactSingle':
-        return contacts.some(({ edit, contact }) => edit && contact.id === route.contactId);
+        return contacts.some(
+          ({ edit, contact: { id, merged } }) => edit && (id === route.contactId || merged.has(route.contactId)),
+        );
       default:
         return false;
     }
   };
-  return {
+  return screens
+    .slice(0, 1 + screens.map(isForm).lastIndexOf(true))
+    .filter((route) => topics.has(route.__tpe) || isForm(route));
+};
+
+export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
+  const { messaging, tasks, email, invitationForm, navigationState } = state.now();
+  const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
     comments: mapValues(tasks.comments, CommentsStateSyntax.left),
+    composers: keep(email.composers, EmailStateSyntax.isChanged),
+    forms: keep(tasks.forms, TaskFormSyntax.isChanged),
     conversations: runtime.messenger.written(),
-    contacts,
-    invitations,
-    composers,
-    forms,
-    screens: navigationState
-      .slice(0, 1 + navigationState.map(isForm).lastIndexOf(true))
-      .filter((route) => topics.has(route.__tpe) || isForm(route)),
+    contacts: runtime.addressBook.written(),
+    invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
   };
+  return { ...written, screens: screensOf(written, navigationState) };
 };
 
 /** For a user who has only gone offline: what is on its way goes on by itself. */
@@ -143,5 +168,5 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
     invitationForm: writing.invitations.length > 0 ? writing.invitations : state.invitationForm,
     email: change(state.email, { composers: mapValues(writing.composers, composerOf) }),
   });
-  return { state: resumed, interrupted: writing.screens };
+  return { state: resumed, interrupted: screensOf(writing, writing.screens) };
 };

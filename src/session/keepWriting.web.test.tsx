@@ -114,11 +114,12 @@ test('what can still be read is given back, and what was typed last is kept befo
       const ann = yield* startPhone('ann', { fresh: true });
       const { userId, comments, goOnWriting } = ann.session;
       const key = `writing/${userId}`;
-      const query = { query: TaskQuerySyntax.empty, count: 2 };
-      const [first, second] = (yield* ann.routing.task.queryTasks(undefined, query)).result;
+      const query = { query: TaskQuerySyntax.empty, count: 3 };
+      const [first, second, third] = (yield* ann.routing.task.queryTasks(undefined, query)).result;
       yield* goOnWriting;
       yield* comments.write(first!.id, 'Half a comment');
       yield* comments.write(second!.id, 'Another one');
+      yield* comments.write(third!.id, 'Much too long. '.repeat(50_000));
       const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
       document.dispatchEvent(new Event('visibilitychange'));
       visibility.mockRestore();
@@ -126,8 +127,9 @@ test('what can still be read is given back, and what was typed last is kept befo
 
       const kept = JSON.parse(localStorage.getItem(key)!);
       const damaged = { ...kept, chats: 5, contacts: [{}], comments: { ...kept.comments, [first!.id]: { draft: 1 } } };
-      localStorage.setItem(key, JSON.stringify(change(damaged, { forms: undefined })));
+      localStorage.setItem(key, JSON.stringify(change({ ...damaged, screens: [composer] }, { forms: undefined })));
       const again = yield* startPhone('ann', { beside: ann.server });
+      expect(yield* reopened(again)).toEqual([]); // nothing stands there any more
       expect(inputs(again)).toMatchObject({ chats: [], comments: ['Another one'] });
     }),
   ));
