@@ -106,6 +106,7 @@ test('what is discarded is gone when the contact is opened again', async () => {
   await field(/^City/).fill('Brno');
   await press('Cancel');
   await press('Keep editing');
+  await expect.element(button('Keep editing')).not.toBeInTheDocument();
   await server.fault({ path: '/contact/update/', fault: { status: 500 } });
   await press('Submit');
   await expect.element(page.getByText(/^The contact was not saved/)).toBeVisible();
