@@ -196,6 +196,6 @@ test('the search finds what is submitted, and another query lists other tasks', 
       expect(left).toHaveBeenCalledOnce();
       yield* showTo(ann);
       yield* sees(/^Missed calls: Clear the filter/);
-      yield* sees(/Missed call Missed Kate/);
+      yield* sees(/Missed call Missed .*Zdeněk Dub/);
     }),
   ));
