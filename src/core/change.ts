@@ -36,6 +36,15 @@ export const changeAt = <K, V>(map: ReadonlyMap<K, V>, key: K | undefined, by: (
   return held === undefined ? map : put(map, key as K, by(held));
 };
 
+/** Another value under each key, or none. */
+export const mapValues = <K, A, B>(map: ReadonlyMap<K, A>, by: (value: A) => B | undefined): ReadonlyMap<K, B> =>
+  new Map(
+    [...map].flatMap(([key, value]) => {
+      const next = by(value);
+      return next === undefined ? [] : [[key, next] as const];
+    }),
+  );
+
 /** Puts something into a set, or takes it out. */
 export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
   if (set.has(item) === belongs) return set;

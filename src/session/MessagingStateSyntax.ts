@@ -1,5 +1,5 @@
 import type { Member } from '../core/Codec';
-import { change, changeAt, changeIn, keep, put, withMember, without } from '../core/change';
+import { change, changeAt, changeIn, keep, mapValues, put, withMember, without } from '../core/change';
 import { compareIds } from '../core/Id';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -30,7 +30,7 @@ export const openChat = (state: MessagingState, room: RoomId, me: UserId): Messa
 
 /** Whatever was published before the new connection may be missing. */
 export const connected = (state: MessagingState): MessagingState =>
-  changeIn(state, 'chats', (chats) => new Map([...chats].map(([id, chat]) => [id, ChatStateSyntax.miss(chat)])));
+  changeIn(state, 'chats', (chats) => mapValues(chats, ChatStateSyntax.miss));
 
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;

@@ -1,7 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
-import { bareTask } from '../../standin/company/bareTask';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
@@ -12,6 +11,7 @@ import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { E164, TaskId } from '../messages/shared/Ids';
+import { bareTask } from '../messages/task/bareTask';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as ActivityManager from '../platform/ActivityManagerModule';

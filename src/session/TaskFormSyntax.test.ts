@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { bareTask } from '../../standin/company/bareTask';
 import { change } from '../core/change';
 import { endOfDay } from '../core/DateTimeUtil';
 import { blankContact } from '../messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { AddressBookId, ContactId, FileId, SkillId, TaskId, TeamId, UserId } from '../messages/shared/Ids';
+import { bareTask } from '../messages/task/bareTask';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import { diffTask } from '../messages/task/TaskUtil';
 import type { TaskFormState } from './TaskFormState';

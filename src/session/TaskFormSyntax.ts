@@ -5,6 +5,7 @@ import type { Contact } from '../messages/contact/Contact';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { AddressBookId, TaskId, UserId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
+import { bareTask } from '../messages/task/bareTask';
 import type { ClientTaskUpdate } from '../messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
@@ -85,18 +86,10 @@ export const finishedTask = (form: TaskFormState, { taskId, userId, addressBookI
   const [assignee, ...others] = assignees;
   const before = edited?.assignableTo;
   const newTask: ClientUserTask = {
+    ...bareTask,
     id: taskId,
     label: '',
-    owner: { __tpe: 'Anonymous' },
-    assignee: { __tpe: 'UnAssigned' },
     due: { due },
-    files: [],
-    linked: new Set(),
-    subscribed: new Set(),
-    lastComment: 0,
-    lastLog: 0,
-    hashTags: [],
-    workflow: new Map(),
     tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
   };
   return change(edited ?? newTask, {

@@ -18,9 +18,9 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 const pageSize = 10;
 type PageRequest = Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
 
+const isOpen = ({ navigationState }: MainScreenState) => navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 /** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
-const isWanted = ({ tasks, navigationState }: MainScreenState) =>
-  tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
+const isWanted = (state: MainScreenState) => state.tasks.allQueriesReceived || isOpen(state);
 
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
@@ -57,18 +57,19 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     });
 
   const loadOnce = Effect.gen(function* () {
-    const [{ tasks: before }, { tasks, connectionId }] = yield* state.modify((held) => {
-      const after = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
-      return [after, [held, after] as const];
+    const [{ tasks: before }, after] = yield* state.modify((held) => {
+      const submitted = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
+      return [submitted, [held, submitted] as const];
     });
+    const { tasks, connectionId } = after;
     const query = tasks.submittedQuery!;
     // Who has read on goes on reading there.
     const held = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
     const count = Math.max(pageSize, held);
     const request = routing.task.queryTasks(tasks.workspace, { query, count });
     const failed = 'Unable to retrieve task stream';
-    if (connectionId && tasks.taskList.length === 0) {
-      // Nobody waits for the monitor to see the first tasks. Those after them come once it is there.
+    if (connectionId && tasks.taskList.length === 0 && isOpen(after)) {
+      // Who looks at the list does not wait for the monitor to see the first tasks. Those after them come once it is there.
       const first = Effect.map(request, ({ result }) => ({ result }));
       if (!(yield* takePage(query, first, failed))) return;
     }

@@ -11,7 +11,7 @@ import {
   text,
   withDefault,
 } from '../core/Codec';
-import { change, keep } from '../core/change';
+import { change, keep, mapValues } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
 import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
@@ -81,15 +81,6 @@ export const Writing = record('Writing', {
   screens: eachAlone(array(json as unknown as Codec<Route>), []),
 });
 export type Writing = Type<typeof Writing>;
-
-/** Another value under each key, or none. */
-const mapValues = <K, A, B>(all: ReadonlyMap<K, A>, by: (value: A) => B | undefined): ReadonlyMap<K, B> =>
-  new Map(
-    [...all].flatMap(([key, value]) => {
-      const next = by(value);
-      return next === undefined ? [] : [[key, next] as const];
-    }),
-  );
 
 /** What a form can be about. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);

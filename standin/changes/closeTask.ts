@@ -1,8 +1,8 @@
 import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { TaskId, UserId } from '../../src/messages/shared/Ids';
+import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
-import { bareTask } from '../company/bareTask';
 import type { Company } from '../company/company';
 import { hashTags as configured } from '../company/configuration';
 import { newId } from '../company/newId';

@@ -1,7 +1,7 @@
 import type { SkillId, TaskId, UserId } from '../../src/messages/shared/Ids';
+import { bareTask } from '../../src/messages/task/bareTask';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import type { TaskResultType } from '../../src/messages/task/TaskResultType';
-import { bareTask } from './bareTask';
 import type { Chance } from './chance';
 import { tag } from './configuration';
 import { ago, day, hour } from './times';

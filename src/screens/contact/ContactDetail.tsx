@@ -4,6 +4,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
+import { addressParts } from '../../services/addressbook/EditState';
 import type { Navigator } from '../../services/navigation/Navigator';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
@@ -66,7 +67,6 @@ const Section = ({ title, none, rows }: SectionProps) => (
   </View>
 );
 
-const addressParts = ['street', 'city', 'zip', 'region', 'country'] as const;
 const addressRows = (address: ContactAddress): readonly RowProps[] =>
   addressParts.flatMap((id) => {
     const text = address[id];

@@ -168,7 +168,8 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
               <LoginForm
                 email={email}
                 password={props.password}
-                // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would cover them.
+                // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would
+                // cover them.
                 focusPassword={props.refused || (isBrowser && isFailed(displayState))}
                 send={send}
                 onSubmit={() => submitLogin(login)}

@@ -1,11 +1,11 @@
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
-import { bareTask } from '../../../standin/company/bareTask';
 import type { Member } from '../../core/Codec';
 import { more } from '../../core/Pages';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { CommunicationMessageId, ContactId, FileId, TaskId, UserId } from '../../messages/shared/Ids';
+import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { PendingMessage } from '../../services/messenger/MessengerState';

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { bareTask } from '../../../standin/company/bareTask';
 import { mountInSession } from '../../../test/inSession';
 import { change, changeIn } from '../../core/change';
 import { makeSourceRef } from '../../core/SourceRef';
@@ -8,6 +7,7 @@ import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
+import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { contactData, contactKey, noContacts, withContact } from '../../services/addressbook/ContactData';
 import type { Route } from '../../services/navigation/Route';

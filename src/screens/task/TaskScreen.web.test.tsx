@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { bareTask } from '../../../standin/company/bareTask';
 import { newId } from '../../../standin/company/newId';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
@@ -9,6 +8,7 @@ import { quietLog } from '../../../test/quietLog';
 import { complete } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { SavedQueryId, UserId } from '../../messages/shared/Ids';
+import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskState, type TaskState } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';

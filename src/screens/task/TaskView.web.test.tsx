@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { bareTask } from '../../../standin/company/bareTask';
 import { mountInSession } from '../../../test/inSession';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
@@ -9,6 +8,7 @@ import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, FileId, HashTagId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
+import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { invited } from '../../messages/user/UserInfoSyntax';

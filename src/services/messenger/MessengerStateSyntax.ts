@@ -1,4 +1,4 @@
-import { change, changeAt, changeIn, put, without } from '../../core/change';
+import { change, changeAt, changeIn, mapValues, put, without } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
 import { Equal } from '../../effect';
@@ -108,8 +108,9 @@ const changePending = (state: State, localId: CommunicationMessageId, changes: P
   ),
 });
 
+const notSent = { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } } as const;
 export const sendFailed = (state: State, localId: CommunicationMessageId): State =>
-  changePending(state, localId, { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } });
+  changePending(state, localId, notSent);
 
 /** The server has a message of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
 export const sent = (state: State, localId: CommunicationMessageId, sentAs: CommunicationMessageId): State =>
@@ -228,17 +229,12 @@ export const startAgain = (state: MessengerState, taskId: TaskId, id: Communicat
 
 /** What would be missed if the app ended now. */
 export const writtenIn = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
-  new Map(
-    [...unsent, ...communications].flatMap(([taskId, state]) => {
-      const left = unsentOf(state);
-      if (!left) return [];
-      const pending = left.pending.map(({ messageId, messageText = '' }) => ({
-        localId: messageId,
-        text: messageText,
-      }));
-      return [[taskId, { ...(left.input.text && { text: left.input.text }), pending }]];
-    }),
-  );
+  mapValues(new Map([...unsent, ...communications]), (state) => {
+    const left = unsentOf(state);
+    if (!left) return undefined;
+    const pending = left.pending.map(({ messageId, messageText = '' }) => ({ localId: messageId, text: messageText }));
+    return { ...(left.input.text && { text: left.input.text }), pending };
+  });
 
 /** Nobody knows what became of messages that were on their way: the user can send them again, until they are seen. */
 export const withWritten = (
@@ -249,9 +245,11 @@ export const withWritten = (
   change(state, {
     unsent: new Map(
       [...written].map(([taskId, { text, pending }]) => {
-        const messages = pending.map(({ localId, text }) => ownMessage(taskId, { localId, userId }, text));
-        const held = setInput({ ...initial(true), pending: messages }, text);
-        return [taskId, pending.reduce((failed, { localId }) => sendFailed(failed, localId), held)];
+        const messages = pending.map(({ localId, text }) => ({
+          ...ownMessage(taskId, { localId, userId }, text),
+          ...notSent,
+        }));
+        return [taskId, setInput({ ...initial(true), pending: messages }, text)];
       }),
     ),
   });

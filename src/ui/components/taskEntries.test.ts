@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { bareTask } from '../../../standin/company/bareTask';
 import { endOfDay } from '../../core/DateTimeUtil';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
+import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { type ListedTasks, type TaskEntry, taskEntries } from './taskEntries';

@@ -1,4 +1,4 @@
-import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
+import type { ClientUserTask } from './ClientUserTask';
 
 /** What every task has, even if there is nothing to say. */
 export const bareTask = {
