@@ -246,6 +246,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       const more = Effect.forkChild(session.taskList.loadMore, { startImmediately: true });
       const held = Effect.map(session.state.get, ({ tasks: { taskList, pages } }) => [taskList.length, pages.__tpe]);
       yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* session.state.update((state) => ({ ...state, navigationState: [{ __tpe: 'Tasks' }] }));
       yield* TestClock.adjust(0);
       for (const result of [[], tasks(100, 10)]) yield* answer('queryTasks', { result, next: 'second' });
       yield* more;

@@ -69,7 +69,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     const request = routing.task.queryTasks(tasks.workspace, { query, count });
     const failed = 'Unable to retrieve task stream';
     if (connectionId && tasks.taskList.length === 0 && isOpen(after)) {
-      // Who looks at the list does not wait for the monitor to see the first tasks. Those after them come once it is there.
+      // Who looks at the list sees the first tasks before the monitor is there, and those after them once it is.
       const first = Effect.map(request, ({ result }) => ({ result }));
       if (!(yield* takePage(query, first, failed))) return;
     }

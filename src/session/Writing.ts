@@ -27,6 +27,7 @@ import * as ChatStateSyntax from './ChatStateSyntax';
 import { type CommentsState, noComments, WrittenComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import { Composer } from './Composer';
+import { EditedNames } from './EditedNames';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as InvitationFormSyntax from './InvitationFormSyntax';
 import type { MainScreenState } from './MainScreenState';
@@ -77,6 +78,7 @@ export const Writing = record('Writing', {
   conversations: eachAlone(map(TaskId, WrittenToCustomer), new Map()),
   contacts: eachAlone(array(WrittenOnContact), []),
   invitations: eachAlone(array(record('Invitation', { email: text, id: optional(UserId) })), []),
+  names: eachAlone(map(UserId, EditedNames), new Map()),
   /** The screens of forms, and those of what they are about. */
   screens: eachAlone(array(json as unknown as Codec<Route>), []),
 });
@@ -86,11 +88,14 @@ export type Writing = Type<typeof Writing>;
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
 /** Those of the screens that are to open again with what was written there, and what lies below them. */
-const screensOf = ({ contacts, composers, forms, invitations }: Omit<Writing, 'screens'>, screens: NavigationState) => {
+const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) => {
+  const { contacts, composers, forms, invitations, names } = written;
   const isForm = (route: Route) => {
     switch (route.__tpe) {
       case 'InviteUsers':
         return invitations.length > 0;
+      case 'UserEdit':
+        return names.has(route.userId);
       case 'NewEmail':
         return composers.has(route.composerId);
       case 'TaskAdd':
@@ -111,7 +116,7 @@ const screensOf = ({ contacts, composers, forms, invitations }: Omit<Writing, 's
 };
 
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
-  const { messaging, tasks, email, invitationForm, navigationState } = state.now();
+  const { messaging, tasks, email, invitationForm, editedNames, navigationState } = state.now();
   const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
     comments: mapValues(tasks.comments, CommentsStateSyntax.left),
@@ -120,6 +125,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
     conversations: runtime.messenger.written(),
     contacts: runtime.addressBook.written(),
     invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
+    names: editedNames,
   };
   return { ...written, screens: screensOf(written, navigationState) };
 };
@@ -157,6 +163,7 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
       forms: mapValues(writing.forms, (form) => change(form, { progress: undefined })),
     }),
     invitationForm: writing.invitations.length > 0 ? writing.invitations : state.invitationForm,
+    editedNames: writing.names,
     email: change(state.email, { composers: mapValues(writing.composers, composerOf) }),
   });
   return { state: resumed, interrupted: screensOf(writing, writing.screens) };

@@ -25,7 +25,7 @@ const composer: Route<'NewEmail'> = {
 
 /** What stands in the inputs. */
 const inputs = ({ session, messenger, addressBook }: Phone) => {
-  const { messaging, tasks, email, invitationForm: invitations } = session.state.now();
+  const { messaging, tasks, email, invitationForm: invitations, editedNames } = session.state.now();
   const [contact] = addressBook.written();
   return {
     chats: [...messaging.chats.values()].map(({ draft }) => draft),
@@ -37,6 +37,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
     name: contact?.edit?.nameText,
     email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
     invitations,
+    names: [...editedNames.values()],
   };
 };
 
@@ -69,6 +70,8 @@ test('what was being written is there again after the phone has ended the app', 
         to: [...users.keys()].find((id) => id !== userId)!,
       } as const;
 
+      const userEdit = { __tpe: 'UserEdit', userId: room.to } as const;
+
       yield* chats.open(room);
       yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message' }));
       yield* comments.write(task!.id, 'Half a comment');
@@ -89,13 +92,14 @@ test('what was being written is there again after the phone has ended the app', 
       yield* state.update((held) => ({
         ...held,
         invitationForm: [{ email: 'half@' }],
-        navigationState: [{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, composer, { __tpe: 'Settings' }],
+        editedNames: new Map([[room.to, { lastName: 'Half' }]]),
+        navigationState: [{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, { __tpe: 'Settings' }],
       }));
 
       yield* TestClock.adjust('1 second');
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Half an e-mail'));
       const again = yield* startPhone('ann', { beside: ann.server });
-      expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, composer]);
+      expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer]);
       expect(inputs(again)).toEqual({
         chats: ['Half a message'],
         comments: ['Half a comment'],
@@ -104,6 +108,7 @@ test('what was being written is there again after the phone has ended the app', 
         name: 'Half a name',
         email: [['Half an e-mail', undefined]],
         invitations: [{ email: 'half@' }],
+        names: [{ lastName: 'Half' }],
       });
     }),
   ));

@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { Route } from '../../services/navigation/Route';
+import type { EditedNames } from '../../session/EditedNames';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
@@ -22,34 +23,42 @@ export interface UserEditScreen {
   readonly user?: UserInfo;
   /** False for somebody who is only invited. */
   readonly active: boolean;
+  readonly typed: EditedNames;
 }
-/** Only what the user has typed. */
-export type Names = Partial<Pick<UserInfo, 'firstName' | 'lastName'>>;
 export type UserEditEvent =
-  | { readonly __tpe: 'ChangesSaved'; readonly names: Names }
-  | { readonly __tpe: 'InviteResent'; readonly names: Names }
+  | { readonly __tpe: 'NamesTyped'; readonly typed: EditedNames }
+  | { readonly __tpe: 'ChangesSaved'; readonly names: EditedNames }
+  | { readonly __tpe: 'InviteResent'; readonly names: EditedNames }
   | { readonly __tpe: 'InviteCancelled' };
 
 interface EditState {
   /** As it was when the screen opened. */
   readonly opened: UserInfo | undefined;
-  readonly typed: Names;
   /** The keyboard leads from the first name to the last one. */
   readonly lastNameFocused: boolean;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
 
-export const userEditProps = ({ userId }: Route<'UserEdit'>, { userAuxTeam }: MainScreenState): UserEditScreen => {
+const nothingTyped: EditedNames = {};
+
+export const userEditProps = (
+  { userId }: Route<'UserEdit'>,
+  { userAuxTeam, editedNames }: MainScreenState,
+): UserEditScreen => {
   const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-  return { ...(user && { user }), active: userAuxTeam.invitedUsers.every(([{ id }]) => id !== userId) };
+  return {
+    ...(user && { user }),
+    active: userAuxTeam.invitedUsers.every(([{ id }]) => id !== userId),
+    typed: editedNames.get(userId) ?? nothingTyped,
+  };
 };
 
 const onNameEvent =
-  ({ modifyState }: Form, field: keyof Names) =>
+  ({ props, send, modifyState }: Form, field: keyof EditedNames) =>
   (event: ContactFormRowEvent): Action => {
     switch (event.__tpe) {
       case 'ItemChanged':
-        return modifyState((held) => ({ ...held, typed: { ...held.typed, [field]: event.changedText } }));
+        return send({ __tpe: 'NamesTyped', typed: { ...props.typed, [field]: event.changedText } });
       case 'OnFocus':
         return modifyState((held) => ({ ...held, lastNameFocused: field === 'lastName' }));
       case 'FocusNext':
@@ -62,25 +71,25 @@ const onNameEvent =
 const fields = ['firstName', 'lastName'] as const;
 
 /** Without spaces around them. A name that was emptied is none. */
-const namesIn = (typed: Names) =>
+const namesIn = (typed: EditedNames) =>
   Object.fromEntries(
     Object.entries(typed).flatMap(([field, text]) => (text.trim() === '' ? [] : [[field, text.trim()]])),
-  ) as Names;
+  ) as EditedNames;
 
 /** Changes the name of a user, or calls off an invitation. */
 export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
-  initialState: ({ user }): EditState => ({ opened: user, typed: {}, lastNameFocused: false }),
+  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false }),
   render: (form) => {
     const { props, state, send } = form;
     const user = props.user ?? state.opened;
     if (!user) return null;
     const texts = Labels.userManagement;
-    const names = namesIn(state.typed);
-    const shown = { firstName: user.firstName, lastName: user.lastName, ...state.typed };
+    const names = namesIn(props.typed);
+    const shown = { firstName: user.firstName, lastName: user.lastName, ...props.typed };
     const isMissing = shown.firstName.trim() === '' || shown.lastName.trim() === '';
     const isChanged = props.user !== undefined && fields.some((field) => shown[field].trim() !== user[field].trim());
-    const nameRow = (field: keyof Names) => (
+    const nameRow = (field: keyof EditedNames) => (
       <View key={field} style={Container.fill}>
         <ContactFormRow
           items={[

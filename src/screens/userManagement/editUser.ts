@@ -1,20 +1,21 @@
-import { change } from '../../core/change';
+import { change, changeIn, put } from '../../core/change';
 import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { type Route, sameAs } from '../../services/navigation/Route';
+import type { EditedNames } from '../../session/EditedNames';
 import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { orTell } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
-import type { Names, UserEditEvent } from './UserEditScreen';
+import type { UserEditEvent } from './UserEditScreen';
 
 /** When somebody was invited the last time. Absent for others. */
 const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
 
-const save = (session: Session, userId: UserId, names: Names) =>
+const save = (session: Session, userId: UserId, names: EditedNames) =>
   orTell(
     session,
     session.changeProfile(userId, (profile) => change(profile, names)),
@@ -22,7 +23,7 @@ const save = (session: Session, userId: UserId, names: Names) =>
     'Failed to save the changes',
   );
 
-const resendInvite = (session: Session, userId: UserId, names: Names) =>
+const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { userAuxTeam } = yield* session.state.get;
     const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
@@ -46,8 +47,15 @@ const cancelInvite = (session: Session, userId: UserId) =>
     'Failed to cancel invite',
   );
 
+/** Keeps what is typed in the form of a user, or forgets it. */
+export const keepNames = ({ state }: Session, userId: UserId, names?: EditedNames) =>
+  state.update((held) => changeIn(held, 'editedNames', (all) => put(all, userId, names)));
+
+/** Yields whether the screen has done its work. */
 const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
   switch (event.__tpe) {
+    case 'NamesTyped':
+      return Effect.as(keepNames(session, userId, event.typed), false);
     case 'ChangesSaved':
       return save(session, userId, event.names);
     case 'InviteResent':

@@ -12,7 +12,7 @@ import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
 import { AddUsersScreen, addUsersProps } from './AddUsersScreen';
-import { onUserEditEvent } from './editUser';
+import { keepNames, onUserEditEvent } from './editUser';
 import { onAddUsersEvent } from './inviteUsers';
 import { UserEditScreen, userEditProps } from './UserEditScreen';
 import { UserManagementScreen, userManagementProps } from './UserManagementScreen';
@@ -44,8 +44,13 @@ export const userManagementRows = {
     release: (_, { state }) => state.update((held) => change(held, { invitationForm: initialInvitationForm })),
   },
   UserEdit: {
-    prepare: ({ userId }, { state }) => (profileOf(state.now().userAuxTeam, userId) ? Effect.void : stayHere),
+    prepare: ({ userId }, { state }) => {
+      const { userAuxTeam, editedNames } = state.now();
+      // Whoever was being edited when the app ended is not known yet.
+      return profileOf(userAuxTeam, userId) || editedNames.has(userId) ? Effect.void : stayHere;
+    },
     screen: forManagers(screen(UserEditScreen, userEditProps, onUserEditEvent)),
     header: ({ userId }) => <UserEditNavBar userId={userId} />,
+    release: ({ userId }, session) => keepNames(session, userId),
   },
 } satisfies ScreenRows;
