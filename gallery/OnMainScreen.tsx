@@ -112,7 +112,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     NoticeLine: (
       <View style={styles.apart}>
         <Button title="Fail" onPress={() => notices.tell(`${Labels.notDone.call} ${Labels.whatToDo.Unanswered}`)} />
-        <NoticeLine signal={() => notices.clear} />
+        <NoticeLine notices={notices} />
       </View>
     ),
     Avatar: <Avatar userId={eva} hasImage={false} />,

@@ -22,11 +22,12 @@ interface Given {
 
 /** Shows something that stands on the main screen, and yields the session around it. */
 export const mountInSession = (element: ReactElement, given: Given = {}): Session => {
-  const runtime = { notices: makeNotices(), ...given.runtime } as unknown as MobileRuntime;
+  const runtime = { ...given.runtime } as MobileRuntime;
   const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });
   const session = {
     state,
     runtime,
+    notices: makeNotices(),
     userId: (given.userId ?? 'me') as UserId,
     run: startForGood,
     ...given.session,

@@ -6,6 +6,7 @@ import { follow, makeSourceRef } from '../core/SourceRef';
 import { logFailure, startIn } from '../core/work';
 import { Clock, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import { makeNotices } from '../services/Notices';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
@@ -48,7 +49,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const initial = initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis));
     const begun = yield* beginWith(initial, runtime, userId);
     const state = makeSourceRef(begun.state);
-    const context: SessionContext = { runtime, userId, state, run };
+    const context: SessionContext = { runtime, userId, state, notices: makeNotices(), run };
     yield* awaitReturn(context, scope);
     yield* informServices(context, scope);
     const comments = makeComments(context);

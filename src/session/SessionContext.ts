@@ -2,6 +2,7 @@ import type { SourceRef } from '../core/SourceRef';
 import type { Effect } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import type { Notices } from '../services/Notices';
 import type { MainScreenState } from './MainScreenState';
 
 /** What every part of the session works with. */
@@ -10,6 +11,8 @@ export interface SessionContext {
   /** The signed-in user. */
   readonly userId: UserId;
   readonly state: SourceRef<MainScreenState>;
+  /** What is told here goes with the session: the next user must not read it. */
+  readonly notices: Notices;
   /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,

@@ -58,12 +58,10 @@ export const callTransferProps = (
 export const handleCallLegAction =
   ({ sessionId }: Route<'CallTransfer'>, session: Session) =>
   (event: CallLegAction | ContactListEvent): Action => {
-    const { calls, runtime } = session;
+    const { calls, runtime, notices } = session;
     const orStay = (work: Effect.Effect<unknown, unknown>, isOfCall: (route: Route) => boolean) =>
       Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
-        isDone
-          ? Effect.andThen(runtime.navigator.close(isOfCall), runtime.notices.tell(Labels.call.transferred))
-          : Effect.void,
+        isDone ? Effect.andThen(runtime.navigator.close(isOfCall), notices.tell(Labels.call.transferred)) : Effect.void,
       );
     const isTransfer = (route: Route) => route.__tpe === 'CallTransfer' && route.sessionId === sessionId;
     switch (event.__tpe) {

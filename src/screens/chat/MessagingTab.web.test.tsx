@@ -123,7 +123,7 @@ test('a refused text returns to the input, and a draft waits there for who comes
   live(
     Effect.gen(function* () {
       const { ann, open } = yield* annWithPetr;
-      const tell = vi.spyOn(ann.notices, 'tell');
+      const tell = vi.spyOn(ann.session.notices, 'tell');
       yield* ann.fails({ path: '/messaging/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
       yield* Effect.promise(() => send('Rude'));
       yield* until(() => expect.element(input).toHaveValue('Rude'));

@@ -13,7 +13,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { uploadFile } from './uploadFile';
 
 /** Lets the user choose a picture, and writes it into the chat once the service has it. */
-export const sendPicture = ({ runtime, state, userId, chats, run }: Session, room: RoomId) =>
+export const sendPicture = ({ runtime, state, userId, chats, notices, run }: Session, room: RoomId) =>
   Effect.gen(function* () {
     const file = yield* pickImage;
     if (!file) return;
@@ -31,6 +31,6 @@ export const sendPicture = ({ runtime, state, userId, chats, run }: Session, roo
           : chats.write(room, { __tpe: 'ClientFileContent', fileName, mimeType, size, fileId });
       },
     });
-    const sending = orTell({ runtime }, upload, Labels.notDone.fileSent, 'Failed to send a picture');
+    const sending = orTell({ notices }, upload, Labels.notDone.fileSent, 'Failed to send a picture');
     yield* run(sending, 'Failed to send a picture');
   });

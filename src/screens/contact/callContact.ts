@@ -10,14 +10,14 @@ import { Labels } from '../../ui/labels/Labels';
 /** Calls a contact on this number. Without one the service chooses: a contact without numbers has a linked user. */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
-    const { callService, notices } = session.runtime;
+    const { callService } = session.runtime;
     const name = displayName(contact);
     if (yield* callService.usesDialler) {
       const dialled = number ?? firstPhoneNumber(contact);
       if (dialled !== undefined) {
         return yield* orTell(session, callService.callNumber(dialled as E164), Labels.notDone.call, 'Failed to dial');
       }
-      yield* notices.tell(Labels.contactList.noNumber(name));
+      yield* session.notices.tell(Labels.contactList.noNumber(name));
       return false;
     }
     const numberOrUser = number !== undefined && { L: number as E164 };

@@ -74,7 +74,7 @@ const open = (
 test('a recipient is found without accents and chosen once', () =>
   live(
     Effect.gen(function* () {
-      const { state, runtime } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
+      const { state, notices } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
       yield* state.update((held) => ({
         ...held,
         email: EmailStateSyntax.openComposer(held.email, 'c' as ComposerId, { recipients: new Map() }),
@@ -82,7 +82,7 @@ test('a recipient is found without accents and chosen once', () =>
       yield* press(/^Select contact/);
       yield* type('business chat');
       yield* press('Business Chat');
-      const { next: notice } = yield* runtime.notices.source.subscribe;
+      const { next: notice } = yield* notices.source.subscribe;
       expect(yield* notice).toEqual({ text: 'Business Chat has no e-mail address.' });
       yield* type('patkova');
       yield* Effect.promise(() => button(/Dana Pátková/).dblClick());

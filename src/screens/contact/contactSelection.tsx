@@ -64,7 +64,7 @@ export const chooseRecipient = (
   { contact, selection }: SelectedContact,
 ): Action => {
   if (selection?.__tpe !== 'ContactEmailSelected') {
-    return session.runtime.notices.tell(Labels.contactList.noEmail(ContactSyntax.displayName(contact)));
+    return session.notices.tell(Labels.contactList.noEmail(ContactSyntax.displayName(contact)));
   }
   const { email } = selection.email;
   return choose(route, session, (state) =>

@@ -49,8 +49,8 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const session = {
     state,
     userId: 'me' as UserId,
+    notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), takeBack: () => Effect.void },
     runtime: {
-      notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), takeBack: () => Effect.void },
       navigator: { close: () => Effect.sync(() => done.push('closed')) },
       routing: {
         email: {

@@ -60,7 +60,7 @@ const none: MailIds = new Set();
  * Sends an e-mail once. In a task it first looks what the user has written there: so a lost answer can be made up for,
  * and without a connection nothing is sent at all.
  */
-export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: Session) =>
+export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, notices }: Session) =>
   Effect.gen(function* () {
     const { composerId, taskId } = route;
     const { email: routing } = runtime.routing;
@@ -76,7 +76,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
       );
     const sent = Effect.gen(function* () {
       yield* deliver({ __tpe: 'Sent' });
-      yield* runtime.notices.tell(Labels.email.isSent);
+      yield* notices.tell(Labels.email.isSent);
       yield* Effect.yieldNow; // until nobody asks any more whether to leave it
       yield* logFailure(runtime.navigator.close(sameAs(route)), 'Failed to close a composer');
     });
@@ -98,7 +98,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
       if (doubt && isAmong(found)) {
         if (Equal.equals(doubt.unanswered.request, request)) return yield* sent;
         yield* deliver(undefined);
-        return yield* runtime.notices.tell(Labels.email.delivery.earlierSent);
+        return yield* notices.tell(Labels.email.delivery.earlierSent);
       }
 
       const unanswered = { request, before };
@@ -121,8 +121,8 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId }: 
       return Effect.andThen(
         deliver(doubt),
         '__tpe' in failure
-          ? runtime.notices.tell(`${notDone} ${refusalText(failure)}`)
-          : tellFailure({ runtime }, notDone, failure),
+          ? notices.tell(`${notDone} ${refusalText(failure)}`)
+          : tellFailure({ notices }, notDone, failure),
       );
     });
   });

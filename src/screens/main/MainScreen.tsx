@@ -102,7 +102,7 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
     <SafeAreaView edges={['bottom', 'left', 'right']} style={[Container.fill, { backgroundColor }]}>
       <StatusBar barStyle={connected ? 'light-content' : 'dark-content'} />
       <CallStrip session={session} style={{ backgroundColor }} />
-      <NoticeLine signal={() => session.runtime.notices.clear} />
+      <NoticeLine notices={session.notices} />
       <Drawer
         {...drawer}
         ref={parts.right}

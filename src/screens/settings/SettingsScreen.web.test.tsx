@@ -6,7 +6,6 @@ import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
-import { makeNotices } from '../../services/Notices';
 import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { screen } from '../../ui/framework/kinds';
@@ -48,7 +47,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
   const users = new Map([[ownProfile.id, ownProfile]]);
   const session = mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
     state: { userAuxTeam: { ...initialUserAuxTeamState, users } },
-    runtime: { routing: { user: { modifyUser } }, notices: makeNotices() },
+    runtime: { routing: { user: { modifyUser } } },
     session: { changeProfile: (...asked: Parameters<ChangeProfile>) => changeProfile(...asked) },
   });
   const changeProfile = makeChangeProfile(session, { makeSure: Effect.void });

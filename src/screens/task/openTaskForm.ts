@@ -22,14 +22,14 @@ export const newTask = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'fol
 const patience = '1 second';
 
 /** Lets the form begin with the task that is edited or followed up. */
-export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state }: Session) =>
+export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
     const held = yield* state.get;
     if (held.tasks.forms.has(route.taskId)) return; // it was being filled in when the app ended
     const edited = route.__tpe === 'TaskEdit' ? knownTask(held, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !edited) {
       Logger.warn('Unable to update due to missing original task.');
-      yield* runtime.notices.tell(Labels.list.cannotShow);
+      yield* notices.tell(Labels.list.cannotShow);
       return yield* stayHere;
     }
     const followUpOf = route.__tpe === 'TaskAdd' ? route.followUpOf : undefined;

@@ -58,7 +58,7 @@ const settle = (
       ? Effect.flatMap(refresh, (task) => {
           const text = task && quicker(task);
           if (text === undefined) return Effect.fail(failure);
-          return text === '' ? Effect.void : session.runtime.notices.tell(text);
+          return text === '' ? Effect.void : session.notices.tell(text);
         })
       : Effect.fail(failure),
   );

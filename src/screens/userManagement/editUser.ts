@@ -31,7 +31,7 @@ const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
     const before = invitedAt(userAuxTeam.invitedUsers, userId);
     const isSent = (invited: Invited) => invitedAt(invited, userId) !== before;
     const problem = yield* sendInvitation(session, change(user, names), isSent);
-    yield* session.runtime.notices.tell(problem ? problemText(problem) : Labels.userManagement.invitationsSent(1));
+    yield* session.notices.tell(problem ? problemText(problem) : Labels.userManagement.invitationsSent(1));
     return !problem;
   });
 

@@ -27,9 +27,9 @@ const setUp = (...addresses: readonly string[]) => {
   const runtime = {
     routing: { user: { createUser } },
     navigator: { close },
-    notices: { tell: () => Effect.void, takeBack: () => Effect.void },
   };
-  const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime } as unknown as Session);
+  const notices = { tell: () => Effect.void, takeBack: () => Effect.void };
+  const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime, notices } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {
       const sending = yield* Effect.forkChild(send({ __tpe: 'InvitationsSent' }), { startImmediately: true });

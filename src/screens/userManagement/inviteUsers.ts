@@ -17,7 +17,7 @@ const changeForm = ({ state }: Session, by: (form: InvitationForm) => Invitation
 
 const sendInvitations = (session: Session) =>
   Effect.gen(function* () {
-    const { state, runtime } = session;
+    const { state, runtime, notices } = session;
     const ready = state.now().invitationForm.filter(InvitationFormSyntax.isReady);
     let sent = 0;
     for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
@@ -36,7 +36,7 @@ const sendInvitations = (session: Session) =>
       yield* changeForm(session, (form) => InvitationFormSyntax.answered(form, address, problem && { id, problem }));
       if (!problem) sent++;
     }
-    if (sent > 0) yield* runtime.notices.tell(Labels.userManagement.invitationsSent(sent));
+    if (sent > 0) yield* notices.tell(Labels.userManagement.invitationsSent(sent));
     if (InvitationFormSyntax.isChanged(state.now().invitationForm)) return;
     yield* runtime.navigator.close(sameAs({ __tpe: 'InviteUsers' }));
   });

@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { Effect } from '../../effect';
+import type { Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { AlertText } from '../native/AlertText';
@@ -11,14 +11,14 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 /** Tells what the app could not do, above everything else, so that it covers no button. A press takes it away. */
-export const NoticeLine = SourcedComponent<object, 'NoticeRead'>()({
+export const NoticeLine = SourcedComponent<{ readonly notices: Notices }>()({
   displayName: 'NoticeLine',
-  source: ({ notices }) => notices.source,
-  render: ({ value, send }) =>
+  source: (_, { notices }) => notices.source,
+  render: ({ props, value }) =>
     value && (
       <TouchableOpacity
         aria-label={`${value.text} ${Labels.iconButtons.close}`}
-        onPress={() => Effect.asVoid(send('NoticeRead'))}
+        onPress={() => props.notices.clear}
         style={styles.line}
       >
         <AlertText style={styles.text}>{value.text}</AlertText>

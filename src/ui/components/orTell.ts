@@ -4,14 +4,14 @@ import { Effect } from '../../effect';
 import type { SessionContext } from '../../session/SessionContext';
 import { Labels } from '../labels/Labels';
 
-type Host = Pick<SessionContext, 'runtime'>;
+type Host = Pick<SessionContext, 'notices'>;
 
 const reasonOf = (failure: unknown): FailureReason =>
   typeof failure === 'object' && failure !== null && 'reason' in failure ? (failure.reason as FailureReason) : 'Broken';
 
 /** Tells what was not done, and what to do about it. */
-export const tellFailure = ({ runtime }: Host, notDone: string, failure: unknown): Effect.Effect<void> =>
-  runtime.notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`);
+export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown): Effect.Effect<void> =>
+  notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`);
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, and the failure is
@@ -25,7 +25,7 @@ export const orTell = (
   log = Logger.error,
 ): Effect.Effect<boolean> =>
   Effect.matchEffect(work, {
-    onSuccess: () => Effect.as(host.runtime.notices.takeBack(notDone), true),
+    onSuccess: () => Effect.as(host.notices.takeBack(notDone), true),
     onFailure: (failure) => {
       log(logged, failure);
       return Effect.as(tellFailure(host, notDone, failure), false);
