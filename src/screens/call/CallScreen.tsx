@@ -1,13 +1,12 @@
 import { useContext, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { Effect } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
 import { isInProgress } from '../../messages/call/FullCallInfoSyntax';
-import * as Phone from '../../platform/ActivityManagerModule';
 import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall, CallingState } from '../../session/CallingState';
 import * as CallingStateSyntax from '../../session/CallingStateSyntax';
+import type { CallControl } from '../../ui/components/ActiveCallItem';
 import { callParty } from '../../ui/components/callParty';
 import { RoundButton } from '../../ui/components/RoundButton';
 import { RunningTime } from '../../ui/components/RunningTime';
@@ -21,7 +20,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
-import { hangUp } from './hangUp';
+import { controlCall } from './controlCall';
 
 export interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
   readonly call: ActiveCall;
@@ -38,12 +37,11 @@ const phaseOf = ({ connected, held }: FullCallInfo) => {
     : { name: undefined, color: Colors.white, backgroundColor: Colors.green };
 };
 
-/** One call: with whom, how long, and what can be done with it. Sends its leg when it is to be hung up. */
-export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
+/** One call: with whom, how long, and what can be done with it. */
+export const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
   displayName: 'CallScreen',
-  render: ({ props: { call, speakerOn, microphoneOn }, send, navigator }) => {
+  render: ({ props: { call, speakerOn, microphoneOn }, send }) => {
     const { info, leg } = call;
-    const { sessionId, tag } = leg;
     const held = info.held !== undefined;
     const isDialling = info.outgoing && info.connected === undefined;
     const { name, ...colours } = phaseOf(info);
@@ -85,9 +83,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             <RoundButton
               aria-label={Labels.call.transfer}
               glyph={Icons.transfer}
-              onPress={() =>
-                Effect.andThen(Phone.holdCall(sessionId, tag), navigator.push({ __tpe: 'CallTransfer', sessionId }))
-              }
+              onPress={() => send(['Transfer', leg])}
             />
           )}
           <RoundButton
@@ -96,7 +92,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             aria-checked={speakerOn}
             glyph={Icons.speaker}
             {...(speakerOn && { backgroundColor: Colors.blue })}
-            onPress={() => (speakerOn ? Phone.speakerOff : Phone.speakerOn)(sessionId, tag)}
+            onPress={() => send([speakerOn ? 'SpeakerOff' : 'SpeakerOn', leg])}
           />
           <RoundButton
             aria-label={Labels.iconButtons.microphone}
@@ -104,7 +100,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             aria-checked={microphoneOn}
             glyph={Icons.microphone}
             {...(!microphoneOn && { backgroundColor: Colors.red })}
-            onPress={() => (microphoneOn ? Phone.micOff : Phone.micOn)(sessionId, tag)}
+            onPress={() => send([microphoneOn ? 'MicrophoneOff' : 'MicrophoneOn', leg])}
           />
         </View>
         <View style={styles.among} />
@@ -117,7 +113,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
                 caption={Labels.call.resume}
                 glyph={Icons.resume}
                 backgroundColor={Colors.blue}
-                onPress={() => Phone.resumeCall(sessionId, tag)}
+                onPress={() => send(['Resume', leg])}
               />
             ) : (
               <RoundButton
@@ -125,7 +121,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
                 aria-label={Labels.call.hold}
                 caption={Labels.call.hold}
                 glyph={Icons.hold}
-                onPress={() => Phone.holdCall(sessionId, tag)}
+                onPress={() => send(['Hold', leg])}
               />
             ))}
           {!isDialling && <View style={styles.between} />}
@@ -136,7 +132,7 @@ export const CallScreen = PropsAndSignal<CallScreen, CallLegId>()({
             glyph={Icons.hangUp}
             backgroundColor={Colors.red}
             oneAtATime
-            onPress={() => send(leg)}
+            onPress={() => send(['HangUp', leg])}
           />
         </View>
       </ScrollView>
@@ -156,7 +152,7 @@ export const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
   const latest = useSessionState(({ calling }) => callScreenProps(calling, route.leg));
   const held = useRef(latest);
   if (latest) held.current = latest;
-  return held.current ? <CallScreen {...held.current} signal={(leg) => hangUp(session, leg)} /> : null;
+  return held.current ? <CallScreen {...held.current} signal={(control) => controlCall(session, control)} /> : null;
 };
 
 const styles = StyleSheet.create({

@@ -8,7 +8,7 @@ import type { Session } from '../../session/Session';
 import { ActiveCallItem } from '../../ui/components/ActiveCallItem';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Colors } from '../../ui/style/Colors';
-import { hangUp } from './hangUp';
+import { controlCall } from './controlCall';
 
 /** The calls that the shown screen does not show itself. Whoever hands a call over chooses among them there. */
 const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
@@ -36,7 +36,7 @@ export const CallStrip = ({ session, style }: Props) => {
         <ActiveCallItem
           key={`${call.leg.sessionId} ${call.leg.tag}`}
           {...call}
-          signal={(leg) => hangUp(session, leg)}
+          signal={(control) => controlCall(session, control)}
         />
       ))}
     </SafeAreaView>

@@ -13,8 +13,8 @@ import { Labels } from '../../ui/labels/Labels';
 import { uploadFile } from './uploadFile';
 
 /** Lets the user choose a picture, and writes it into the chat once the service has it. */
-export const sendPicture = ({ runtime, state, userId, chats, notices, run }: Session, room: RoomId) =>
-  Effect.gen(function* () {
+export const sendPicture = ({ runtime, state, userId, chats, notices, run }: Session, room: RoomId) => {
+  const send = Effect.gen(function* () {
     const file = yield* pickImage;
     if (!file) return;
     const { fileName, type: mimeType, fileSize: size } = file;
@@ -34,3 +34,5 @@ export const sendPicture = ({ runtime, state, userId, chats, notices, run }: Ses
     const sending = orTell({ notices }, upload, Labels.notDone.fileSent, 'Failed to send a picture');
     yield* run(sending, 'Failed to send a picture');
   });
+  return orTell({ notices }, send, Labels.notDone.fileSent, 'Failed to pick a picture');
+};

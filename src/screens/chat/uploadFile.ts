@@ -7,17 +7,18 @@ import * as FileTransfer from '../../platform/FileTransfer';
 import type { PickedFile } from '../../platform/PickedFile';
 import { sendFile } from '../../services/files/sendFile';
 import type { FileUploadIndicator } from '../../session/FileUploadIndicator';
-import type { Action } from '../../ui/framework/component';
 import { easeNextLayout } from '../../ui/native/motion';
+
+type Step = Effect.Effect<unknown, unknown>;
 
 interface ChatUpload {
   readonly file: PickedFile;
   readonly path: string;
   /** The upload that the chat shows already: a second one does not start. */
   readonly current: FileUploadIndicator | undefined;
-  readonly show: (upload: FileUploadIndicator | undefined) => Action;
+  readonly show: (upload: FileUploadIndicator | undefined) => Step;
   /** Gets what the server answered when it took the file. */
-  readonly finish: (answer: Json) => Action;
+  readonly finish: (answer: Json) => Step;
 }
 
 /** Sends a file to a chat, which shows the progress until all is done or has failed. */
@@ -25,11 +26,11 @@ export const uploadFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, current, show, finish }: ChatUpload,
   transfer = FileTransfer.upload,
-): Action => {
+): Step => {
   if (current) return Effect.sync(() => Logger.warn('File upload already in progress'));
 
   const showSent = (sentBytes: number, totalBytes: number) => show({ fileName: file.fileName, totalBytes, sentBytes });
-  const animated = (change: Action) => {
+  const animated = (change: Step) => {
     easeNextLayout();
     return Effect.ignore(change);
   };

@@ -13,7 +13,7 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
   return Effect.flatMap(runtime.addressBook.contactOps(addressBookId, contactId), (ops) =>
     ops
       ? Effect.succeed(ops)
-      : Effect.fail(
+      : Effect.die(
           new Error(`Contact ops are not available when editing the contact? (${addressBookId},${contactId})`),
         ),
   );

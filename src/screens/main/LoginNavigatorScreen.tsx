@@ -1,7 +1,7 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
 import { later } from '../../core/later';
-import { startForGood } from '../../core/work';
+import { logFailure, startForGood } from '../../core/work';
 import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
@@ -59,7 +59,10 @@ const onLoginScreenEvent =
       case 'ShowLoginForm':
         return Effect.ensuring(
           // The app stays offline as long as it cannot forget the credentials.
-          Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
+          logFailure(
+            Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
+            'Failed to forget the credentials',
+          ),
           modifyState((held) => ({ ...held, ...emptyForm, displayState: 'Ready' })),
         );
     }

@@ -1,6 +1,7 @@
 import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
+import { logFailure } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
 import * as SharedPreferences from '../../platform/SharedPreferences';
@@ -81,7 +82,10 @@ const tapLogo = ({ modifyStateWith }: Login) =>
     const logoTapCount = state.logoTapCount + 1;
     if (logoTapCount < 10) return [{ ...state, logoTapCount }, Effect.void];
     const staging = !state.staging;
-    return [{ ...state, logoTapCount: 0, staging }, SharedPreferences.setBoolean('staging', staging)];
+    return [
+      { ...state, logoTapCount: 0, staging },
+      logFailure(SharedPreferences.setBoolean('staging', staging), 'Failed to switch the servers'),
+    ];
   }).pipe(Effect.flatten);
 
 /** What came of the last attempt, as long as it concerns what is shown. */

@@ -1,14 +1,13 @@
 import { type NavigationState as HostState, type NavigationContainerRef, StackActions } from '@react-navigation/native';
 import type { RefObject } from 'react';
 import { Keyboard } from 'react-native';
-import { Effect } from '../../effect';
+import { Effect, Result } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
 import { type NavigationState, type Route, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
-import { isPrepared } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
 import { loadRow, rowOf } from './routeTable';
@@ -58,7 +57,7 @@ export const makeMainScreenNavigation = (
       yield* Effect.yieldNow; // else a drawer would give the focus back to a screen that is already covered
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
-      else if (!(yield* isPrepared(prepared))) return false;
+      else if (Result.isFailure(yield* Effect.result(prepared))) return false;
 
       return yield* withShown((current, shown) =>
         Effect.sync(() => {
@@ -92,7 +91,7 @@ export const makeMainScreenNavigation = (
       }),
     );
 
-  const execute = (command: NavigationCommand): Effect.Effect<boolean, unknown> => {
+  const execute = (command: NavigationCommand): Effect.Effect<boolean> => {
     switch (command.__tpe) {
       case 'Push':
         return open(command.route, command);

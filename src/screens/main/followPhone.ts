@@ -44,7 +44,9 @@ export const begin = (
   );
 };
 
-type Handlers = { readonly [Event in NativeEvent]?: (payload: NativeEventPayloads[Event]) => Action };
+type Handlers = {
+  readonly [Event in NativeEvent]?: (payload: NativeEventPayloads[Event]) => Effect.Effect<unknown, unknown>;
+};
 
 const read = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error> => {
   const known = value instanceof JsonFailure ? value : codec.read(value);

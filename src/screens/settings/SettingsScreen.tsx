@@ -37,7 +37,13 @@ interface SettingsChanged {
   readonly __tpe: 'SettingsChanged';
   readonly calls: Partial<UserCallSetting>;
 }
-type Settings = Self<SettingsScreen, SettingsChanged, SettingsScreenState, never>;
+/** The phone could not ask the user for one. */
+interface PhoneFailed {
+  readonly __tpe: 'PhoneFailed';
+  readonly failure: Error;
+}
+type SettingsEvent = SettingsChanged | PhoneFailed;
+type Settings = Self<SettingsScreen, SettingsEvent, SettingsScreenState, never>;
 
 export const settingsScreenProps = (
   _: Route<'Settings'>,
@@ -48,15 +54,17 @@ export const settingsScreenProps = (
   return ownProfile ? { ownProfile } : {};
 };
 
-export const onSettingsChanged =
-  (_: Route<'Settings'>, session: Session) =>
-  ({ calls }: SettingsChanged) =>
-    orTell(
-      session,
-      session.changeProfile(session.userId, (profile) => change(profile, { calls: change(profile.calls, calls) })),
-      Labels.notDone.settings,
-      'Failed to save User',
-    );
+export const onSettingsEvent = (_: Route<'Settings'>, session: Session) => (event: SettingsEvent) =>
+  orTell(
+    session,
+    event.__tpe === 'PhoneFailed'
+      ? Effect.fail(event.failure)
+      : session.changeProfile(session.userId, (profile) =>
+          change(profile, { calls: change(profile.calls, event.calls) }),
+        ),
+    Labels.notDone.settings,
+    'Failed to save User',
+  );
 
 const saveCalls = ({ send }: Settings, calls: SettingsChanged['calls']) => send({ __tpe: 'SettingsChanged', calls });
 
@@ -65,14 +73,14 @@ const setGsmCalling = (self: Settings, active: boolean) =>
     const known = self.props.ownProfile?.calls.mobileGSM;
     if (known) return yield* saveCalls(self, { mobileGSM: { ...known, active } });
     yield* Effect.ignore(phoneRules.load);
-    const destination = normalize((yield* StateManager.readSimNumber) ?? '');
+    const destination = normalize((yield* Effect.orElseSucceed(StateManager.readSimNumber, () => undefined)) ?? '');
     yield* destination
       ? saveCalls(self, { mobileGSM: { destination, active: true } })
       : self.modifyState((state) => ({ ...state, gsmDialogVisible: true }));
   });
 
 /** The system asks the user and does not tell the answer, so it is looked up for a minute. */
-const askForBatteryExemption = ({ modifyState }: Settings) =>
+const askForBatteryExemption = ({ modifyState, send }: Settings) =>
   Effect.gen(function* () {
     yield* StateManager.requestIgnoreBatteryOptimisations;
     for (let check = 0; check < 12; check++) {
@@ -81,10 +89,10 @@ const askForBatteryExemption = ({ modifyState }: Settings) =>
         return yield* modifyState((state) => ({ ...state, batteryExemption: true }));
       }
     }
-  });
+  }).pipe(Effect.catch((failure) => send({ __tpe: 'PhoneFailed', failure })));
 
 /** The user's own settings that the app may change. */
-export const SettingsScreen = StateAndSignal<SettingsScreen, SettingsChanged>()({
+export const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   displayName: 'SettingsScreen',
   initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
   onMount: ({ modifyState }) =>

@@ -9,9 +9,9 @@ import type { UserRoutingResult } from '../../services/api/UserRouting';
 import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { screen } from '../../ui/framework/kinds';
-import { onSettingsChanged, SettingsScreen, settingsScreenProps } from './SettingsScreen';
+import { onSettingsEvent, SettingsScreen, settingsScreenProps } from './SettingsScreen';
 
-const Settings = screen(SettingsScreen, settingsScreenProps, onSettingsChanged);
+const Settings = screen(SettingsScreen, settingsScreenProps, onSettingsEvent);
 
 /** What the phone says. */
 const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));

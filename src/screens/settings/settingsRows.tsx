@@ -2,11 +2,11 @@ import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
-import { onSettingsChanged, SettingsScreen, settingsScreenProps } from './SettingsScreen';
+import { onSettingsEvent, SettingsScreen, settingsScreenProps } from './SettingsScreen';
 
 export const settingsRows = {
   Settings: {
-    screen: screen(SettingsScreen, settingsScreenProps, onSettingsChanged),
+    screen: screen(SettingsScreen, settingsScreenProps, onSettingsEvent),
     header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
     opens: 'Once',
   },

@@ -15,7 +15,7 @@ test('the newest main screen carries out what is asked, and tells whether it cou
   const mainScreen = (name: string): MainScreenNavigation => ({
     execute: (command) =>
       command.__tpe === 'Replace'
-        ? Effect.fail(new Error('no screen'))
+        ? Effect.die(new Error('no screen'))
         : Effect.sync(() => done.push([name, command]) > 0),
     openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
   });

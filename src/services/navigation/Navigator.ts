@@ -15,8 +15,8 @@ export type NavigationCommand =
   /** Takes every screen off the stack that passes, also from under others. */
   | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
-/** Yields whether the command was carried out. */
-type Step = Effect.Effect<boolean, unknown>;
+/** Yields whether the command was carried out. Who could not see a screen has been told why. */
+type Step = Effect.Effect<boolean>;
 
 /** The screens and drawers belong to the main screen. This is what it does with them for all others. */
 export interface MainScreenNavigation {
@@ -29,7 +29,7 @@ export const makeNavigator = () => {
   let mainScreen: MainScreenNavigation | undefined;
 
   const execute = (command: NavigationCommand): Step =>
-    Effect.suspend(() => mainScreen?.execute(command) ?? Effect.fail(new Error('No registered Navigator.')));
+    Effect.suspend(() => mainScreen?.execute(command) ?? Effect.die(new Error('No registered Navigator.')));
 
   return {
     /** For each new main screen; it takes the place of the one before. */

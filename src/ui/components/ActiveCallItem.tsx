@@ -1,6 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CallLegId } from '../../messages/call/CallLegId';
-import { holdCall, resumeCall } from '../../platform/ActivityManagerModule';
 import type { ActiveCall } from '../../session/CallingState';
 import { phaseBegan } from '../../session/CallingStateSyntax';
 import { PropsAndSignal } from '../framework/kinds';
@@ -16,15 +15,20 @@ import { RunningTime } from './RunningTime';
 
 export interface ActiveCallItem extends ActiveCall {}
 
-/** A call that goes on. A press opens it. Sends the leg that is to be hung up. */
-export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallLegId>()({
+/** What the user wants to do with which call. */
+export type CallControl = readonly [
+  'HangUp' | 'Hold' | 'Resume' | 'Transfer' | 'SpeakerOn' | 'SpeakerOff' | 'MicrophoneOn' | 'MicrophoneOff',
+  CallLegId,
+];
+
+/** A call that goes on. A press opens it. */
+export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
   displayName: 'ActiveCallItem',
   render: ({ props: call, send, navigator }) => {
     const { info, leg } = call;
     const name = callParty(info);
     const held = info.held !== undefined;
     const { hold, resume, onHold } = Labels.call;
-    const { sessionId, tag } = leg;
     const color = held ? Colors.black : Colors.white;
     return (
       <View style={[styles.row, held && styles.held]}>
@@ -42,14 +46,14 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallLegId>()({
           aria-label={`${held ? resume : hold}: ${name}`}
           glyph={held ? Icons.resume : Icons.hold}
           {...(held && { backgroundColor: Colors.blue })}
-          onPress={() => (held ? resumeCall : holdCall)(sessionId, tag)}
+          onPress={() => send([held ? 'Resume' : 'Hold', leg])}
         />
         <RoundButton
           aria-label={`${Labels.iconButtons.hangUp}: ${name}`}
           glyph={Icons.hangUp}
           color={Colors.red}
           oneAtATime
-          onPress={() => send(leg)}
+          onPress={() => send(['HangUp', leg])}
         />
       </View>
     );

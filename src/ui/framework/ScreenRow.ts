@@ -9,7 +9,7 @@ export interface ScreenRow<N extends RouteName = RouteName> {
   /** What opens in its place, if the app has that. */
   readonly instead?: (route: Route<N>, session: Session) => Route | undefined;
   /** Changes of the state and requests that come first. */
-  readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, unknown>;
+  readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, typeof notShown>;
   readonly screen: ComponentType<{ readonly route: Route<N> }>;
   /** The bar above it. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
@@ -24,8 +24,3 @@ export type ScreenRows = { readonly [N in RouteName]?: ScreenRow<N> };
 const notShown = Symbol('The screen is not shown');
 /** Ends the preparation of a screen that cannot be shown. It has told the user why. */
 export const stayHere = Effect.fail(notShown);
-/** Yields whether the screen can be shown now. */
-export const isPrepared = (prepared: Action) =>
-  Effect.catch(Effect.as(prepared, true), (failure) =>
-    failure === notShown ? Effect.succeed(false) : Effect.fail(failure),
-  );

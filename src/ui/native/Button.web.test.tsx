@@ -6,7 +6,7 @@ import { Button } from './Button';
 
 test('a button takes the next press only when the action of the last one has ended, however it ended', async () => {
   let presses = 0;
-  const answer = Effect.runSync(Deferred.make<void, string>());
+  const answer = Effect.runSync(Deferred.make<void>());
   const send = () =>
     Effect.andThen(
       Effect.sync(() => presses++),
@@ -18,7 +18,7 @@ test('a button takes the next press only when the action of the last one has end
   await button.click();
   expect(presses).toBe(1);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
-  Effect.runSync(Deferred.fail(answer, 'No connection'));
+  Effect.runSync(Deferred.die(answer, 'No connection'));
   await expect.element(page.getByRole('progressbar')).not.toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   expect(presses).toBe(2);

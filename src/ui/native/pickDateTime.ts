@@ -7,7 +7,7 @@ export const pickDateTime = (
   mode: 'date' | 'time',
   at: number,
   minimumDate?: number,
-): Effect.Effect<number | undefined, Error> =>
+): Effect.Effect<number | undefined> =>
   Effect.callback((resume) => {
     DateTimePickerAndroid.open({
       mode,
@@ -16,7 +16,7 @@ export const pickDateTime = (
       ...(minimumDate !== undefined && { minimumDate: new Date(minimumDate) }),
       onValueChange: (_, picked) => resume(Effect.succeed(withPicked(mode, at, picked))),
       onDismiss: () => resume(Effect.succeed(undefined)),
-      onError: (reason) => resume(Effect.fail(reason)),
+      onError: (reason) => resume(Effect.die(reason)),
     });
     return Effect.promise(() => DateTimePickerAndroid.dismiss(mode));
   });

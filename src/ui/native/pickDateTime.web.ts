@@ -14,7 +14,7 @@ const css = `
 `;
 
 /** Opens a dialog for a date or a time. Gives `at` with what was picked, or undefined when dismissed. */
-export const pickDateTime = (mode: Mode, at: number, minimumDate?: number): Effect.Effect<number | undefined, Error> =>
+export const pickDateTime = (mode: Mode, at: number, minimumDate?: number): Effect.Effect<number | undefined> =>
   Effect.callback((resume) => {
     const dialog = document.createElement('dialog');
     dialog.innerHTML = `<style>${css}</style><form method="dialog"><input required><button value="picked"></button>
