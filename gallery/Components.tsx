@@ -60,7 +60,7 @@ const files = ['Smlouva.pdf', ''].map((fileName) => ({ fileName, fileId: fileNam
 const uploads = (
   [
     { __tpe: 'Uploading', percent: 40 },
-    { __tpe: 'Failed', message: 'No connection' },
+    { __tpe: 'Failed', reason: 'Unanswered', message: 'No connection' },
     { __tpe: 'Done', file: { fileName: 'Smlouva.pdf' } as ClientFileContent },
   ] as const
 ).map((progress, index) => ({
@@ -122,7 +122,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
     FileLinks: <FileLinks files={files} signal={({ fileName }) => say(fileName)} />,
-    FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" totalBytes={5000} sentBytes={2499} />,
+    FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" percent={49.9} />,
     FileUploadProgress: (
       <FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={({ __tpe }) => say(__tpe)} />
     ),

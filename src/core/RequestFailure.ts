@@ -9,6 +9,8 @@ export type FailureReason =
   /** What it is about is gone or has changed: mostly somebody else was quicker. */
   | 'Overtaken'
   | 'Refused'
+  /** The file that was to be sent is not on this phone any more. */
+  | 'FileGone'
   /** The service failed, or its answer makes no sense. */
   | 'Broken';
 

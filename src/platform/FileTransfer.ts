@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 import { uploadBody } from './Files';
-import { type Answer, type ExchangeFailure, send, type Transfer, textAnswer, transferFailure } from './HttpExchange';
+import { type Answer, ExchangeFailure, send, type Transfer, textAnswer } from './HttpExchange';
 
 export { download } from './download';
 
@@ -12,7 +12,7 @@ export const upload = ({
   onProgress,
 }: Transfer & { readonly uri: string }): Effect.Effect<Answer, ExchangeFailure> =>
   uploadBody(uri).pipe(
-    Effect.mapError(transferFailure),
+    Effect.mapError(({ message }) => new ExchangeFailure('gone', message)),
     Effect.flatMap((body) => send({ url, method: 'POST', headers, body, onSent: onProgress })),
     Effect.map(textAnswer),
   );

@@ -1,9 +1,12 @@
 import { Effect } from '../effect';
 
+/** 'gone' means the file that was to be sent. */
+type Reason = 'timeout' | 'network' | 'gone';
+
 /** No usable answer came. */
 export class ExchangeFailure extends Error {
-  readonly reason: 'timeout' | 'network';
-  constructor(reason: 'timeout' | 'network', message: string) {
+  readonly reason: Reason;
+  constructor(reason: Reason, message: string) {
     super(message);
     this.reason = reason;
   }

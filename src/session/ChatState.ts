@@ -3,7 +3,6 @@ import type { RequestFailure } from '../core/RequestFailure';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
-import type { FileUploadIndicator } from './FileUploadIndicator';
 
 /** What the user has written here, until it comes back from the service as a message. */
 export interface PendingMessage {
@@ -29,5 +28,4 @@ export interface ChatState {
   readonly pending: readonly PendingMessage[];
   /** What is being written. */
   readonly draft: string;
-  readonly upload?: FileUploadIndicator;
 }

@@ -16,6 +16,7 @@ import { makeComments } from './Comments';
 import { type ChangeProfile, makeChangeProfile } from './changeProfile';
 import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
+import { followFiles } from './followFiles';
 import { informServices } from './informServices';
 import { awaitReturn, beginWith, keepWriting } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
@@ -71,6 +72,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
+    yield* run(followFiles(context, workers.chats), 'Failed to follow the files on their way');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     const channel = makePushChannel(context, (message) => dispatchPush(workers, message));
     yield* run(channel.keepConnected, 'Failed to stay connected');

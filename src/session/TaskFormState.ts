@@ -4,7 +4,6 @@ import {
   type Codec,
   enumeration,
   instant,
-  int64,
   optional,
   record,
   set,
@@ -15,13 +14,11 @@ import { Contact } from '../messages/contact/Contact';
 import { ClientFileContent } from '../messages/shared/ClientMessageContent';
 import { SkillId, UserId } from '../messages/shared/Ids';
 import { ClientUserTask } from '../messages/task/ClientUserTask';
-import type { PickedFile } from '../platform/PickedFile';
+import { PickedFile } from '../services/files/OutgoingFiles';
 import type { Editable } from './Editable';
 
-const Picked: Codec<PickedFile> = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
-
 /** A file of the task. The service has it already, or it was picked on this phone. */
-const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(Picked) });
+const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(PickedFile) });
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
   record('Editable', { value: choice, edit: optional(choice) }) as Codec<Editable<A>>;

@@ -6,8 +6,6 @@ import type { ClientTaskNotification } from '../messages/task/ClientTaskNotifica
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
-import type { PickedFile } from '../platform/PickedFile';
-import type { FileUpload } from '../services/files/UploadProgress';
 import type { CommentsState } from './CommentsState';
 import type { TaskFormState } from './TaskFormState';
 
@@ -16,13 +14,6 @@ export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented
 
 /** What tells of changes in the list. */
 export type ListPush = Member<typeof ClientTaskNotification, 'UpdateTask' | 'RemoveFromQuery'>;
-
-/** A file of a stored task that the service does not have yet. Its id is that of the file there. */
-export interface TaskUpload extends FileUpload {
-  readonly file: PickedFile;
-  /** Where it is to be sent. */
-  readonly path: string;
-}
 
 /** A task whose detail is open. */
 export interface OpenTask {
@@ -59,7 +50,6 @@ export interface TaskState {
   readonly completionHashTags: ReadonlySet<HashTagId>;
   /** The open forms, each under the id of its task; the topmost last. */
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;
-  readonly uploads: ReadonlyMap<TaskId, readonly TaskUpload[]>;
 }
 export const initialTaskState: TaskState = {
   taskList: [],
@@ -72,5 +62,4 @@ export const initialTaskState: TaskState = {
   comments: new Map(),
   completionHashTags: new Set(),
   forms: new Map(),
-  uploads: new Map(),
 };

@@ -15,7 +15,7 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import { type CommentsState, noComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { TaskFormState } from './TaskFormState';
-import type { ListPush, OpenTask, SavedTaskQuery, TaskCommented, TaskState, TaskUpload } from './TaskState';
+import type { ListPush, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
 
 // The list and its query
 
@@ -208,17 +208,3 @@ export const changeForm = (
   by: (form: TaskFormState) => TaskFormState,
   taskId = [...state.forms.keys()].at(-1),
 ): TaskState => changeIn(state, 'forms', (forms) => changeAt(forms, taskId, by));
-
-// Files on their way
-
-export const uploadsOf = ({ uploads }: TaskState, taskId: TaskId): readonly TaskUpload[] => uploads.get(taskId) ?? [];
-
-export const changeUploads = (
-  state: TaskState,
-  taskId: TaskId,
-  by: (uploads: readonly TaskUpload[]) => readonly TaskUpload[],
-): TaskState =>
-  changeIn(state, 'uploads', (uploads) => {
-    const left = by(uploads.get(taskId) ?? []);
-    return put(uploads, taskId, left.length > 0 ? left : undefined);
-  });

@@ -16,7 +16,10 @@ test('whoever goes offline while comments are read finds the draft later, and ca
     ['read only' as TaskId, reading],
   ]);
   const state = makeSourceRef<MainScreenState>({ ...initial, tasks: { ...initial.tasks, comments } });
-  const runtime = { addressBook: { written: () => [] }, messenger: { written: () => new Map() } };
+  const runtime = {
+    ...{ addressBook: { written: () => [] }, messenger: { written: () => new Map() } },
+    outgoingFiles: { now: () => [] },
+  };
   const writing = writingIn({ state, runtime: runtime as unknown as MobileRuntime });
   expect(resume(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
     new Map([[taskId, { ...noComments, draft: 'Half a sen' }]]),

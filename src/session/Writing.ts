@@ -20,6 +20,7 @@ import { chatId } from '../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../messages/shared/Ids';
 import { WrittenOnContact } from '../services/addressbook/ContactData';
+import { OutgoingFile } from '../services/files/OutgoingFiles';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
 import type { ChatState } from './ChatState';
@@ -77,6 +78,7 @@ export const Writing = record('Writing', {
   forms: eachAlone(map(TaskId, TaskFormState), new Map()),
   conversations: eachAlone(map(TaskId, WrittenToCustomer), new Map()),
   contacts: eachAlone(array(WrittenOnContact), []),
+  outgoingFiles: eachAlone(array(OutgoingFile), []),
   invitations: eachAlone(array(record('Invitation', { email: text, id: optional(UserId) })), []),
   names: eachAlone(map(UserId, EditedNames), new Map()),
   /** The screens of forms, and those of what they are about. */
@@ -124,6 +126,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
     forms: keep(tasks.forms, TaskFormSyntax.isChanged),
     conversations: runtime.messenger.written(),
     contacts: runtime.addressBook.written(),
+    outgoingFiles: runtime.outgoingFiles.now(),
     invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
     names: editedNames,
   };

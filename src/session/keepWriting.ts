@@ -81,6 +81,7 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
     }
     yield* runtime.messenger.giveBack(writing.conversations, userId);
     yield* runtime.addressBook.giveBack(writing.contacts);
+    for (const file of writing.outgoingFiles) yield* runtime.outgoingFiles.send(file);
     return resume(initial, writing, userId);
   });
   return Effect.catch(begun, (failure) => {

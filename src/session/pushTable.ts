@@ -154,6 +154,7 @@ export const pushTable: PushTable = {
           yield* openTasks.reopen;
           yield* chats.reload;
           yield* runtime.messenger.refresh;
+          yield* runtime.outgoingFiles.resume;
           yield* feed.loadNewest;
         }),
     },

@@ -31,7 +31,9 @@ import { sendPicture } from './sendPicture';
 
 export type ChatRoute = Route<'UserSingle' | 'GroupSingle'>;
 
-export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft' | 'upload'> {
+export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft'> {
+  /** The picture on its way to here. */
+  readonly upload?: FileUploadIndicator;
   /** The names of those who are writing now. */
   readonly typing: readonly string[];
   /** False in a private chat with somebody who is not in the company any more. */
@@ -47,11 +49,13 @@ export const roomOf = (route: ChatRoute, me: UserId): RoomId =>
 
 export const messagingTabProps = (
   route: ChatRoute,
-  { messaging, userAuxTeam: { users, usersLoaded } }: MainScreenState,
+  { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }: MainScreenState,
   currentUserId: UserId,
 ): MessagingTab => {
   const room = roomOf(route, currentUserId);
-  const { messages, pages, pending, draft, upload } = messaging.chats.get(chatId(room, currentUserId))!;
+  const id = chatId(room, currentUserId);
+  const { messages, pages, pending, draft } = messaging.chats.get(id)!;
+  const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
   const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
   const readMarks = isPrivate(room)
     ? keep(messaging.privateReads, (_, id) => isInChat(id))
@@ -66,7 +70,9 @@ export const messagingTabProps = (
     draft,
     users,
     readMarks: readMarks ?? new Map(),
-    ...(upload && { upload }),
+    ...(picture?.progress.__tpe === 'Uploading' && {
+      upload: { fileName: picture.fileName, percent: picture.progress.percent },
+    }),
     typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
     canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
   };
@@ -123,6 +129,11 @@ const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly st
   );
 };
 
+const UploadLine = (upload: FileUploadIndicator) => {
+  useEasedLayout();
+  return <FileUploadIndicator {...upload} />;
+};
+
 /** A refused text goes back to where it was written. */
 const returnedText = ({ pending }: MessagingTab) => {
   const copy = pending.find(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent');
@@ -146,7 +157,7 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
       <View style={Container.screenGray}>
         <MessageList {...list} sent={state.sent} signal={send} />
         {typing.length > 0 && <TypingLine names={typing} />}
-        {upload && <FileUploadIndicator {...upload} />}
+        {upload && <UploadLine {...upload} />}
         {canWrite ? (
           <ResizableInput
             placeholder={Labels.chat.sendReply}

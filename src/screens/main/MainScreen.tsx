@@ -27,6 +27,7 @@ import { type MovingParts, makeMainScreenNavigation } from './MainScreenNavigati
 import { RightPanel, type RightPanelEvent, rightPanelProps } from './RightPanel';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
+import { tellUnsentFiles } from './tellUnsentFiles';
 
 export interface MainScreen extends SignedIn, Launch {}
 
@@ -180,7 +181,12 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                   stack={stack}
                   onReady={() =>
                     // What the app was started for comes above what was being written.
-                    Effect.all([followPhone(session, state), session.goOnWriting, begin(session, state, props)])
+                    Effect.all([
+                      followPhone(session, state),
+                      session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
+                      session.goOnWriting,
+                      begin(session, state, props),
+                    ])
                   }
                 />
               </Shell>

@@ -32,14 +32,14 @@ const remember = (credentials: Credentials) =>
 
 /** What the services hold belongs to the user who signed in last. */
 const makeReady = (
-  { loggedUser, userStates, messenger, addressBook, fileUpload }: MobileRuntime,
+  { loggedUser, userStates, messenger, addressBook, fileUpload, outgoingFiles }: MobileRuntime,
   { userId }: SignedIn,
 ) =>
   Effect.gen(function* () {
     const { user } = yield* Ref.get(loggedUser);
     yield* LoggedUser.reset(loggedUser);
     if (user === userId) return;
-    for (const service of [userStates, messenger, addressBook, fileUpload]) yield* service.reset;
+    for (const service of [userStates, messenger, addressBook, fileUpload, outgoingFiles]) yield* service.reset;
   });
 
 type SignInFailure = 'InvalidCredentials' | 'SignInFailed';

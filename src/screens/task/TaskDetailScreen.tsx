@@ -9,6 +9,7 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
 import { contactKey, openedContact } from '../../services/addressbook/ContactData';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import * as CommentsStateSyntax from '../../session/CommentsStateSyntax';
 import { leaveContact } from '../../session/leaveContact';
@@ -16,7 +17,6 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
-import type { TaskUpload } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
@@ -43,7 +43,7 @@ export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact' | 'c
   /** Why it could not be read. */
   readonly failure?: RequestFailure | undefined;
   /** Its files that the service does not have yet. */
-  readonly uploads: readonly TaskUpload[];
+  readonly uploads: readonly OutgoingUpload[];
 }
 type TaskDetailEvent =
   | TaskViewEvent
@@ -52,9 +52,9 @@ type TaskDetailEvent =
   | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
 
 export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState, userId: UserId): TaskDetailScreen => {
-  const { tasks, userAuxTeam, configuration, addressBook, connectionId, today } = state;
+  const { tasks, userAuxTeam, configuration, addressBook, connectionId, today, outgoingFiles } = state;
   const task = TaskStateSyntax.findTask(tasks, taskId);
-  const uploads = TaskStateSyntax.uploadsOf(tasks, taskId);
+  const uploads = outgoingFiles.filter((file) => file.taskId === taskId);
   const isStored = (file: ClientFileContent) => uploads.every(({ id }) => id !== file.fileId);
   return {
     task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,

@@ -3,8 +3,13 @@ import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
+import type { FileId } from '../../messages/shared/Ids';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
+import { contentOf } from '../../services/files/sendFile';
+import { launchOf } from '../main/launchParameters';
 
 const pick = vi.hoisted(() => ({ name: '' }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
@@ -35,7 +40,9 @@ test('files follow their task; one that fails can be sent again or taken away', 
 
   await server.fault({ path: '/file/', fault: { status: 500 }, times: 4 });
   await press('Submit');
-  await expect.element(page.getByText('The file was not sent. Try again.')).toBeVisible();
+  await expect
+    .element(page.getByText('Not sent: house.txt, garden.txt, cellar.txt, roof.txt (Send the plans). Try again.'))
+    .toBeVisible();
   const again = () => button('Send again').elements().length;
   await expect.poll(again).toBe(4);
   await press('Send again');
@@ -44,5 +51,30 @@ test('files follow their task; one that fails can be sent again or taken away', 
   await press(/^Remove/);
   await expect.poll(again).toBe(0);
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
+  await server.kill();
+});
+
+test('of a file that is gone before it was sent, its user is told, and can choose another one', async () => {
+  await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  const { routing, outgoingFiles } = ann.runtime;
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  const { id: taskId, workspaceId, due, label: about } = task!;
+  const file = { fileName: 'old.txt', type: 'text/plain', uri: '/cache/gone.txt', fileSize: 4 };
+  const files = [contentOf(file, taskId as Id as FileId)];
+  const awaited = await Effect.runPromise(
+    routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
+  );
+  const path = `/task/${taskId}/${due.due}/file/${awaited.get(0)}`;
+  await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, taskId, about }));
+
+  show(ann, { ...launchOf({}), initialRoute: { __tpe: 'TaskDetail', taskId } });
+  await expect.element(page.getByText(`Not sent: old.txt (${about}). Choose the file again.`)).toBeVisible();
+  pick.name = 'new.txt';
+  await press('Send again');
+  await expect.element(button('new.txt')).toBeVisible();
+  await expect.poll(() => page.getByText('old.txt').elements()).toEqual([]);
   await server.kill();
 });

@@ -7,6 +7,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { pickDocument } from '../../platform/DocumentPicker';
 import { getIdNow } from '../../platform/IdSource';
 import { isAndroid } from '../../platform/Platform';
+import { contentOf } from '../../services/files/sendFile';
 import * as EditableSyntax from '../../session/EditableSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
@@ -82,8 +83,7 @@ export const onTaskFormEvent =
         const add = Effect.gen(function* () {
           const picked = yield* pickDocument;
           if (!picked) return;
-          const { fileName, type: mimeType, fileSize: size } = picked;
-          const content = { fileName, mimeType, size, fileId: (yield* getIdNow) as FileId };
+          const content = contentOf(picked, (yield* getIdNow) as FileId);
           yield* edit((form) => changeIn(form, 'files', (files) => [...files, { content, picked }]));
         });
         return orTell(session, add, Labels.notDone.fileAdded, 'Unable to add a file');

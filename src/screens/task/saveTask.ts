@@ -55,7 +55,7 @@ const edit = (session: Session, edited: ClientUserTask, finished: ClientUserTask
     const now = TaskStateSyntax.findTask(session.state.now().tasks, edited.id) ?? edited;
     const sent = TaskFormSyntax.withOthersFiles(edited, finished, now);
     const awaited = yield* sendChanges(session, edited, sent, picked);
-    yield* sendTaskFiles(session, { ...edited, files: sent.files }, awaited, picked);
+    yield* sendTaskFiles(session, { ...edited, label: sent.label, files: sent.files }, awaited, picked);
     yield* session.openTasks.refresh(edited.id);
     return edited;
   });

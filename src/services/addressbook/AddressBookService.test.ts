@@ -548,7 +548,7 @@ check('what was not sent yet keeps a contact that has been left, and files still
     const { service, open, transfers, data, dataOf, reply, fail } = given;
     const { notes } = yield* open();
     for (let n = 0; n < 2; n++) yield* notes.addFileNote(file);
-    yield* transfers[0]!.set({ __tpe: 'Failed', message: 'lost' });
+    yield* transfers[0]!.set({ __tpe: 'Failed', reason: 'Unanswered', message: 'lost' });
     const { uploads } = (yield* data()).notesData;
     expect(uploads.map(({ progress }) => progress.__tpe)).toEqual(['Failed', 'Uploading']);
     yield* notes.cancelUpload(uploads[0]!.id);

@@ -10,7 +10,7 @@ const { runPromise } = Effect;
 const file = { fileName: 'tea.txt', type: 'text/plain', uri: 'file:///tea.txt', fileSize: 3 };
 const stored = { fileName: 'tea.txt', mimeType: 'text/plain', size: 3, fileId: 'a' as FileId };
 const done: UploadProgress = { __tpe: 'Done', file: stored };
-const failed: UploadProgress = { __tpe: 'Failed', message: 'lost' };
+const failed: UploadProgress = { __tpe: 'Failed', reason: 'Unanswered', message: 'lost' };
 
 /** Each upload goes as far as the test says. */
 const setUp = () => {

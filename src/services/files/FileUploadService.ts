@@ -5,7 +5,7 @@ import { Clock, Effect } from '../../effect';
 import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { MobileFileUploadRouting } from './MobileFileUploadRouting';
-import type { FileSpace, FileUpload, UploadProgress } from './UploadProgress';
+import type { FileSpace, FileUpload, FinishedUpload, UploadProgress } from './UploadProgress';
 
 type Uploads = readonly FileUpload[];
 const quarter = 15 * 60_000;
@@ -23,13 +23,12 @@ const progressed = (uploads: Uploads, id: Id, progress: UploadProgress): Uploads
 const withoutOld = (uploads: Uploads, now: number): Uploads =>
   uploads.filter(({ id, progress }) => progress.__tpe !== 'Failed' || now - timestampMillis(id) < maxAge);
 
-type Finished = Exclude<UploadProgress, { readonly __tpe: 'Uploading' }>;
-const isFinished = (progress: UploadProgress): progress is Finished => progress.__tpe !== 'Uploading';
+const isFinished = (progress: UploadProgress): progress is FinishedUpload => progress.__tpe !== 'Uploading';
 
 const followToEnd = (
   progress: Source<UploadProgress>,
   each: (progress: UploadProgress) => Effect.Effect<void>,
-): Effect.Effect<Finished> =>
+): Effect.Effect<FinishedUpload> =>
   Effect.flatMap(progress.subscribe, ({ next }) => Effect.repeat(Effect.tap(next, each), { until: isFinished }));
 
 /** Yields how an upload ended, once it did. */

@@ -17,8 +17,10 @@ export type FileSpace = Type<typeof FileSpace>;
 export type UploadProgress =
   | { readonly __tpe: 'Uploading'; readonly percent: number }
   | { readonly __tpe: 'Done'; readonly file: ClientFileContent }
-  | { readonly __tpe: 'Failed'; readonly message: string; readonly reason?: FailureReason }
+  | { readonly __tpe: 'Failed'; readonly message: string; readonly reason: FailureReason }
   | { readonly __tpe: 'Cancelled' };
+
+export type FinishedUpload = Exclude<UploadProgress, { readonly __tpe: 'Uploading' }>;
 
 export interface FileUpload {
   readonly id: Id;

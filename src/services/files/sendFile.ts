@@ -1,29 +1,39 @@
-import type { Json } from '../../core/Codec';
 import { contentDisposition } from '../../core/fileNames';
 import { type HttpHeader, tokenHeader } from '../../core/HttpRequest';
 import { url } from '../../core/HttpServer';
 import type { HttpService } from '../../core/HttpService';
 import { JsonFailure } from '../../core/JsonFailure';
+import { Logger } from '../../core/Logger';
 import { parseJson } from '../../core/parseJson';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { run } from '../../core/work';
 import { Effect } from '../../effect';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import { FileId } from '../../messages/shared/Ids';
 import * as FileTransfer from '../../platform/FileTransfer';
 import type { PickedFile } from '../../platform/PickedFile';
 import { reasonOf, reasonOfStatus } from '../api/operation';
+import type { FinishedUpload, UploadProgress } from './UploadProgress';
 
 interface FileToSend {
   readonly file: PickedFile;
   readonly path: string;
   readonly headers?: readonly HttpHeader[];
-  readonly onProgress?: (sentBytes: number, totalBytes: number) => void;
+  /** Under which the service waits for it. For others, the answer tells their id. */
+  readonly fileId?: FileId;
+  readonly show: (progress: UploadProgress) => Effect.Effect<unknown>;
 }
 
-/** Sends a picked file to an address of the service, and yields the text of the answer. */
-export const postFile = (
+/** A picked file as the service names it. */
+export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: FileId): ClientFileContent => ({
+  ...{ fileName, mimeType: type, size: fileSize, fileId },
+});
+
+const post = (
   http: Pick<HttpService, 'token'>,
-  { file, path, headers = [], onProgress }: FileToSend,
-  transfer = FileTransfer.upload,
-): Effect.Effect<string, RequestFailure> =>
+  { file, path, headers = [], fileId, show }: FileToSend,
+  transfer: typeof FileTransfer.upload,
+): Effect.Effect<FileId, RequestFailure> =>
   Effect.gen(function* () {
     const { server, text: token } = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
       reason: reasonOf(failure),
@@ -37,23 +47,35 @@ export const postFile = (
           tokenHeader(token),
           ['Content-Disposition', contentDisposition(file.fileName)],
           ['Content-Type', file.type],
+          ['Accept', '*/*'],
           ...headers,
         ],
-        ...(onProgress && { onProgress }),
+        onProgress: (sent, total) => {
+          const percent = total > 0 ? (sent / total) * 100 : 0;
+          run(show({ __tpe: 'Uploading', percent }), 'Failed to show the progress of a file');
+        },
       }),
-      ({ message }) => ({ reason: 'Unanswered' as const, message }),
+      ({ reason, message }) => ({ reason: reason === 'gone' ? 'FileGone' : 'Unanswered', message }) as const,
     );
     if (status < 200 || status > 299) {
       return yield* Effect.fail({ reason: reasonOfStatus(status), message: `Unexpected status: ${status}` });
     }
-    return text;
+    const stored = fileId ?? FileId.read(parseJson(text));
+    return stored instanceof JsonFailure
+      ? yield* Effect.fail({ reason: 'Broken' as const, message: stored.place })
+      : stored;
   });
 
-/** For answers that say something. */
-export const sendFile = (...given: Parameters<typeof postFile>): Effect.Effect<Json, RequestFailure> =>
-  Effect.flatMap(postFile(...given), (text) => {
-    const json = parseJson(text);
-    return json instanceof JsonFailure
-      ? Effect.fail({ reason: 'Broken', message: json.message })
-      : Effect.succeed(json);
+/** Sends a picked file to an address of the service, shows how far it is, and yields how that ended. */
+export const sendFile = (
+  http: Pick<HttpService, 'token'>,
+  given: FileToSend,
+  transfer = FileTransfer.upload,
+): Effect.Effect<FinishedUpload> =>
+  Effect.match(post(http, given, transfer), {
+    onSuccess: (fileId) => ({ __tpe: 'Done', file: contentOf(given.file, fileId) }),
+    onFailure: (failure) => {
+      Logger.error(`Failed to upload file: ${given.file.fileName}`, failure.message);
+      return { __tpe: 'Failed', ...failure };
+    },
   });

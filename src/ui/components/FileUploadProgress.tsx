@@ -53,7 +53,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
               <Text numberOfLines={1} style={styles.name}>
                 {fileName}
               </Text>
-              <UploadBar fileName={fileName} percent={Math.floor(progress.percent)} />
+              <UploadBar fileName={fileName} percent={progress.percent} />
               {showCancel && removeButton(cancelUpload(fileName), { __tpe: 'CancelFileUpload', uploadId })}
             </>
           );

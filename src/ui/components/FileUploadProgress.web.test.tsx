@@ -5,14 +5,13 @@ import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import type { UploadProgress } from '../../services/files/UploadProgress';
-import { FileUploadIndicator } from './FileUploadIndicator';
 import { FileUploadProgress, type FileUploadProgressEvent } from './FileUploadProgress';
 
 const upload = (name: string, progress: UploadProgress) => ({ id: name as Id, fileName: name, uri: '', progress });
 const uploads = [
   upload('there', { __tpe: 'Done', file: { fileId: '7', fileName: 'there' } as unknown as ClientFileContent }),
   upload('gone', { __tpe: 'Cancelled' }),
-  upload('broken', { __tpe: 'Failed', message: '' }),
+  upload('broken', { __tpe: 'Failed', reason: 'Unanswered', message: '' }),
   upload('going', { __tpe: 'Uploading', percent: 40.7 }),
 ];
 const told: FileUploadProgressEvent[] = [];
@@ -42,15 +41,4 @@ test('uploads are shown with what can be done about each', async () => {
 test('a failed upload can be removed whatever else its owner offers', async () => {
   mount(<FileUploadProgress uploads={uploads} showCancel={false} showRemove={false} signal={note} />);
   await expect.poll(buttons).toEqual(['Remove broken']);
-});
-
-test.each([
-  [0, 5000, 0],
-  [2499, 5000, 49],
-  [150, 199, 75],
-  [5, 50, 10],
-  [0, 0, 0],
-])('of a file, %d of %d bytes are %d percent', async (sentBytes, totalBytes, percent) => {
-  mount(<FileUploadIndicator fileName="a.pdf" sentBytes={sentBytes} totalBytes={totalBytes} />);
-  await expect.element(page.getByRole('progressbar', { name: 'a.pdf' })).toHaveAttribute('aria-valuenow', `${percent}`);
 });

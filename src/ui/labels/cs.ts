@@ -443,6 +443,7 @@ export const LabelsCz: Catalogue = {
     Forbidden: 'Nemáte k tomu oprávnění.',
     Overtaken: 'Mezitím došlo ke změně.',
     Refused: 'Zkuste to znovu.',
+    FileGone: 'Vyberte soubor znovu.',
     Broken: 'Zkuste to znovu.',
   },
 

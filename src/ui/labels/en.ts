@@ -464,6 +464,7 @@ export const LabelsEn = {
     Forbidden: 'You may not do this.',
     Overtaken: 'It has changed in the meantime.',
     Refused: 'Try again.',
+    FileGone: 'Choose the file again.',
     Broken: 'Try again.',
   },
 

@@ -1,0 +1,106 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { live, type Phone, startPhone, until } from '../../test/phone';
+import { quietLog } from '../../test/quietLog';
+import type { Id } from '../core/Id';
+import { Effect } from '../effect';
+import { chatId } from '../messages/messaging/RoomIdSyntax';
+import type { FileId } from '../messages/shared/Ids';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import * as Files from '../platform/Files';
+import { getIdNow } from '../platform/IdSource';
+import { chatPath } from '../services/api/MessagingRouting';
+import { contentOf } from '../services/files/sendFile';
+import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
+
+quietLog();
+vi.mocked(LocalStorageRuntime.writing).mockRestore();
+beforeEach(() => localStorage.clear());
+
+const uri = '/cache/plan.txt';
+const picked = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 };
+
+/** Attaches a file to a task, and sends another one to a colleague. */
+const sendBoth = ({ session, routing, outgoingFiles }: Phone) =>
+  Effect.gen(function* () {
+    yield* Files.writeText(uri, 'plan');
+    const { userId, state } = session;
+    const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
+    const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
+    const { id: taskId, workspaceId, due } = task!;
+    const files = [...task!.files, contentOf(picked, (yield* getIdNow) as FileId)];
+    const awaited = yield* routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
+    const fileId = [...awaited.values()][0]!;
+    const to = [...state.now().userAuxTeam.users.keys()].find((id) => id !== userId)!;
+    const room = { __tpe: 'UserPrivateRoom', from: userId, to } as const;
+    const path = `/task/${taskId}/${due.due}/file/${fileId}`;
+    yield* outgoingFiles.send({ ...picked, id: fileId, path, taskId, about: 'Plans' });
+    yield* outgoingFiles.send({
+      ...{ ...picked, id: (yield* getIdNow) as Id, path: `/${chatPath(room)}/file`, room, about: 'A colleague' },
+    });
+    return { fileId, room };
+  });
+
+const posted = /^POST .*\/file(\/|$)/;
+const arrive = (
+  { asked, session, outgoingFiles }: Phone,
+  { fileId, room }: Effect.Success<ReturnType<typeof sendBoth>>,
+) =>
+  until(() => {
+    expect(outgoingFiles.now()).toEqual([]);
+    const { messages = [], pending = [] } = session.state.now().messaging.chats.get(chatId(room, session.userId)) ?? {};
+    expect([...messages, ...pending].filter(({ content }) => 'fileName' in content)).toHaveLength(1);
+    return expect(Effect.runPromise(asked(posted))).resolves.toContainEqual(expect.stringContaining(fileId));
+  });
+
+test('files go on while their user is offline, and arrive once', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.fails({ path: '/file', fault: 'held', times: 2 });
+      const sent = yield* sendBoth(ann);
+      yield* until(() => expect(Effect.runPromise(ann.asked(posted))).resolves.toHaveLength(2));
+      yield* ann.session.signOut;
+      const session = yield* ann.enter;
+      expect(session.state.now().outgoingFiles).toHaveLength(2);
+      yield* ann.release;
+      yield* arrive({ ...ann, session }, sent);
+      expect(yield* ann.asked(posted)).toHaveLength(2);
+    }),
+  ));
+
+test('files go on after the phone has ended the app, unless they are gone', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.session.goOnWriting;
+      yield* ann.fails({ path: '/file', fault: 'never', times: 2 });
+      const sent = yield* sendBoth(ann);
+      yield* TestClock.adjust('1 second');
+      const key = `writing/${ann.session.userId}`;
+      yield* until(() => expect(localStorage.getItem(key)).toContain('A colleague'));
+      const again = yield* startPhone('ann', { beside: ann.server });
+      yield* arrive(again, sent);
+
+      yield* Files.remove(uri);
+      const another = yield* startPhone('ann', { beside: ann.server });
+      const gone = { progress: { __tpe: 'Failed', reason: 'FileGone' } };
+      yield* until(() => expect(another.session.state.now().outgoingFiles).toMatchObject([gone, gone]));
+    }),
+  ));
+
+test('nothing is sent for whoever signs in next', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.fails({ path: '/file', fault: 'lost', times: 2 });
+      yield* sendBoth(ann);
+      yield* until(() =>
+        expect(ann.outgoingFiles.now().map(({ progress }) => progress.__tpe)).toEqual(['Failed', 'Failed']),
+      );
+      yield* ann.session.signOut;
+      const jana = yield* ann.enterAs('jana');
+      expect(jana.state.now().outgoingFiles).toEqual([]);
+      expect(yield* ann.asked(posted)).toHaveLength(2);
+    }),
+  ));
