@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { contentDisposition, safeFileName } from './fileNames';
+import { contentDisposition, fileName, safeFileName } from './fileNames';
 
 test.each([
   ['Offer 2026.pdf', 'Offer 2026.pdf'],
@@ -13,6 +13,12 @@ test.each([
   ['folder/', 'file'],
   ['', 'file'],
 ])('%j is stored as %j', (name, stored) => expect(safeFileName(name)).toBe(stored));
+
+test.each([
+  ['photo\u202egpj.apk', 'photogpj.apk'],
+  ['a\u200b\u2066b\u2069.txt\ufeff', 'ab.txt'],
+  ['Žádost 🧑‍🌾 (1)/ثبت.pdf', 'Žádost 🧑‍🌾 (1)/ثبت.pdf'],
+])('%j is shown as %j', (name, shown) => expect(fileName.read(name)).toBe(shown));
 
 test.each([
   ['a.txt', 'attachment; filename="a.txt"'],

@@ -1,9 +1,16 @@
 import { utf8ToBytes } from '@noble/hashes/utils.js';
+import { mapped, text } from './Codec';
 import { segment } from './HttpRequest';
 
-/** Also the marks that turn the direction of writing: "exe.pdf" can be a program with them. */
+/** Also what nobody sees, and the marks that turn the direction of writing: "exe.pdf" can be a program with them. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go
-const control = /[\u0000-\u001f\u007f\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+const control = /[\u0000-\u001f\u007f-\u009f\u00ad\u061c\u200b\u200e\u200f\u2028-\u202e\u2060-\u206f\ufeff]/g;
+
+/** A name as it is shown: what it seems to be is what it is. */
+export const plainName = (name: string) => name.replace(control, '');
+
+/** A file's name from outside. */
+export const fileName = mapped(text, 'String', plainName, (name) => name);
 
 /** Phones take 255 bytes; this leaves room for an id before the name and a number behind it. */
 const longest = 200;
@@ -16,13 +23,13 @@ const shortened = (name: string) => {
 
 /** A name from outside as the name of one file in a folder of ours. */
 export const safeFileName = (name: string) => {
-  const last = (name.split(/[/\\]/).pop() ?? '').replace(control, '');
+  const last = plainName(name.split(/[/\\]/).pop() ?? '');
   return /^\.{0,2}$/.test(last) ? 'file' : shortened(last);
 };
 
 /** Names beyond ASCII travel a second time, encoded, for those who can read them. */
 export const contentDisposition = (name: string) => {
-  const clean = name.replace(control, '');
+  const clean = plainName(name);
   const plain = clean.replace(/[^ -~]/gu, '_').replace(/["\\]/g, '\\$&');
   const quoted = `attachment; filename="${plain}"`;
   if (!/[^ -~]/.test(clean)) return quoted;

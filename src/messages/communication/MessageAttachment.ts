@@ -1,10 +1,11 @@
 import { int64, optional, record, type Type, text } from '../../core/Codec';
+import { fileName } from '../../core/fileNames';
 import { FileId } from '../shared/Ids';
 
 export const MessageAttachmentData = record('MessageAttachmentData', {
   mediaType: text,
   size: int64,
-  name: optional(text),
+  name: optional(fileName),
 });
 export type MessageAttachmentData = Type<typeof MessageAttachmentData>;
 

@@ -1,4 +1,5 @@
 import { family, optional, type Type, text } from '../../core/Codec';
+import { fileName } from '../../core/fileNames';
 import { TaskId, UserId, WorkspaceId } from '../shared/Ids';
 import { TaskRequestOwner } from '../shared/TaskRequestOwner';
 import { NotifiableCommunicationNotification } from '../task/NotifiableCommunicationNotification';
@@ -9,7 +10,7 @@ const task = { taskId: TaskId, workspaceId: optional(WorkspaceId) };
 
 /** What a notification tells about a task. */
 export const UserNotificationType = family('UserNotificationType', {
-  CommentAppended: { ...task, by: optional(UserId), fileName: optional(text) },
+  CommentAppended: { ...task, by: optional(UserId), fileName: optional(fileName) },
   TaskCreated: { ...task, by: optional(UserId), label: text, tpe: TaskType },
   TaskConversationUpdated: { ...task, by: TaskRequestOwner, update: NotifiableCommunicationNotification },
   TaskUpdated: { ...task, by: TaskRequestOwner, update: NotifiableTaskUpdate },

@@ -1,4 +1,5 @@
 import { boolean, family, int64, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { fileName } from '../../core/fileNames';
 import { FileId } from './Ids';
 
 export const ClientTextContent = record('ClientTextContent', {
@@ -8,7 +9,7 @@ export const ClientTextContent = record('ClientTextContent', {
 export type ClientTextContent = Type<typeof ClientTextContent>;
 
 export const ClientFileContent = record('ClientFileContent', {
-  fileName: text,
+  fileName,
   mimeType: text,
   size: int64,
   fileId: FileId,

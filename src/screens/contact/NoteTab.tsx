@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
-import { pickDocument } from '../../platform/DocumentPicker';
 import type { ClientNotes, NoteDraft } from '../../services/addressbook/ClientNotes';
 import type { NoteOps } from '../../services/addressbook/NoteOps';
 import { contactNoteAttachment } from '../../services/files/DownloadFileRequest';
+import { pickDocument } from '../../services/files/pickFile';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
