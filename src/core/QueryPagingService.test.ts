@@ -65,7 +65,7 @@ const makeList = (reverse = false) => {
         .items.map(([, key]) => key)
         .join(''),
     load: () => runPromise(list.nextPage),
-    refresh: () => runPromise(list.refresh),
+    refresh: () => runPromise(Effect.ignore(list.refresh)),
     push: (item: Item) => runPromise(list.changeItems((now) => withItem(now, item, order))),
     search: (query: string) => runPromise(list.query(() => query)),
     list,

@@ -110,8 +110,11 @@ interface QueryPagingService<L extends AnyList> {
   readonly nextPage: Effect.Effect<void>;
   /** Changes the query. The list stays as it is until the next page, which replaces it. */
   readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
-  /** Fetches again what has been fetched, for when changes may have been missed. */
-  readonly refresh: Effect.Effect<void>;
+  /**
+   * Fetches again what has been fetched, for when changes may have been missed. A failure, which the list tells too, is
+   * one only while it stands there.
+   */
+  readonly refresh: Effect.Effect<void, RequestFailure>;
   /**
    * Changes the items. If a page is on its way, the change is repeated when it arrives, since the server may have
    * written the page before: so the change must come to the same when it is made twice.
@@ -187,7 +190,13 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
 
   return {
     nextPage: load((held) => (canLoad(held.pages) ? (current ?? start(held)) : undefined)),
-    refresh: load((held) => current && start(held, true)),
+    refresh: Effect.andThen(
+      load((held) => current && start(held, true)),
+      Effect.suspend(() => {
+        const { pages } = list.now();
+        return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
+      }),
+    ),
     query: (change) =>
       list.update((held) => {
         current = undefined;

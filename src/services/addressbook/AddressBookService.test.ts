@@ -268,6 +268,32 @@ check('after a new connection opened contacts are read again, and what is pushed
   }),
 );
 
+check('after a new connection the notes of a contact are asked for until they are there, or it is closed', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply, fail, data, asked } = given;
+    const { notes } = yield* open();
+    yield* Effect.forkChild(notes.loadMore);
+    yield* reply('noteHistory', { result: [note(1, 'Hi')] });
+    yield* service.monitorContacts;
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [eva]);
+    yield* fail('noteHistory');
+    expect(yield* asked).toEqual([]);
+    yield* TestClock.adjust('5 seconds');
+    yield* reply('noteHistory', { result: [note(2, 'Missed'), note(1, 'Hi')] });
+    expect((yield* data()).notesData).toMatchObject({ items: [{}, {}], pages: { __tpe: 'Complete' } });
+
+    yield* service.monitorContacts;
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [eva]);
+    yield* service.closeContact(abId, eva.id);
+    yield* reply('monitorContacts');
+    yield* fail('noteHistory');
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
 check('a contact that was deactivated while there was no connection is shown so after it', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, data, asked } = given;

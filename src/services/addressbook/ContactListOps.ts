@@ -127,7 +127,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
     /** Reads the loaded contacts again. */
-    refresh: paging.refresh,
+    refresh: Effect.ignore(paging.refresh),
     setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
     setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),

@@ -60,10 +60,10 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
     yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) });
     if (added.length > 0) yield* reread(added);
     watched = wanted;
-    const refreshes = added.flatMap(({ notes, history, taskHistory }) =>
-      [notes, history, taskHistory].map(({ refresh }) => refresh),
-    );
-    yield* Effect.all(refreshes, { concurrency: 4, discard: true });
+    for (const { refresh } of added.flatMap(({ notes, history, taskHistory }) => [notes, history, taskHistory])) {
+      const again = untilAnswered(refresh, 'Unable to read a list of a contact again');
+      yield* startIn(scope, again, 'Failed to read a list of a contact again');
+    }
   });
   const untilTold = untilAnswered(tell, 'Unable to follow the opened contacts');
   /** One request at a time, lest an older one arrives last. */

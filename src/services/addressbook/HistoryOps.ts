@@ -3,6 +3,7 @@ import { compareIds } from '../../core/Id';
 import { inGroups } from '../../core/inGroups';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
+import { untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
@@ -88,6 +89,6 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     /** A push tells what the contact has become, but not what the history says of it. That is read once for a burst. */
-    fieldChanged: inGroups(() => paging.refresh),
+    fieldChanged: inGroups(() => untilAnswered(paging.refresh, 'Unable to read the history of a contact again')),
   };
 };

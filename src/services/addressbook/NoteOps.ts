@@ -159,7 +159,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
           routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
         );
         if (Result.isFailure(answer)) {
-          if (answer.failure.reason === 'Unanswered') yield* paging.refresh; // it tells whether the edit has arrived
+          if (answer.failure.reason === 'Unanswered') yield* Effect.ignore(paging.refresh); // it tells whether the edit has arrived
           const isThere = (yield* notes.get).items.some(
             (held) => held.note.noteId === noteId && Equal.equals(held.note.content, content),
           );
