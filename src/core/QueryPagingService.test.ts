@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { testWire } from '../../test/wire';
 import { Deferred, Effect, Fiber } from '../effect';
 import { int32, nothing, text } from './Codec';
@@ -171,36 +171,49 @@ test('a reversed list grows at its head, and is read again as long as it is', as
   expect(keys()).toBe('bcde');
   const before = new Set(held().items);
   const again = refresh();
-  expect(server.asked.at(-1)).toEqual({ query: 'a', count: 4 });
+  expect(server.asked.at(-1)).toEqual({ query: 'a', count: 2 });
   await server.answer(
     [
       [6, 'f'],
       [5, 'e'],
+    ],
+    'Ag==',
+  );
+  await vi.waitFor(() => expect(server.asked.at(-1)).toEqual({ page: 'Ag==', count: 2 }));
+  expect(keys()).toBe('bcde');
+  await server.answer(
+    [
       [3, 'c'],
       [2, 'b'],
     ],
-    'Ag==',
+    'Aw==',
   );
   await again;
   expect(keys()).toBe('bcef');
   expect(held().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // as drawn already
   load();
-  expect(server.asked.at(-1)).toEqual({ page: 'Ag==', count: 2 });
+  expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
-test('a whole list that could not be read again is asked for by the next call', async () => {
+test('a whole list that could not be read again to its end is asked for from its beginning by the next call', async () => {
   const { server, held, keys, load, refresh } = makeList();
+  const pages = async (asking: Promise<void>, ...[first, second]: readonly (readonly Item[])[]) => {
+    await server.answer(first!, 'AQ==');
+    await vi.waitFor(() => expect(server.asked.at(-1)).toHaveProperty('page'));
+    await (second ? server.answer(second) : server.fail('no network'));
+    await asking;
+  };
   const first = load();
-  await server.answer([[1, 'a']]);
+  await server.answer([[1, 'a']], 'AQ==');
   await first;
-  const failing = refresh();
-  await server.fail('no network');
-  await failing;
-  expect(keys()).toBe('a');
-  const again = load();
+  const second = load();
   await server.answer([[2, 'b']]);
-  await again;
-  expect(held()).toMatchObject({ items: [[2, 'b']], pages: complete });
+  await second;
+  await pages(refresh(), [[3, 'c']]);
+  expect(keys()).toBe('ab');
+  await pages(load(), [[4, 'd']], [[5, 'e']]);
+  expect(keys()).toBe('de');
+  expect(held().pages).toBe(complete);
 });
 
 test('a page request that was given up does not block the next one', async () => {

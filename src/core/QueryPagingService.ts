@@ -17,19 +17,14 @@ interface PagingService<A> {
   readonly nextPage: Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
 
-/** The pages of one query, one after the other. The first may have a size of its own. */
-export const makePagingService = <Q, A>(
-  ask: QueryPage<Q, A>,
-  count: number,
-  query: Q,
-  firstCount = count,
-): PagingService<A> => {
+/** The pages of one query, one after the other. */
+export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, count: number, query: Q): PagingService<A> => {
   let fetching = false;
   let exhausted = false;
   let next: string | undefined;
   const fetch = Effect.gen(function* () {
     if (exhausted) return { items: [], last: true };
-    const asked = ask(next === undefined ? { query, count: firstCount } : { page: next, count });
+    const asked = ask(next === undefined ? { query, count } : { page: next, count });
     const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
       reason,
       message: `Failed Query: ${message}`,
@@ -127,17 +122,17 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const { list, ask, count, compare, key, reverse } = options;
   /** Brings the pages of the current query, once the first has been asked for. */
   let current: PagingService<A> | undefined;
+  /** None of them is there. */
   let first = true;
   let changes: ((list: L) => L)[] = [];
 
-  const start = ({ query, items }: L, again = false) => {
-    current = makePagingService(ask, count, query, again ? Math.max(count, items.length) : count);
+  const start = ({ query }: L) => {
     first = true;
+    current = makePagingService(ask, count, query);
     return current;
   };
   const join = (items: readonly A[], received: readonly A[]) => {
     const page = reverse ? [...received].reverse() : received;
-    if (first) return keepSame(items, page, key);
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
     // Items that were moved beyond the earlier pages are the outermost there, and stand among these or beyond them too.
@@ -153,24 +148,37 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     }).items;
   };
 
-  const fetch = (asked: PagingService<A>) => {
+  const fetch = (asked: PagingService<A>, loaded: number) => {
     /** Nothing of an earlier query belongs here any more. */
     const settle = (change: (held: L) => L) => list.update((held) => (asked === current ? change(held) : held));
-    const take = (page: Page<A>) =>
+    /** One page, or as many of them as hold what was loaded: all in one would be too much for a slow line. */
+    const read = Effect.gen(function* () {
+      const pages: Page<A>[] = [];
+      let missing = loaded;
+      do {
+        const page = yield* asked.nextPage;
+        if (!page) break;
+        pages.push(page);
+        missing = page.last ? 0 : missing - page.items.length;
+      } while (missing > 0 && asked === current);
+      return pages;
+    });
+    const take = (pages: readonly Page<A>[]) =>
       settle((held) => {
-        const items = join(held.items, page.items);
-        const end = page.items.at(-1) ?? (first ? undefined : held.end);
+        const received = pages.map((page) => page.items);
+        const items = keepSame(held.items, received.reduce<readonly A[]>(join, first ? [] : held.items), key);
+        const end = received.flat().at(-1) ?? (first ? undefined : held.end);
         first = false;
         const joined = change<AnyList>(held, {
           items,
           answers: held.query,
-          pages: page.last ? complete : more,
+          pages: pages.at(-1)?.last ? complete : more,
           end,
         }) as L;
         return changes.reduce((changed: L, step) => step(changed), joined);
       });
-    return asked.nextPage.pipe(
-      Effect.flatMap((page) => (page ? take(page) : Effect.void)),
+    return read.pipe(
+      Effect.flatMap(take),
       Effect.catch((failure) =>
         settle((held) => ({ ...held, ...(isOutdated(held) && { items: [] }), pages: failed(failure) })),
       ),
@@ -178,20 +186,20 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     );
   };
   const load = (choose: (held: L) => PagingService<A> | undefined) =>
-    Effect.flatMap(
+    Effect.flatten(
       list.modify((held) => {
         const asked = choose(held);
-        if (!asked) return [held, undefined];
+        if (!asked) return [held, Effect.void];
         changes = [];
-        return [{ ...held, pages: loading }, asked];
+        const loaded = first && !isOutdated(held) ? held.items.length : 0;
+        return [{ ...held, pages: loading }, fetch(asked, loaded)];
       }),
-      (asked) => (asked ? fetch(asked) : Effect.void),
     );
 
   return {
-    nextPage: load((held) => (canLoad(held.pages) ? (current ?? start(held)) : undefined)),
+    nextPage: load((held) => (canLoad(held.pages) ? (first ? start(held) : current) : undefined)),
     refresh: Effect.andThen(
-      load((held) => current && start(held, true)),
+      load((held) => current && start(held)),
       Effect.suspend(() => {
         const { pages } = list.now();
         return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
@@ -199,6 +207,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     ),
     query: (change) =>
       list.update((held) => {
+        first = true;
         current = undefined;
         return { ...held, query: change(held.query), pages: more };
       }),
