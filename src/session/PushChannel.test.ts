@@ -150,7 +150,7 @@ test('nor when the server says nothing at all', () =>
       expect([sockets[0]!.open, tokens.length]).toEqual([false, 2]);
       yield* answer('b');
       say(sockets[1]!, 'second');
-      yield* TestClock.adjust('9 minutes');
+      yield* TestClock.adjust('1 minute');
       expect([sockets[1]!.open, tokens.length]).toEqual([true, 2]);
     }),
   ));
@@ -197,9 +197,9 @@ const unansweredSince = (seconds: number) => (net: Net) =>
 test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
   ['the network has changed', () => Effect.sync(changeNetwork), '0 seconds', true],
   ['a request got no answer', unansweredSince(9), '5 seconds', true],
-  ['the server was silent for long', () => TestClock.adjust('9 minutes'), '5 seconds', true],
+  ['the server was silent for long', () => TestClock.adjust('1 minute'), '5 seconds', true],
   ['a push came after the unanswered request', unansweredSince(61), '1 minute', false],
-  ['the server was silent for a while', () => TestClock.adjust('8 minutes'), '50 seconds', false],
+  ['the server was silent for a while', () => TestClock.adjust('50 seconds'), '5 seconds', false],
 ])('whether a connection still lives is tried by a new one: %s', (_, happens, later, anew) =>
   run(
     Effect.gen(function* () {

@@ -15,7 +15,7 @@ const pause = '5 seconds';
 /** Each connection begins with its id. One without it by then is dead, though nobody has closed it. */
 const timeForId = '30 seconds';
 /** So does one that has been silent for as long as this, in milliseconds. */
-const longSilence = 600_000;
+const longSilence = 120_000;
 /** What was heard within this time shows that nothing has been missed. */
 const shortSilence = 10_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
