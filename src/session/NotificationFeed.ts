@@ -63,11 +63,11 @@ export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
   const loadNewest = loadPage(notification.newest(notificationPageSize));
 
   const loadMore = Effect.gen(function* () {
-    const { drawerOpen, pages, notifications } = yield* update((feed) =>
+    const { drawerOpen, loaded, pages, notifications } = yield* update((feed) =>
       feed.drawerOpen && canLoad(feed.pages) ? change(feed, { pages: loading }) : feed,
     );
     if (!drawerOpen || !canLoad(pages)) return;
-    const oldest = notifications.at(-1)?.notificationId;
+    const oldest = loaded && notifications.at(-1)?.notificationId;
     yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
   });
 

@@ -51,9 +51,13 @@ test('what was seen while a page was on its way stays seen', () => {
 test('an older page that no longer fits the end of the list is dropped', () => {
   const state = { ...loaded(20, 1), pages: loading };
   expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: more });
-  const anew = Syntax.reset({ ...state, drawerOpen: true });
-  expect(Syntax.appendPage(anew, notes(20, 1), idAt(40))).toBe(anew);
-  expect(anew).toEqual({ ...initialTaskNotificationState, drawerOpen: true });
+});
+
+test('while the feed is loaded anew it stays as it was, without a gap afterwards', () => {
+  const anew = Syntax.receive(Syntax.reset(loaded(30, 11)), note(61));
+  expect(minutes(anew)).toHaveLength(21);
+  expect(Syntax.appendPage(anew, notes(10, 1), idAt(11))).toBe(anew);
+  expect(minutes(Syntax.appendPage(anew, notes(60, 41)))).toEqual(Array.from({ length: 21 }, (_, i) => 61 - i));
 });
 
 test('closing the drawer keeps the newest 60 with their tasks and contacts', () => {

@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
-import { afterPage, failed, more } from '../core/Pages';
+import { afterPage, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
@@ -8,12 +8,7 @@ import type { ClientNotificationId, UserClientNotification } from '../messages/f
 import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
-import {
-  initialTaskNotificationState,
-  notificationKeep,
-  notificationPageSize,
-  type TaskNotificationState,
-} from './TaskNotificationState';
+import { notificationKeep, notificationPageSize, type TaskNotificationState } from './TaskNotificationState';
 
 type Notifications = TaskNotificationState['notifications'];
 
@@ -36,25 +31,25 @@ const merge = (held: Notifications, added: Notifications): Notifications => {
   return [...byId.values()].sort((a, b) => compareIds(b.notificationId, a.notificationId));
 };
 
-/** For a new connection: the feed is loaded anew. */
-export const reset = ({ drawerOpen }: TaskNotificationState): TaskNotificationState => ({
-  ...initialTaskNotificationState,
-  drawerOpen,
-});
+/** For a new connection: the feed is loaded anew. What it holds stays in sight until then. */
+export const reset = (state: TaskNotificationState): TaskNotificationState =>
+  change(state, { loaded: false, pages: loading });
 
 /**
- * Takes the newest page, or the one before a notification. By then the list may end elsewhere, because it was
- * trimmed or loaded anew; the page would leave a gap, so it is dropped.
+ * Takes the newest page, which replaces what is older, or the one before a notification. By then the list may end
+ * elsewhere, because it was trimmed or is loaded anew; the page would leave a gap, so it is dropped.
  */
 export const appendPage = (
   state: TaskNotificationState,
   page: Notifications,
   before?: ClientNotificationId,
 ): TaskNotificationState => {
-  const oldest = state.notifications.at(-1)?.notificationId;
-  if (before && before !== oldest) return oldest ? change(state, { pages: more }) : state;
+  if (before && !state.loaded) return state;
+  if (before && before !== state.notifications.at(-1)?.notificationId) return change(state, { pages: more });
+  const end = page.at(-1)?.notificationId;
+  const isKept = ({ notificationId }: UserClientNotification) => before || !end || compareIds(notificationId, end) >= 0;
   return change(state, {
-    notifications: merge(state.notifications, page),
+    notifications: merge(state.notifications.filter(isKept), page),
     loaded: true,
     pages: afterPage(page, notificationPageSize),
   });
