@@ -37,7 +37,7 @@ const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(sourc
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
 /** Where one user is, as the other sees it. */
 const placeOf = ({ session }: Phone, { userStates }: Phone) =>
-  Option.getOrUndefined(HashMap.get(latest(userStates.userStates), session.userId))?.name;
+  Option.getOrUndefined(HashMap.get(latest(userStates.userStates)!, session.userId))?.name;
 
 const twoColleagues = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });

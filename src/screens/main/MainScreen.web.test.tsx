@@ -69,7 +69,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await press(/Ann Baker/);
   await page.getByRole('radio', { name: /Lunch/ }).click();
   await expect.element(button(/Ann Baker.*Lunch/)).toHaveFocus(); // the row that had it is gone
-  const stateOfAnn = async () => HashMap.get(await latest(userStates.userStates), ann.user.userId);
+  const stateOfAnn = async () => HashMap.get((await latest(userStates.userStates))!, ann.user.userId);
   await expect.poll(stateOfAnn).toMatchObject({ value: { name: 'Lunch' } });
 
   const busy = () => Number(/BUSY(\d+)/.exec(document.body.textContent)?.[1]);

@@ -74,6 +74,13 @@ test('there is no list before the service has sent one', async () => {
   expect(page.getByRole('button').all()).toEqual([]);
 });
 
+test('where nobody is in any state, all colleagues are unavailable', async () => {
+  const { states } = show(3, 'User');
+  Effect.runSync(states.set(HashMap.empty()));
+  await expect.element(page.getByText('UNAVAILABLE', { exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Ann Baker 1002' })).toBeVisible();
+});
+
 test('in a team of 1,000 a change draws one row again, and a press opens the chat', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
   const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);

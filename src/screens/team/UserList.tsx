@@ -1,5 +1,4 @@
 import { loading } from '../../core/Pages';
-import { HashMap } from '../../effect';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -19,10 +18,9 @@ const draw = (entry: TeamEntry) =>
 export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
   displayName: 'UserList',
   source: ({ userStates }) => userStates.userStates,
-  render: ({ props, value = HashMap.empty(), send }) => (
+  render: ({ props, value, send }) => (
     <List
-      // Whoever is signed in is somewhere: until that is told, nobody's place is known.
-      {...(HashMap.isEmpty(value) ? { rows: [], pages: loading } : { rows: teamEntries(props, value) })}
+      {...(value ? { rows: teamEntries(props, value) } : { rows: [], pages: loading })}
       keyOf={keyOf}
       draw={draw}
       recycle

@@ -17,6 +17,8 @@ export interface UserState {
 /** Where all users are, and what the company calls those places. */
 export interface UserStateData {
   readonly users: HashMap.HashMap<UserId, UserState>;
+  /** The service has told of all users. It may be that nobody is anywhere. */
+  readonly isTold: boolean;
   /** What follows from the rest for lists of users, kept so that one change leaves all others as they are. */
   readonly infos: HashMap.HashMap<UserId, UserStateInfo>;
   readonly overriddenSkills: ReadonlyMap<UserId, ReadonlySet<SkillId>>;
@@ -28,6 +30,7 @@ export interface UserStateData {
 }
 export const emptyUserStateData: UserStateData = {
   users: HashMap.empty(),
+  isTold: false,
   infos: HashMap.empty(),
   overriddenSkills: new Map(),
   marked: new Set(),

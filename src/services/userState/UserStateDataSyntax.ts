@@ -92,6 +92,7 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
         ...data,
         now,
         users: HashMap.fromIterable([...known].map((userId) => [userId, stateOf(userId)])),
+        isTold: true,
         overriddenSkills: new Map([...overridden].filter(([userId]) => known.has(userId))),
         marked: new Set(),
       });

@@ -60,8 +60,9 @@ test('everybody is shown where they are, once the company has a name for it', ()
     Effect.gen(function* () {
       const { service, push, moved, activeUsers } = setUp();
       const shown = Effect.map(current(service.userStates), (states) =>
-        Object.fromEntries([...states].map(([userId, info]) => [userId, [info.name, info.marked]])),
+        Object.fromEntries([...states!].map(([userId, info]) => [userId, [info.name, info.marked]])),
       );
+      expect(yield* current(service.userStates)).toBeUndefined();
       yield* activeUsers({ [ann]: inLunch(), [petr]: inSales() }, { overridden: { [eva]: ['it'], [ann]: ['it'] } });
       expect(yield* shown).toEqual({});
       yield* service.setConfiguration(configuration);
@@ -89,11 +90,11 @@ test('a change of one user, or the passing of time, leaves what is shown of a th
       yield* Effect.forkChild(service.countTime);
       yield* service.setConfiguration(configuration);
       yield* activeUsers(Object.fromEntries(Array.from({ length: 1000 }, (_, n) => [id(100 + n), inSales()])));
-      const before = yield* current(service.userStates);
+      const before = (yield* current(service.userStates))!;
       yield* TestClock.adjust('2 minutes');
       expect(yield* current(service.userStates)).toBe(before);
       yield* moved(id(500), inLunch());
-      const after = yield* current(service.userStates);
+      const after = (yield* current(service.userStates))!;
       const changed = [...after].filter(
         ([userId, info]) => Option.getOrUndefined(HashMap.get(before, userId)) !== info,
       );

@@ -41,8 +41,8 @@ export const makeUserStateService = (
     });
 
   return {
-    /** Who is where. Their durations mean nothing. */
-    userStates: map(data.source, ({ infos }) => infos),
+    /** Who is where; absent until that is told. Their durations mean nothing. */
+    userStates: map(data.source, ({ isTold, infos }) => (isTold ? infos : undefined)),
     /** Only the users for whom other skills count than their own. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
     stateChoices: (userId: UserId) => map(data.source, (held) => UserStateDataSyntax.stateChoices(held, userId)),
