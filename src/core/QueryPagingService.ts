@@ -106,8 +106,8 @@ interface QueryPagingService<L extends AnyList> {
   /** Changes the query. The list stays as it is until the next page, which replaces it. */
   readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
-   * Fetches again what has been fetched, for when changes may have been missed. A failure, which the list tells too, is
-   * one only while it stands there.
+   * Fetches again what has been fetched, for when changes may have been missed. Fails with what `pages` tells then, and so
+   * not for a list that was closed meanwhile.
    */
   readonly refresh: Effect.Effect<void, RequestFailure>;
   /**
@@ -122,7 +122,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const { list, ask, count, compare, key, reverse } = options;
   /** Brings the pages of the current query, once the first has been asked for. */
   let current: PagingService<A> | undefined;
-  /** None of them is there. */
+  /** None of them is there yet. */
   let first = true;
   let changes: ((list: L) => L)[] = [];
 

@@ -2,6 +2,7 @@ import { changeIn } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
+import { untilAnswered } from '../core/untilAnswered';
 import { Clock, Effect, Equal } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import { dialTarget } from '../messages/call/CallEndPointSyntax';
@@ -31,7 +32,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
   const update = (by: (calling: CallingState) => CallingState) => state.update((held) => changeIn(held, 'calling', by));
 
   /** Empty for a party that nobody knows. */
-  const endPointName = (party: CallEndPoint): Effect.Effect<string> =>
+  const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
     Effect.suspend(() => {
       const held = state.now();
       if (party.__tpe === 'UserEndPoint') {
@@ -68,8 +69,10 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       yield* show(leg);
       if (info.otherPartyName || !info.otherPartyContactId) return;
       const [, contactId] = info.otherPartyContactId;
-      const name = yield* endPointName({ __tpe: 'ContactEndPoint', contactId });
-      if (name) yield* update((calling) => CallingStateSyntax.nameContact(calling, contactId, name));
+      const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
+        found ? update((calling) => CallingStateSyntax.nameContact(calling, contactId, found)) : Effect.void,
+      );
+      yield* untilAnswered(name, 'Unable to look up who is on the phone');
     });
 
   /** A command whose answer was lost was carried out all the same if the call goes. */
@@ -98,7 +101,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         const { addressBookId: abId } = state.now().addressBook;
         const target = dialTarget(party, abId, userId);
         if (!target) return;
-        const name = knownName ?? (yield* endPointName(party));
+        const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
         if (isAndroid) return yield* callService.dial(target, name);
 
         const call = {

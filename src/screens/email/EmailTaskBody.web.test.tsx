@@ -37,11 +37,12 @@ const sendFailed = { __tpe: 'SendFailed', err: { __tpe: 'InvalidEmail', mail: 'x
 
 /** A service whose answers a test can change, and what it was asked for. */
 const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) => {
-  const server = { previews, reads, down: false, answers: Effect.void, asked: [] as string[] };
+  const server = { previews, reads, down: false, answers: Effect.void, asked: [] as string[], lost: '' };
   const answer = <A,>(what: string, give: () => A) =>
     Effect.suspend(() => {
       server.asked.push(what);
-      const given = server.down ? Effect.fail({ reason: 'Unanswered', message: '' }) : Effect.succeed(give());
+      const isLost = server.lost !== '' && what.startsWith(server.lost);
+      const given = server.down || isLost ? Effect.fail({ reason: 'Unanswered', message: '' }) : Effect.succeed(give());
       return Effect.andThen(server.answers, given);
     });
   const pressed: string[] = [];
@@ -102,6 +103,15 @@ test('the thread tells who wrote what, what is unread, and what was not sent', a
   await row(/m3/).click();
   expect(pressed).toEqual(['m3']);
   expect(server.asked.filter((what) => what.startsWith('contacts'))).toEqual(['contacts c1,gone']);
+});
+
+test('senders who could not be looked up stand there by their addresses, and soon by their names', async () => {
+  const { server } = show([preview('m1', customer('c1'))]);
+  server.lost = 'contacts';
+  await expect.element(row(/^Received Unread c1@example.com/)).toBeVisible();
+  server.lost = '';
+  await expect.element(row(/^Received Unread Firm c1/)).toBeVisible();
+  expect(server.asked.filter((what) => what.startsWith('contacts'))).toEqual(['contacts c1', 'contacts c1']);
 });
 
 test('what is new appears with the next push or connection, and the old rows stay when it cannot be read', async () => {

@@ -1,7 +1,9 @@
+import type { ComponentProps } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { change, changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
+import type { Contact } from '../../messages/contact/Contact';
 import type { FileId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { getIdNow } from '../../platform/IdSource';
@@ -21,8 +23,10 @@ import { DateSelect } from '../../ui/components/DateSelect';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import { orTell } from '../../ui/components/orTell';
+import { useContacts } from '../../ui/components/useContacts';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
+import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
@@ -119,6 +123,16 @@ const submit = (screen: Screen) =>
     if (form && form.due >= screen.state.now) yield* screen.send({ __tpe: 'Submit' });
   });
 
+type CustomerProps = Omit<ComponentProps<typeof ContactBoxSelect>, 'items'> & {
+  readonly customer: Contact | undefined;
+};
+/** The form does not wait for the customer's name when it opens. */
+const CustomerSelect = ({ customer, ...props }: CustomerProps) => {
+  const abId = useSessionState(({ addressBook }) => addressBook.addressBookId);
+  const found = useContacts(abId, customer ? [customer.id] : []);
+  return <ContactBoxSelect {...props} items={customer ? [found?.get(customer.id) ?? customer] : []} />;
+};
+
 /** Makes a task, or changes one. What is written and chosen is kept by the session, not here. */
 export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   displayName: 'TaskForm',
@@ -184,8 +198,8 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
                 remove: ({ id }) => send({ __tpe: 'RemoveSkill', skillId: id }),
               })}
             />
-            <ContactBoxSelect
-              items={formCustomer ? [formCustomer] : []}
+            <CustomerSelect
+              customer={formCustomer}
               label={labels.customer}
               canAdd={false}
               expanded

@@ -152,13 +152,33 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
     yield* fail('getContact');
     expect(yield* Fiber.join(first)).toBeUndefined();
     expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ message: 'lost' });
+    yield* TestClock.adjust('5 seconds');
+    yield* fail('getContact', 'still lost');
     const second = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* reply('getContact');
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
     expect((yield* Fiber.join(second))?.contactId).toBe('merged into');
     expect((yield* held).failures.size).toBe(0);
-    expect(yield* asked).toEqual([]);
+    yield* TestClock.adjust('5 seconds');
+    yield* reply('monitorContacts'); // but nobody asks for the contact again
+    expect(yield* asked).toEqual(['getContacts']);
+  }),
+);
+
+check('a contact whose screen waits for it comes by itself, unless the service refuses it', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, asked, dataOf } = given;
+    const [jan, petr] = [person('Jan'), person('Petr')];
+    for (const [contact, reason] of [[eva], [jan], [petr, 'Forbidden']] as const) {
+      yield* Effect.forkChild(service.openContact(abId, contact.id));
+      yield* fail('getContact', 'no', reason);
+    }
+    yield* service.closeContact(abId, jan.id);
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* asked).toEqual(['getContact']);
+    expect((yield* reply('getContact', eva))[0]).toBe(eva.id);
+    expect(yield* dataOf(eva.id)).toBeDefined();
   }),
 );
 

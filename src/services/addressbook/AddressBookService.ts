@@ -1,6 +1,7 @@
 import { changeIn, put } from '../../core/change';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
+import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
@@ -41,6 +42,8 @@ interface Options {
   readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
 }
 
+/** After it, a contact that could not be read is asked for again. */
+const pause = '5 seconds';
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
 
 /** The contacts that screens have opened, kept current by pushes, and the lists in which contacts are found. */
@@ -116,14 +119,23 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     Effect.suspend(() => {
       const key = keyOf(state.now(), abId, contactId);
       const found = Effect.gen(function* () {
-        yield* failedWith(key);
         const contact = listed(abId, contactId) ?? (yield* read(abId, contactId));
+        yield* failedWith(key);
         return yield* open(abId, contactData(contact));
       });
-      return opened.load(
+      const load: Effect.Effect<ContactService | undefined> = opened.load(
         key,
-        Effect.catch(found, (failure) => Effect.as(failedWith(key, failure), undefined)),
+        Effect.catch(found, (failure) => {
+          const isAwaited = () => state.now().failures.get(key) === failure; // not closed, nor asked for by somebody else
+          const again = Effect.suspend(() => (isAwaited() ? load : Effect.void));
+          const later = startForGood(Effect.delay(again, pause), 'Failed to open a contact');
+          return Effect.as(
+            Effect.andThen(failedWith(key, failure), isRefusal(failure) ? Effect.void : later),
+            undefined,
+          );
+        }),
       );
+      return state.now().failures.has(key) ? Effect.andThen(failedWith(key), load) : load;
     });
 
   /** For pushes: nobody waits for a contact that is not opened. */
@@ -236,12 +248,17 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const service = yield* openContact(abId, contactId);
         return service && (yield* service.contact.get)?.contact;
       }),
-    /** In the order of the ids. A contact that was merged stands under the id by which it was asked for. */
+    /**
+     * In the order of the ids. A contact that was merged stands under the id by which it was asked for. Whom the service
+     * does not know or refuses to show is left out; any other failure is worth another try.
+     */
     getContacts: (abId: AddressBookId, ids: Iterable<ContactId>) =>
       Effect.gen(function* () {
         const wanted = [...ids];
         if (wanted.length === 0) return [];
-        const found = yield* Effect.orElseSucceed(routing.getContacts(abId, 'plain', wanted), () => []);
+        const found = yield* Effect.catch(routing.getContacts(abId, 'plain', wanted), (failure) =>
+          isRefusal(failure) ? Effect.succeed([]) : Effect.fail(failure),
+        );
         const known = new Map(found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])));
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);

@@ -60,6 +60,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
     yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) });
     if (added.length > 0) yield* reread(added);
     watched = wanted;
+    // Nothing else waits for a list that does not come.
     for (const { refresh } of added.flatMap(({ notes, history, taskHistory }) => [notes, history, taskHistory])) {
       const again = untilAnswered(refresh, 'Unable to read a list of a contact again');
       yield* startIn(scope, again, 'Failed to read a list of a contact again');

@@ -14,7 +14,7 @@ export interface ListedTasks {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
   /** The customers, as far as they are known. */
-  readonly contacts?: ReadonlyMap<ContactId, Contact> | undefined;
+  readonly contacts?: ReadonlyMap<ContactId, Contact | undefined> | undefined;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
 export interface TaskRow {

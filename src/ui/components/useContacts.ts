@@ -1,11 +1,13 @@
 import { useContext, useEffect, useRef, useState } from 'react';
+import { untilAnswered } from '../../core/untilAnswered';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { CurrentSession, Shown, useSessionState } from '../framework/useSessionState';
 
-export type Contacts = ReadonlyMap<ContactId, Contact>;
+/** Whom nobody knows stands there without a contact, lest they are asked for again and again. */
+export type Contacts = ReadonlyMap<ContactId, Contact | undefined>;
 
 /**
  * Looks up who is meant by these ids: a merged contact too stands under the id that was asked for. Yields nothing before
@@ -28,11 +30,17 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
     const all = wanted === '' ? [] : (wanted.split(',') as ContactId[]);
     const missing = asked.current === connectionId ? all.filter((id) => !contacts?.has(id)) : all;
     if (!abId || missing.length === 0) return;
-    asked.current = connectionId;
-    const search = Effect.map(runtime.addressBook.getContacts(abId, missing), (found) =>
-      setContacts((held = new Map()) => new Map([...held, ...found.map((contact) => [contact.id, contact] as const)])),
+    const search = runtime.addressBook.getContacts(abId, missing).pipe(
+      Effect.map((found) => {
+        asked.current = connectionId;
+        const unknown = missing.map((id) => [id, undefined] as const);
+        const known = found.map((contact) => [contact.id, contact] as const);
+        return setContacts((held = new Map()) => new Map([...unknown, ...held, ...known]));
+      }),
+      // Until another try succeeds, there is no more to say about them.
+      Effect.tapError(() => Effect.sync(() => setContacts((held = new Map()) => held))),
     );
-    const searching = run(search, 'Failed to look up contacts');
+    const searching = run(untilAnswered(search, 'Unable to look up contacts'), 'Failed to look up contacts');
     return () => searching.interruptUnsafe();
   }, [runtime, abId, wanted, connectionId, shown]);
   return contacts;
