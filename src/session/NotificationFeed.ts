@@ -2,7 +2,7 @@ import { change, changeIn } from '../core/change';
 import { inGroups } from '../core/inGroups';
 import { Logger } from '../core/Logger';
 import { canLoad, loading } from '../core/Pages';
-import type { RequestFailure } from '../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../core/RequestFailure';
 import { Effect, Result } from '../effect';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
@@ -17,28 +17,41 @@ type Notifications = readonly UserClientNotification[];
 /** A task and the notification about it that the user has seen. */
 export type SeenTask = readonly [TaskId, ClientNotificationId];
 
+/** After it, what the service did not answer is asked for again. */
+const pause = '5 seconds';
+
 /** Fills the feed of the right drawer, and tells the service what the user has seen of it. */
-export const makeNotificationFeed = ({ runtime, state }: SessionContext) => {
+export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) => {
   const { notification, task } = runtime.routing;
   /** Yields the feed as it was before. */
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
     state.modify((held) => [changeIn(held, 'taskNotifications', by), held.taskNotifications]);
 
-  const loadAbout = inGroups((about: readonly UserNotificationType[]) =>
+  const loadAbout: (...about: readonly UserNotificationType[]) => Effect.Effect<void> = inGroups((about) =>
     Effect.gen(function* () {
       const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
       for (const { workspaceId, taskId } of about) {
         taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
       }
+      const silent = new Set<WorkspaceId | undefined>();
       const tasks = yield* Effect.forEach(taskIds, ([workspaceId, ids]) =>
-        Effect.orElseSucceed(task.taskDetails(workspaceId, [...ids]), () => []),
+        Effect.catch(task.taskDetails(workspaceId, [...ids]), (failure) => {
+          if (!isRefusal(failure)) silent.add(workspaceId);
+          return Effect.succeed([]);
+        }),
       );
       const owners = about.flatMap(
         (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
       );
       const { addressBook } = yield* state.get;
-      const contacts = yield* runtime.addressBook.getContacts(addressBook.addressBookId, new Set(owners));
+      const answer = yield* Effect.result(runtime.addressBook.getContacts(addressBook.addressBookId, new Set(owners)));
+      const contacts = Result.isSuccess(answer) ? answer.success : [];
       yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks.flat(), contacts));
+
+      const missed = about.filter(({ workspaceId }) => Result.isFailure(answer) || silent.has(workspaceId));
+      if (missed.length === 0) return;
+      yield* run(loadAbout(...missed), 'Failed to load what notifications are about'); // with what comes until then
+      yield* Effect.sleep(pause);
     }),
   );
   /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */

@@ -562,6 +562,23 @@ test('a notification brings its task and contact with it, and those that come me
     }),
   ));
 
+test('a task that a lost answer did not bring comes with those of later notifications', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer, fail } = yield* setUp(['taskDetails']);
+      const about = (n: number) => pushed(note(n, { taskId: id(n), workspaceId }));
+      yield* push(about(101));
+      yield* fail('taskDetails');
+      yield* push(about(102));
+      yield* TestClock.adjust('5 seconds');
+      yield* answer('taskDetails', [task]);
+      yield* TestClock.adjust('5 seconds');
+      const asked = calls.filter(([name]) => name === 'taskDetails').map(([, , ids]) => ids);
+      expect(asked).toEqual([[id(101)], [101, 102].map(id)]);
+      expect(HashMap.has(session.state.now().taskNotifications.notificationTasks, taskId)).toBe(true);
+    }),
+  ));
+
 test('the end of the list brings older notifications, one page at a time and again after a failure', () =>
   run(
     Effect.gen(function* () {
