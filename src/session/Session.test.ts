@@ -225,11 +225,10 @@ test('the task list is loaded anew once the user goes to another workspace, and 
         ['queryTasks', workspaceId, { query, count: 10 }],
       ]);
 
-      const page = { result: [task], next: 'more' };
-      yield* answer('queryTasks', page);
-      expect((yield* session.state.get).tasks.taskList).toEqual([task]); // and is read once more, now that it is monitored
-      yield* answer('queryTasks', page);
-      expect((yield* session.state.get).tasks).toMatchObject({ pages: more, nextPageToken: 'more' });
+      yield* answer('queryTasks', { result: [task], next: 'more' });
+      const { tasks } = yield* session.state.get;
+      expect(tasks).toMatchObject({ taskList: [task], pages: more, nextPageToken: 'more' });
+      expect(reads()).toHaveLength(2);
       expect(calls.at(-1)).toEqual([
         'monitorTask',
         workspaceId,
@@ -250,7 +249,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
       yield* session.state.update((state) => ({ ...state, navigationState: [{ __tpe: 'Tasks' }] }));
       yield* TestClock.adjust(0);
-      for (const result of [[], tasks(100, 10)]) yield* answer('queryTasks', { result, next: 'second' });
+      yield* answer('queryTasks', { result: tasks(100, 10), next: 'second' });
       yield* more;
       yield* more;
       yield* fail('queryTasks');
@@ -265,8 +264,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       yield* answer('queryTasks', { result: tasks(101, 19) });
       expect(yield* held).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
-        ...[{ count: 10 }, { count: 10 }],
-        ...[{ page: 'second' }, { page: 'second' }],
+        ...[{ count: 10 }, { page: 'second' }, { page: 'second' }],
         { count: 20 },
       ]);
     }),

@@ -18,9 +18,9 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 const pageSize = 10;
 type PageRequest = Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
 
-const isOpen = ({ navigationState }: MainScreenState) => navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 /** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
-const isWanted = (state: MainScreenState) => state.tasks.allQueriesReceived || isOpen(state);
+const isWanted = ({ tasks, navigationState }: MainScreenState) =>
+  tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
@@ -57,23 +57,16 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     });
 
   const loadOnce = Effect.gen(function* () {
-    const [{ tasks: before }, after] = yield* state.modify((held) => {
+    const [before, tasks] = yield* state.modify((held) => {
       const submitted = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
-      return [submitted, [held, submitted] as const];
+      return [submitted, [held.tasks, submitted.tasks] as const];
     });
-    const { tasks, connectionId } = after;
     const query = tasks.submittedQuery!;
     // Who has read on goes on reading there.
     const held = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
     const count = Math.max(pageSize, held);
     const request = routing.task.queryTasks(tasks.workspace, { query, count });
-    const failed = 'Unable to retrieve task stream';
-    if (connectionId && tasks.taskList.length === 0 && isOpen(after)) {
-      // Who looks at the list sees the first tasks before the monitor is there, and those after them once it is.
-      const first = Effect.map(request, ({ result }) => ({ result }));
-      if (!(yield* takePage(query, first, failed))) return;
-    }
-    yield* takeMonitored(query, request, failed);
+    yield* takeMonitored(query, request, 'Unable to retrieve task stream');
   });
   const untilMonitored = untilAnswered(loadOnce, 'Unable to monitor tasks');
   const load = latest('read', untilMonitored);
