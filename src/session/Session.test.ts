@@ -261,11 +261,16 @@ test('whoever has read on in the task list goes on there after a new connection,
       yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
       yield* TestClock.adjust(0);
       expect(yield* held).toEqual([20, 'Loading']);
-      yield* answer('queryTasks', { result: tasks(101, 19) });
+      yield* fail('queryTasks');
+      expect(yield* held).toEqual([20, 'Failed']);
+      yield* TestClock.adjust('5 seconds');
+      yield* answer('queryTasks', { result: tasks(101, 10), next: 'fourth' });
+      expect(yield* held).toEqual([20, 'Loading']);
+      yield* answer('queryTasks', { result: tasks(111, 9) });
       expect(yield* held).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
         ...[{ count: 10 }, { page: 'second' }, { page: 'second' }],
-        { count: 20 },
+        ...[{ count: 10 }, { count: 10 }, { page: 'fourth', count: 10 }],
       ]);
     }),
   ));

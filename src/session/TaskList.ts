@@ -1,7 +1,7 @@
 import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
-import type { PagedResult } from '../core/PagedQuery';
+import type { PagedQuery, PagedResult } from '../core/PagedQuery';
 import { canLoad, loading } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { follow } from '../core/SourceRef';
@@ -63,10 +63,19 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     });
     const query = tasks.submittedQuery!;
     // Who has read on goes on reading there.
-    const held = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
-    const count = Math.max(pageSize, held);
-    const request = routing.task.queryTasks(tasks.workspace, { query, count });
+    const loaded = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
+    const ask = (page: PagedQuery<TaskQuery>) => routing.task.queryTasks(tasks.workspace, page);
+    const readOn = (read: PagedResult<ClientUserTask>): PageRequest =>
+      read.next && read.result.length < loaded
+        ? Effect.flatMap(ask({ page: read.next, count: pageSize }), (page) =>
+            readOn({ ...page, result: [...read.result, ...page.result] }),
+          )
+        : Effect.succeed(read);
+    const request = Effect.flatMap(ask({ query, count: pageSize }), readOn);
     yield* takeMonitored(query, request, 'Unable to retrieve task stream');
+    const { pages } = state.now().tasks;
+    // Nobody sees that something is missing in a list that is there.
+    if (tasks.taskList.length > 0 && pages.__tpe === 'Failed') yield* Effect.fail(pages.failure);
   });
   const untilMonitored = untilAnswered(loadOnce, 'Unable to monitor tasks');
   const load = latest('read', untilMonitored);

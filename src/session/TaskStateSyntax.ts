@@ -74,10 +74,10 @@ export const pageAsked = (state: TaskState): TaskState => change(state, { pushed
 /** The first page takes the place of what was held. One that answers an earlier query comes too late. */
 export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) => {
   if (query !== state.submittedQuery) return state;
-  const read = new Set(result.map(({ id }) => id));
-  const before = state.nextPageToken ? state.taskList.filter(({ id }) => !read.has(id)) : [];
+  const before = state.nextPageToken ? state.taskList : [];
+  const tasks = new Map([...before, ...result].map((task) => [task.id, task])); // one that moved may come twice
   const appended = change(state, {
-    taskList: [...before, ...result].sort(ClientUserTaskSyntax.ordering),
+    taskList: [...tasks.values()].sort(ClientUserTaskSyntax.ordering),
     pages: next ? more : complete,
     nextPageToken: next,
     pushedMeanwhile: undefined,
