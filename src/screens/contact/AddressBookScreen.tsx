@@ -124,6 +124,7 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
         <ContactList
           data={value}
           empty={{ text: isNarrowed ? texts.noContactsFound : texts.empty, next: nextWithout() }}
+          dials={isDialling}
           onPress={press}
           signal={send}
         />

@@ -16,6 +16,8 @@ import type { ContactListEvent } from './contactLists';
 interface Props {
   readonly data: ContactListDataMobile;
   readonly empty: ListFace;
+  /** A press calls the contact. */
+  readonly dials?: boolean;
   readonly onPress: Signal<Contact>;
   readonly signal: Signal<ContactListEvent>;
 }
@@ -55,7 +57,13 @@ const useShownAgain = (act: () => Action) => {
 };
 
 /** Contacts under their initials. */
-export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, onPress, signal }: Props) => {
+export const ContactList = ({
+  data: { query, pages, isOutdated, rows },
+  empty,
+  dials = false,
+  onPress,
+  signal,
+}: Props) => {
   const isLate = useLasting(isOutdated);
   // All stays until the next answer, also that nobody was found: else it would flash with each digit of a number.
   const stays = isOutdated && !isLate && pages.__tpe !== 'Failed';
@@ -65,12 +73,11 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
   const found = useMemo(
     () =>
       rows.map(
-        (row): Row => (typeof row === 'string' ? row : { contact: row, foundNumber: foundNumber(fullText, row) }),
+        (row): Row =>
+          typeof row === 'string' ? row : { contact: row, foundNumber: foundNumber(fullText, row), dials },
       ),
-    [rows, fullText],
+    [rows, fullText, dials],
   );
-  // A row that stays is not drawn again, and must know whether it calls or opens now.
-  const press = useLatest(onPress);
   useShownAgain(() => signal({ __tpe: 'ShownAgain' }));
   return (
     <List
@@ -78,11 +85,7 @@ export const ContactList = ({ data: { query, pages, isOutdated, rows }, empty, o
       rows={isLate ? [] : found}
       keyOf={keyOf}
       draw={(row) =>
-        typeof row === 'string' ? (
-          <ListHeader title={row} />
-        ) : (
-          <ContactListItem {...row} signal={(contact) => press.current(contact)} />
-        )
+        typeof row === 'string' ? <ListHeader title={row} /> : <ContactListItem {...row} signal={onPress} />
       }
       isHeading={isInitial}
       recycle

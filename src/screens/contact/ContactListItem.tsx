@@ -16,18 +16,22 @@ export interface ContactListItem {
   readonly contact: Contact;
   /** Tells those apart who were found by a part of their number. */
   readonly foundNumber?: string | undefined;
+  /** A press calls them. */
+  readonly dials?: boolean;
 }
 
 /** A contact in a list. Tells which one was pressed. */
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
-  render: ({ props: { contact, foundNumber }, send }) => {
+  render: ({ props: { contact, foundNumber, dials }, send }) => {
     const name = displayName(contact);
     const number = foundNumber === name ? undefined : foundNumber;
     const isUser = hasPlatformUser(contact);
+    const texts = Labels.contactList;
+    const label = [dials ? texts.call(name) : name, isUser && texts.isUser, number].filter(Boolean).join(', ');
     return (
       <TouchableOpacity
-        {...(isUser && { 'aria-label': [name, Labels.contactList.isUser, number].filter(Boolean).join(', ') })}
+        {...((dials || isUser) && { 'aria-label': label })}
         oneAtATime // a press may call somebody
         onPress={() => send(contact)}
         style={Container.user}
@@ -35,6 +39,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
         <ContactText contact={contact} />
         {isUser && <Icon glyph={Icons.account} style={styles.icon} />}
         {number !== undefined && <Text style={styles.number}>{number}</Text>}
+        {dials && <Icon glyph={Icons.call} style={styles.call} />}
       </TouchableOpacity>
     );
   },
@@ -43,5 +48,11 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
 const styles = StyleSheet.create({
   // Beside the name.
   icon: { marginLeft: Dimensions.space8, marginRight: 'auto', color: Colors.green, fontSize: FontSize.size20 },
-  number: { paddingLeft: Dimensions.space8, color: Colors.grayDark, fontSize: FontSize.size13 },
+  number: {
+    marginLeft: 'auto',
+    paddingLeft: Dimensions.space8,
+    color: Colors.grayDark,
+    fontSize: FontSize.size13,
+  },
+  call: { marginLeft: Dimensions.space16, color: Colors.green, fontSize: FontSize.size20 },
 });

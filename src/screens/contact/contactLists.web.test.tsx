@@ -166,7 +166,7 @@ test('in dial mode the number that is shown is called, or one of the contact tha
 
       yield* type('112');
       yield* see('Zzz');
-      yield* press('Call');
+      yield* press(/^Call$/);
       expect(done.splice(0)).toEqual(['112']);
 
       yield* type('999112');
@@ -178,16 +178,16 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       yield* type('');
       yield* Effect.promise(() => userEvent.type(field, '601 999 113'));
       yield* Effect.promise(() => expect.element(field).toHaveValue('601 999 113'));
-      yield* press('Call');
+      yield* press(/^Call$/);
       const detail = { __tpe: 'ContactSingle', contactId: two.id };
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999113' }]]);
 
-      yield* press('Zzz');
+      yield* press('Call Zzz');
       yield* press(/^\+420601999112/);
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999112' }]]);
 
       yield* type('filip');
-      yield* press(/^Filip .* Quelvan$/);
+      yield* press(/^Call Filip .* Quelvan$/);
       const opened = expect.objectContaining({ __tpe: 'ContactSingle' });
       expect(done.splice(0)).toEqual([opened, [expect.stringMatching(/^Filip/), undefined]]);
 

@@ -90,6 +90,7 @@ export const LabelsCz: Catalogue = {
   },
 
   contactList: {
+    call: (name: string) => `Zavolat: ${name}`,
     filter: 'Filtrovat',
     persons: 'Osoby',
     groups: 'Skupiny',

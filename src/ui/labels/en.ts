@@ -96,6 +96,7 @@ export const LabelsEn = {
 
   // The address book, its filter, and the choice of a contact
   contactList: {
+    call: (name: string) => `Call ${name}`,
     filter: 'Filter',
     persons: 'Persons',
     groups: 'Groups',
