@@ -19,6 +19,8 @@ export interface RequestFailure {
   readonly reason: FailureReason;
   /** For logs. */
   readonly message: string;
+  /** Refused only when it was sent again, after a lost answer: the first one may have been carried out. */
+  readonly isRepeat?: true;
 }
 
 /** The service has said no. Otherwise it was silent or failed, and another try may go better. */

@@ -10,7 +10,7 @@ import type { Source } from '../core/SourceRef';
 import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
-import type { E164, TaskId } from '../messages/shared/Ids';
+import type { E164, RoomGroupId, TaskId } from '../messages/shared/Ids';
 import { bareTask } from '../messages/task/bareTask';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -160,6 +160,21 @@ test('others see who is on the phone, and only a call that the service has made 
       yield* ann.release;
       yield* Fiber.await(calling);
       expect(ActivityManager.outgoingCall).toHaveBeenCalledTimes(1);
+    }),
+  ));
+
+test('an answer to an invitation has arrived if the invitation is gone, though the repeat is refused', () =>
+  live(
+    Effect.gen(function* () {
+      const { session, fails, asked } = yield* startPhone('ann', { fresh: true });
+      const invitation = () =>
+        [...session.state.now().messaging.roomNotifications.values()].find(({ __tpe }) => __tpe === 'RoomInvitation');
+      yield* until(() => expect(invitation()).toBeDefined());
+      const roomId = invitation()!.room as RoomGroupId;
+      yield* fails({ path: 'unsubscribe', fault: 'lost' });
+      yield* session.answerInvitation({ roomId, roomName: 'Lunch', accepted: false });
+      expect(yield* asked(/unsubscribe/)).toHaveLength(2);
+      expect(invitation()).toBeUndefined();
     }),
   ));
 

@@ -1,8 +1,10 @@
 import { changeIn } from '../core/change';
+import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
 import { logFailure } from '../core/work';
 import { Effect } from '../effect';
 import type { RoomGroupId } from '../messages/shared/Ids';
+import type { MainScreenState } from './MainScreenState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import type { SessionContext } from './SessionContext';
 
@@ -24,7 +26,11 @@ export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
       const { roomId, accepted } = answer;
       if (answering.has(roomId)) return Effect.void;
       answering.add(roomId);
-      return (accepted ? subscribe : unsubscribe)(roomId).pipe(
+      const isInvited = ({ messaging }: MainScreenState) =>
+        messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
+      return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, (now, before) =>
+        accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
+      ).pipe(
         Effect.andThen(
           state.update((held) =>
             changeIn(held, 'messaging', (messaging) => MessagingStateSyntax.invitationAnswered(messaging, answer)),

@@ -64,6 +64,8 @@ test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
     { assignee: { __tpe: 'Offered', by: me } },
     'done',
   ],
+  ['a repeat is forbidden, and the task is mine', assign, ['lost', 403], { assignee: held }, 'done'],
+  ['a repeat makes no sense any more, and the task is closed', complete, ['lost', 400], closed, 'done'],
   ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: held }, 'done'],
   ['all answers are lost, and it was not done', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
   ['the first answer is a refusal', assign, [409], { assignee: held }, 'Overtaken'],

@@ -90,8 +90,7 @@ export const operation = <P extends readonly unknown[], B = never, A = void>(
         const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
         if (!meaning) {
           const failure = { reason: reasonOfStatus(code), message: `Unexpected response: ${show(response)}` };
-          const isDoubtful = response.isRepeat && failure.reason === 'Overtaken';
-          return yield* isDoubtful ? unlessDone(failure, code) : Effect.fail(failure);
+          return yield* response.isRepeat ? unlessDone({ ...failure, isRepeat: true }, code) : Effect.fail(failure);
         }
         const value = meaning(yield* Effect.orDie(response.body));
         return value instanceof JsonFailure
