@@ -2,6 +2,10 @@ import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 import { followCall, silentCalls } from './silentCalls';
 
+/**
+ * Does and reports all that `silentCalls` does, with sound. So a muted call mutes no later one: the end of the last call
+ * turns the microphone on and the speaker off again, and reports both.
+ */
 const phone = nativeModule<typeof silentCalls>('RNActivityManagerModule');
 const calls = phone ?? silentCalls;
 

@@ -36,10 +36,20 @@ const change = (sessionId: string, by: (call: Call) => Call) => {
   report(changed);
 };
 
+/** Tells whether there was such a call. The next one begins with the microphone on and the speaker off. */
+const end = (sessionId: string) => {
+  const ended = calls.delete(sessionId);
+  if (ended && calls.size === 0) {
+    raise('microphone', { microphone: true });
+    raise('speaker', { speaker: false });
+  }
+  return ended;
+};
+
 /** Takes what the service tells of a call. */
 export const followCall = (told: Told, legTag: string) => {
   const call = { ...calls.get(told.sessionId), told, legTag, toldAt: Date.now() };
-  if (told.released) calls.delete(told.sessionId);
+  if (told.released) end(told.sessionId);
   else calls.set(told.sessionId, call);
   report(call);
 };
@@ -58,7 +68,7 @@ export const silentCalls = {
   micOn: (_sessionId: string, _tag: string) => raise('microphone', { microphone: true }),
   micOff: (_sessionId: string, _tag: string) => raise('microphone', { microphone: false }),
   hangupCall: (sessionId: string, tag: string) => {
-    if (calls.delete(sessionId)) raise('hangUpCall', { sessionId, legTag: tag });
+    if (end(sessionId)) raise('hangUpCall', { sessionId, legTag: tag });
   },
   reEmitCallEvents: () => {
     for (const call of calls.values()) report(call);
