@@ -1,5 +1,6 @@
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
+import { isAndroid } from './Platform';
 import { followCall, silentCalls } from './silentCalls';
 
 /**
@@ -11,6 +12,8 @@ const calls = phone ?? silentCalls;
 
 /** What takes the service's news of calls where no phone makes them. There a call also has to be ended at the service. */
 export const withoutPhone = phone ? undefined : { followCall };
+/** On Android the module has screens of its own for its calls. All others are shown by the app. */
+export const phoneShowsCalls = phone !== undefined && isAndroid;
 
 /** Shows a call that the service has just dialled. Its course comes back as native events. */
 export const outgoingCall = (sessionId: string, displayName: string) =>

@@ -12,21 +12,20 @@ import { displayName } from '../messages/contact/ContactSyntax';
 import type { CallSessionId } from '../messages/shared/Ids';
 import { fullName } from '../messages/user/UserInfoSyntax';
 import * as ActivityManager from '../platform/ActivityManagerModule';
-import { isAndroid } from '../platform/Platform';
 import type { Route } from '../services/navigation/Route';
 import { type CallingState, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';
 import type { SessionContext } from './SessionContext';
 
-const { withoutPhone } = ActivityManager;
+const { phoneShowsCalls, withoutPhone } = ActivityManager;
 
 /** The customer hears the new party before the old one goes. */
 const handover = '1 second';
 /** A new connection begins with the calls that go on. */
 const timeForNews = '3 seconds';
 
-/** The user's calls: begins, shows, hands over and ends them. On Android the phone shows them by itself. */
+/** The user's calls: begins, shows, hands over and ends them. */
 export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
   const update = (by: (calling: CallingState) => CallingState) => state.update((held) => changeIn(held, 'calling', by));
@@ -102,7 +101,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         const target = dialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
-        if (isAndroid) return yield* callService.dial(target, name);
+        if (phoneShowsCalls) return yield* callService.dial(target, name);
 
         const call = {
           info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),

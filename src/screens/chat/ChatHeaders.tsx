@@ -20,7 +20,8 @@ const CallButton = ({ userId }: Route<'UserSingle'>) => {
     ({ userAuxTeam, calling }, me) =>
       userId !== me &&
       userAuxTeam.users.has(userId) &&
-      !(isAndroid ? isGsmMode(userAuxTeam, me) : callWith(calling, party)),
+      !(isAndroid && isGsmMode(userAuxTeam, me)) &&
+      !callWith(calling, party),
   );
   return (
     <TouchableIcon

@@ -3,7 +3,6 @@ import { map } from '../../core/SourceRef';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
-import { isAndroid } from '../../platform/Platform';
 import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
 import { callWith } from '../../session/CallingStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
@@ -24,7 +23,7 @@ export type ContactHeaderEvent =
   /** Also the next page is wanted. */
   | { readonly __tpe: 'SearchSubmitted' };
 
-/** Calls the contact. An iPhone has only one call with somebody. */
+/** Calls the contact. Where the app shows the calls, there is only one with somebody. */
 const CallButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
   const isCalled = useSessionState(
@@ -36,7 +35,7 @@ const CallButton = ({ contact }: { readonly contact: Contact }) => {
       glyph={Icons.call}
       iconStyle={useBarColor()}
       boxStyle={NavBarStyle.iconBox}
-      enabled={ContactSyntax.isCallable(contact) && (isAndroid || !isCalled)}
+      enabled={ContactSyntax.isCallable(contact) && !isCalled}
       oneAtATime
       signal={() => callContact(session, contact)}
     />

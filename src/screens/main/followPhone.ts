@@ -6,7 +6,7 @@ import { Effect } from '../../effect';
 import { FullCallInfo } from '../../messages/call/FullCallInfo';
 import { endPoint } from '../../messages/call/RecentDialSyntax';
 import { CallSessionId } from '../../messages/shared/Ids';
-import { reEmitCallEvents } from '../../platform/ActivityManagerModule';
+import { phoneShowsCalls, reEmitCallEvents } from '../../platform/ActivityManagerModule';
 import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
 import { listen } from '../../platform/NativeEvents';
 import { isAndroid } from '../../platform/Platform';
@@ -69,8 +69,7 @@ const handlersOf = (session: Session, parts: MovingParts): Handlers => {
     room: asked('room'),
     roomInvitation: () => parts.right.current?.open ?? Effect.void,
     roomInvitationResponse: asked('roomInvitationResponse'),
-    // Android shows its calls by itself.
-    ...(!isAndroid && {
+    ...(!phoneShowsCalls && {
       call: ({ payload, legTag }) =>
         Effect.flatMap(read(FullCallInfo, parseJson(payload)), (call) => {
           easeNextLayout();
@@ -105,7 +104,7 @@ export const followPhone = (session: Session, parts: MovingParts) => {
       );
     return Effect.acquireRelease(listen(event as NativeEvent, hear), (stop) => stop);
   });
-  const heard = isAndroid ? Effect.void : reEmitCallEvents;
+  const heard = phoneShowsCalls ? Effect.void : reEmitCallEvents;
   const follow = Effect.scoped(
     Effect.andThen(Effect.all(listening), Effect.andThen(Effect.ignore(heard), Effect.never)),
   );

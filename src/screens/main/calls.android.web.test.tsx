@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
+import { show, userOf } from '../../../test/mainScreen';
+import { quietLog } from '../../../test/quietLog';
+import { Effect } from '../../effect';
+
+vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
+quietLog();
+
+test('without a phone behind them calls are seen and ended on Android too, and each begins with the microphone on', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
+  const { call } = jana.runtime.routing;
+  const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
+  const microphone = page.getByRole('switch', { name: 'Microphone' });
+  show(ann);
+  for (const _ of ['first', 'next']) {
+    await Effect.runPromise(call.dial({ target, skills: new Set(), hashTags: [] }));
+    await expect.element(microphone).toBeChecked();
+    await microphone.click();
+    await expect.element(microphone).not.toBeChecked();
+    await page.getByRole('button', { name: 'Decline' }).click();
+    await expect.element(microphone).not.toBeInTheDocument();
+  }
+  await server.kill();
+});
