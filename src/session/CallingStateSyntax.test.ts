@@ -53,6 +53,13 @@ test('a call stands once, the latest first, also when the phone tells of it befo
   ]);
 });
 
+test('a call has begun once the phone tells of it', () => {
+  const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
+  const before = [initialCallingState, dialling, told];
+  expect(before.map((state) => Syntax.hasBegun(told, state))).toEqual([true, true, false]);
+  expect(Syntax.hasBegun(dialling, initialCallingState)).toBe(false);
+});
+
 test('a call that has ended before the service names it does not come back', () => {
   const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
   const ended = Syntax.withoutCall(told, leg('s1'));

@@ -28,13 +28,13 @@ export const isDialling = ({ leg }: ActiveCall): boolean => Equal.equals(leg, pl
 export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
   calls.find((call) => Equal.equals(call.leg, leg));
 
-/** Whether the phone tells of a call with this party. */
-export const hasBegun = ({ calls }: CallingState, party: CallEndPoint): boolean =>
-  calls.some((call) => isWith(party)(call) && !isDialling(call));
-
 /** What is shown of calls: the latest first. Each keeps its place, lest another one comes under the finger. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
   calls.filter((call) => !isDialling(call)).sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
+
+/** Whether a call goes on of which nothing was known before. */
+export const hasBegun = (now: CallingState, before: CallingState): boolean =>
+  shownCalls(now).some(({ leg }) => !callOf(before, leg));
 
 /** When the call began to ring, was answered or was put on hold, whichever came last. */
 export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>

@@ -15,6 +15,7 @@ import * as ActivityManager from '../platform/ActivityManagerModule';
 import type { Route } from '../services/navigation/Route';
 import { type CallingState, placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
+import type { MainScreenState } from './MainScreenState';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';
 import type { SessionContext } from './SessionContext';
 
@@ -74,14 +75,23 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       yield* untilAnswered(name, 'Unable to look up who is on the phone');
     });
 
+  /** A call whose answer was lost goes on all the same if the user has come to the phone, or has one more call. */
+  const orBegun = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
+    const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
+    return orPushed(
+      dial,
+      state.source,
+      (now, before) =>
+        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
+    );
+  };
   /** A command whose answer was lost was carried out all the same if the call goes. */
-  const orHandedOver = (sessionId: CallSessionId, request: Effect.Effect<void, RequestFailure>) =>
-    Effect.suspend(() => {
-      const isKnown = !CallingStateSyntax.isHandedOver(state.now().calling, sessionId);
-      const isDone = () => isKnown && CallingStateSyntax.isHandedOver(state.now().calling, sessionId);
-      return orPushed(request, state.source, isDone);
-    });
+  const orHandedOver = (sessionId: CallSessionId, request: Effect.Effect<void, RequestFailure>) => {
+    const isHandedOver = ({ calling }: MainScreenState) => CallingStateSyntax.isHandedOver(calling, sessionId);
+    return orPushed(request, state.source, (now, before) => isHandedOver(now) && !isHandedOver(before));
+  };
 
+  const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
   /** A call that could not be ended stays, for another try. */
   const release = (leg: CallLegId) =>
     Effect.catch(
@@ -94,6 +104,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
     );
 
   return {
+    orBegun,
     /** Calls somebody, or shows the call that goes on with them. The name saves looking it up. */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
@@ -101,7 +112,8 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         const target = dialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
-        if (phoneShowsCalls) return yield* callService.dial(target, name);
+        const dial = orBegun(callService.dial(target, name));
+        if (phoneShowsCalls) return yield* dial;
 
         const call = {
           info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
@@ -115,10 +127,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
         if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
 
         const drop = update((calling) => CallingStateSyntax.withoutDialled(calling, party));
-        const dialled = orPushed(callService.dial(target, name), state.source, ({ calling }) =>
-          CallingStateSyntax.hasBegun(calling, party),
-        );
-        const sessionId = yield* Effect.onError(dialled, () => drop);
+        const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* state.modify((held) => {
@@ -144,19 +153,14 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       const drop = Effect.suspend(() =>
         Effect.forEach(
           CallingStateSyntax.shownCalls(state.now().calling).filter(({ since }) => since < connectedAt),
-          ({ leg }) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg)),
+          ({ leg }) => putDown(leg),
         ),
       );
       if (withoutPhone) yield* run(Effect.andThen(Effect.sleep(timeForNews), drop), 'Failed to end calls');
     }),
 
     forget,
-    hangUp: (leg: CallLegId) =>
-      Effect.gen(function* () {
-        if (withoutPhone) yield* release(leg);
-        yield* ActivityManager.hangupCall(leg.sessionId, leg.tag);
-        yield* forget(leg);
-      }),
+    hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
 
     /** Brings the other parties of two calls together. */
     join: (sessionId: CallSessionId, other: CallSessionId) =>

@@ -163,6 +163,22 @@ test('others see who is on the phone, and only a call that the service has made 
     }),
   ));
 
+test('a call whose answer was lost has begun if that brought its user to the phone', () =>
+  live(
+    Effect.gen(function* () {
+      const { session, loggedUser, callService, fails } = yield* startPhone('ann', { fresh: true });
+      yield* until(() => expect(Ref.getUnsafe(loggedUser)).toHaveProperty('appId'));
+      const call = session.calls.orBegun(callService.callNumber('+420601999888' as E164));
+      yield* fails({ path: 'call/dial', fault: 'lost' });
+      yield* call;
+      yield* fails({ path: 'call/dial', fault: 'lost' });
+      const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
+      yield* until(() => expect(logged().filter(([line]) => line === 'Error when performing request')).toHaveLength(2));
+      yield* TestClock.adjust('3 seconds');
+      expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
+    }),
+  ));
+
 test('an answer to an invitation has arrived if the invitation is gone, though the repeat is refused', () =>
   live(
     Effect.gen(function* () {

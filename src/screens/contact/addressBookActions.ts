@@ -23,6 +23,7 @@ const dial = (session: Session, contact: Contact, number?: string) =>
 
 const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
   Effect.gen(function* () {
+    const { calls, runtime } = session;
     const data = yield* Effect.flatMap(listOf(session, 'contactList'), dataOf);
     const { regionCode } = addressBookProps(route, session.state.now());
     const number = typedNumber(data, regionCode);
@@ -30,7 +31,12 @@ const dialTyped = (route: Route<'AddressBook'>, session: Session) =>
     const contact = contactForTypedNumber(data, regionCode);
     yield* contact
       ? dial(session, contact, number)
-      : orTell(session, session.runtime.callService.callNumber(number), Labels.notDone.call, 'Failed to dial a number');
+      : orTell(
+          session,
+          calls.orBegun(runtime.callService.callNumber(number)),
+          Labels.notDone.call,
+          'Failed to dial a number',
+        );
   });
 
 const addContact = ({ runtime, state }: Session, number: E164 | undefined) =>

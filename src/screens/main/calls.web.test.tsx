@@ -110,13 +110,40 @@ test('a call is let go only after it was handed over', async () => {
   await server.kill();
 });
 
-test('a call that began although the answer was lost is no failure', async () => {
+test.each<[string, () => Promise<void>]>([
+  [
+    'to a colleague',
+    async () => {
+      await press(/Jana Malá/);
+      await expect.element(heading('Jana Malá')).toBeVisible();
+    },
+  ],
+  [
+    'to a number',
+    async () => {
+      await press(/^Call$/);
+      await page.getByRole('textbox').fill('+420601999888');
+    },
+  ],
+  [
+    'back to who was missed',
+    async () => {
+      await press('Menu');
+      await press('Tasks');
+      await press(/Zdeněk Dub/);
+      await press('More options');
+    },
+  ],
+])('a call %s that began although the answer was lost is no failure', async (_, prepare) => {
   const { server } = await annAndJana();
-  await press(/Jana Malá/);
-  await server.fault({ path: 'call/dial', fault: 'lost' });
-  await press('Call');
+  await prepare();
+  await server.fault({ path: 'call/', fault: 'lost' });
+  await page
+    .getByRole('menuitem', { name: 'Call' })
+    .or(button(/^Call$/))
+    .click();
   await press('Decline');
-  await expect.element(button('Call')).toBeVisible();
+  await expect.element(button('Decline')).not.toBeInTheDocument();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await server.kill();
 });

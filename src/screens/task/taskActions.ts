@@ -99,7 +99,8 @@ export const onTaskAction =
   (option: ContextMenuOption): Action => {
     const { id: taskId, tpe } = task;
     const { due } = task.due;
-    const { navigator, routing, callService } = session.runtime;
+    const { calls, runtime } = session;
+    const { navigator, routing, callService } = runtime;
     switch (option) {
       case 'AssignToMe':
         return orTell(
@@ -129,7 +130,12 @@ export const onTaskAction =
         return newTask(navigator, { followUpOf: { taskId, due } });
       case 'Call':
         return tpe.__tpe === 'MissedCallTask'
-          ? orTell(session, callService.callBackMissed(taskId, tpe), Labels.notDone.call, 'Unable to call back')
+          ? orTell(
+              session,
+              calls.orBegun(callService.callBackMissed(taskId, tpe)),
+              Labels.notDone.call,
+              'Unable to call back',
+            )
           : Effect.void;
       case 'MarkAllRead':
         return markAllRead(session, taskId);
