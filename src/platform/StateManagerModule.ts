@@ -5,6 +5,7 @@ import { randomBytes } from './Random';
 
 interface RNStateManagerModule {
   readonly login: (customerId: string, userId: string, loginName: string) => Promise<unknown>;
+  /** Also ends the calls that the phone shows by itself. */
   readonly logout: (customerId: string, userId: string) => Promise<unknown>;
   readonly getAppId: () => Promise<string>;
   readonly getRecentDial: () => Promise<unknown>;

@@ -25,6 +25,8 @@ const { phoneShowsCalls, withoutPhone } = ActivityManager;
 const handover = '1 second';
 /** A new connection begins with the calls that go on. */
 const timeForNews = '3 seconds';
+/** Nobody waits longer to be signed out. */
+const timeToEnd = '2 seconds';
 
 /** The user's calls: begins, shows, hands over and ends them. */
 export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
@@ -161,6 +163,17 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
 
     forget,
     hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
+    /** For who signs out: the next user must not find these calls. The service hears of it while it knows the user. */
+    endAll: Effect.suspend(() =>
+      Effect.forEach(
+        CallingStateSyntax.shownCalls(state.now().calling),
+        ({ leg }) => {
+          const released = withoutPhone ? Effect.timeout(release(leg), timeToEnd) : Effect.void;
+          return Effect.ignore(Effect.andThen(putDown(leg), released));
+        },
+        { concurrency: 'unbounded' },
+      ),
+    ),
 
     /** Brings the other parties of two calls together. */
     join: (sessionId: CallSessionId, other: CallSessionId) =>

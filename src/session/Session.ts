@@ -96,7 +96,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       answerInvitation: makeAnswerInvitation(context),
       goOnWriting,
       end,
-      signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
+      signOut: workers.calls.endAll.pipe(
+        Effect.andThen(Effect.ignore(StateManager.logout({ customerId: ccId, userId }))),
         Effect.andThen(end),
         Effect.andThen(runtime.httpService.signOut),
       ),

@@ -148,6 +148,24 @@ test.each<[string, () => Promise<void>]>([
   await server.kill();
 });
 
+test('who signs out takes their calls along, and the next user finds none', async () => {
+  const { server, ann, jana } = await annAndJana();
+  const { call } = (await userOf('petr', server)).runtime.routing;
+  const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
+  const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
+  await expect.element(heading('Petr Dvořák')).toBeVisible();
+  await press('Back');
+  await press('Menu');
+  await press(/^Ann Baker/);
+  await press('Go offline');
+  await expect.element(page.getByText('Offline')).toBeVisible();
+  await expect(run(call.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
+  show(jana);
+  await expect.element(button(/Petr Dvořák/)).toBeVisible();
+  await expect.element(button(/^(Hang up|Decline)/)).not.toBeInTheDocument();
+  await server.kill();
+});
+
 test('over a lost connection a call goes on, but not one that has ended meanwhile', async () => {
   const { server, ann, janaCalls, janasCalls } = await annAndJana();
   const sessionId = await janaCalls(ann.user.userId);
