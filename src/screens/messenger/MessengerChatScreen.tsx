@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { Logger } from '../../core/Logger';
 import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import type { AddressBookId, CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
@@ -11,9 +12,11 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { openFile } from '../../ui/components/openFile';
+import { orTell } from '../../ui/components/orTell';
 import type { ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
 import type { Action } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
+import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { fileName } from './attachmentName';
 import { ConversationInput } from './ConversationInput';
@@ -76,7 +79,13 @@ export const onMessengerChatEvent =
       case 'Send':
         return inConversation(session, taskId, ({ send }) => send);
       case 'SendAgain':
-        return inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId));
+        return orTell(
+          session,
+          inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId)),
+          Labels.notDone.message,
+          'Could not find out whether a message was sent',
+          Logger.warn,
+        );
       case 'OpenFile':
         return openAttachment(session, route, event);
       case 'Pressed':

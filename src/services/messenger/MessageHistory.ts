@@ -111,13 +111,16 @@ export const makeMessageHistory = (
   const older = makePagingService((page) => queryMessages(chatRoom, page), pageSize, query);
   let lastMessage = chatCompleted?.lastMessage;
 
-  /** From the newest page back to those that were held. */
-  const loadBackTo = (held: ReadonlySet<MessageId>, from: PagedQuery<ConversationQuery>): Work =>
+  /** From the newest page back to one that reaches far enough. */
+  const readBack = (
+    store: (page: readonly MessengerMessage[]) => Effect.Effect<void>,
+    isEnough: (page: readonly MessengerMessage[]) => boolean,
+    from: PagedQuery<ConversationQuery> = { query, count: missedSize },
+  ): Work =>
     Effect.gen(function* () {
       const { result, next } = yield* queryMessages(chatRoom, from);
-      yield* put(result);
-      const reached = held.size === 0 || result.some(({ messageId }) => held.has(messageId));
-      if (next && !reached) yield* loadBackTo(held, { page: next, count: pageSize });
+      yield* store(result);
+      if (next && !isEnough(result)) yield* readBack(store, isEnough, { page: next, count: pageSize });
     });
 
   return {
@@ -151,7 +154,19 @@ export const makeMessageHistory = (
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen((state) => {
         const held = MessengerStateSyntax.messageIds(state);
-        return towardsNewest(Effect.andThen(loadBackTo(held, { query, count: missedSize }), whenDone));
+        const isEnough = (page: readonly MessengerMessage[]) =>
+          held.size === 0 || page.some(({ messageId }) => held.has(messageId));
+        return towardsNewest(Effect.andThen(readBack(put, isEnough), whenDone));
+      }),
+
+    /** For a message of ours that may have arrived: it is recognised among all that was said since it was written. */
+    findSent: (localId: MessageId) =>
+      Effect.flatMap(Ref.get(loggedUser), (user) => {
+        const written = serverTime(user, timestampMillis(localId));
+        return readBack(
+          (page) => take(page, (state) => state),
+          (page) => page.some(({ messageId }) => timestampMillis(messageId) < written),
+        );
       }),
   };
 };

@@ -34,8 +34,8 @@ export interface MessengerConversationOps {
   readonly load: Effect.Effect<void>;
   readonly setInput: (text?: string) => Effect.Effect<void>;
   readonly send: Effect.Effect<void>;
-  /** For a message that could not be sent. */
-  readonly sendAgain: (messageId: MessageId) => Effect.Effect<void>;
+  /** For a message that could not be sent, unless it turns out that it was. */
+  readonly sendAgain: (messageId: MessageId) => Effect.Effect<void, RequestFailure>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
   /** For a message that was appended on the server. The local id tells which of ours it is. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
@@ -128,7 +128,11 @@ export const makeConversation = (
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
     send: startDelivery((state, own) => MessengerStateSyntax.startSending(state, taskId, own)),
-    sendAgain: (id) => startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
+    sendAgain: (id) =>
+      Effect.andThen(
+        inScope(history.findSent(id)),
+        startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
+      ),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
       const restore = own.update((state) =>

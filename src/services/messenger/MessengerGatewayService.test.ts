@@ -253,7 +253,10 @@ test('a text that could not be sent stays as failed and is sent again on demand,
   const ops = await app.open();
   expect((await app.state())?.pending).toMatchObject([{ messageText: 'Hello', state: { __tpe: 'FailedToSend' } }]);
   await begin(ops.sendAgain(id(500)));
-  await begin(ops.sendAgain(id(500)));
+  await app.fail('queryMessages'); // so it may have arrived
+  expect(app.asked('sendMessage')).toEqual([]);
+  for (const _ of [1, 2]) await begin(ops.sendAgain(id(500)));
+  for (const _ of [1, 2]) await app.answer('queryMessages', { result: [incoming(501)] });
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello', localId: id(500) }]]);
 });
 
@@ -271,7 +274,10 @@ test('a message that the messenger refused is written anew; others are not sent 
       written(4, { __tpe: 'SentSuccessfully', at: 4 }),
     ],
   });
-  for (const n of [3, 4]) await begin(ops.sendAgain(id(n)));
+  for (const n of [3, 4]) {
+    await begin(ops.sendAgain(id(n)));
+    await app.answer('queryMessages', { result: [] });
+  }
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Text 3', localId: id(500) }]]);
   expect((await app.state())?.pending).toMatchObject([{ messageText: 'Text 3', state: { __tpe: 'Sending' } }]);
 });

@@ -107,15 +107,17 @@ test('what happened while there was no connection is there after it, each thing 
       yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
       yield* anns.setInput('Test 1');
       yield* anns.send;
-      expect(state(ann).pending).toMatchObject([{ state: { __tpe: 'FailedToSend' } }]);
-      yield* janas.setInput('Test 2');
-      yield* janas.send;
+      const [copy] = state(ann).pending;
+      expect(copy?.state.__tpe).toBe('FailedToSend');
+      const more = Array.from({ length: 10 }, (_, n) => `Test ${n + 2}`); // so the first page lacks hers
+      for (const text of more) yield* Effect.andThen(janas.setInput(text), janas.send);
+      yield* anns.sendAgain(copy!.messageId);
       yield* complete(jana);
       yield* until(() => expect(state(jana).input.closed).toBe(true));
 
       yield* TestClock.adjust('5 seconds');
       yield* until(() => {
-        expect(written(ann)).toEqual(['Test 1', 'Test 2']);
+        expect(written(ann)).toEqual(['Test 1', ...more]);
         expect(state(ann)).toMatchObject({ pending: [], input: { closed: true } });
       });
     }),
