@@ -2,7 +2,8 @@ import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import { canLoad } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { Effect, Result } from '../effect';
+import { detached } from '../core/work';
+import { Effect, Result, type Scope, Semaphore } from '../effect';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
@@ -13,8 +14,10 @@ import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
+const pause = '5 seconds';
+
 /** Reads and writes the comments of open tasks. */
-export const makeComments = ({ runtime, state }: SessionContext) => {
+export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Scope) => {
   const { commentHistory, addComment } = runtime.routing.task;
   const begunWith = state.now().tasks.comments;
   /** Yields what was held before. */
@@ -34,6 +37,29 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
   const readNewest = (taskId: TaskId) =>
     Effect.flatMap(readPage(taskId), (page) => take(taskId, (held) => CommentsStateSyntax.newestRead(held, page)));
 
+  const isSending = (taskId: TaskId, localId: Id) =>
+    TaskStateSyntax.commentsOf(state.now().tasks, taskId).sending.some(({ id }) => id === localId);
+  /** Ends with the next connection, or after a while: there may be one, although an answer was lost. */
+  const nextTry = Effect.gen(function* () {
+    const { connectionId: before } = state.now();
+    const { next } = yield* state.source.subscribe;
+    const connected = Effect.repeat(next, {
+      until: ({ connectionId }) => connectionId !== undefined && connectionId !== before,
+    });
+    yield* Effect.timeoutOption(connected, pause);
+  });
+  /** Without an answer it may have arrived, so it is sent until there is one: under the same id it arrives only once. */
+  const untilAnswered = (
+    taskId: TaskId,
+    localId: Id,
+    request: Effect.Effect<void, RequestFailure>,
+  ): Effect.Effect<void, RequestFailure> =>
+    Effect.catch(detached(request), (failure) => {
+      if (failure.reason !== 'Unanswered') return Effect.fail(failure);
+      const again = Effect.andThen(nextTry, untilAnswered(taskId, localId, request));
+      return isSending(taskId, localId) ? detached(again, scope) : Effect.void;
+    });
+
   /** The comment counts as on its way until it is seen among the others, and as lost only if it is not. */
   const deliver = (
     taskId: TaskId,
@@ -43,8 +69,7 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
   ) =>
     Effect.gen(function* () {
       const answer = yield* Effect.result(request);
-      const { sending } = TaskStateSyntax.commentsOf(state.now().tasks, taskId);
-      if (!sending.some(({ id }) => id === localId)) return;
+      if (!isSending(taskId, localId)) return;
       if (Result.isFailure(answer)) {
         yield* update(taskId, (held) => lost(held, localId));
         return yield* Effect.fail(answer.failure);
@@ -53,9 +78,13 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
       yield* update(taskId, (held) => CommentsStateSyntax.sent(held, localId));
     });
 
+  /** One text after the other, so that they arrive in their order. */
+  const turn = Semaphore.makeUnsafe(1);
+  /** Ends with the session. The user's next one sends it again. */
   const deliverText = (taskId: TaskId, { id, text, workspaceId }: Written) => {
     const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
-    return deliver(taskId, id, addComment(workspaceId, taskId, [content, id]), CommentsStateSyntax.sendFailed);
+    const request = untilAnswered(taskId, id, addComment(workspaceId, taskId, [content, id]));
+    return detached(deliver(taskId, id, turn.withPermit(request), CommentsStateSyntax.sendFailed), scope);
   };
 
   return {
@@ -82,7 +111,7 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
         yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, written, text));
         yield* deliverText(taskId, written);
       }),
-    /** For texts that may have arrived before the app ended. Under the same id they do so only once. */
+    /** For texts that were on their way when the user's last session ended. */
     sendAgain: Effect.forEach(begunWith, ([taskId, { sending }]) =>
       Effect.forEach(sending, (written) => Effect.ignore(deliverText(taskId, written))),
     ),
@@ -97,7 +126,8 @@ export const makeComments = ({ runtime, state }: SessionContext) => {
           const end = yield* awaitUpload(progress);
           if (end.__tpe === 'Done') {
             const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...end.file };
-            return yield* addComment(undefined, taskId, [content, localId]); // unlike a text, without the workspace
+            // Unlike a text, without the workspace.
+            return yield* untilAnswered(taskId, localId, addComment(undefined, taskId, [content, localId]));
           }
           const reason = (end.__tpe === 'Failed' && end.reason) || 'Unanswered';
           const message = `Uploading task file (${file.fileName}) failed`;

@@ -3,10 +3,11 @@ import { expect, test } from 'vitest';
 import { live, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
-import { Effect } from '../effect';
+import { Effect, Fiber } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
+import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const logged = quietLog();
@@ -23,6 +24,9 @@ const inDiscussion = Effect.gen(function* () {
   const held = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
   return { ...ann, comments, held, id };
 });
+
+const said = ({ comments }: Pick<CommentsState, 'comments'>) =>
+  comments.map(({ content }) => 'content' in content && content.content);
 
 test('comments are read from the newest back to the first', () =>
   live(
@@ -47,11 +51,7 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* comments.send(id, 'Done.');
-      expect(
-        held()
-          .comments.map(({ content }) => 'content' in content && content.content)
-          .slice(-2),
-      ).toEqual(['Sure.', 'Done.']);
+      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
       expect(held().sending).toEqual([]);
     }),
   ));
@@ -100,14 +100,35 @@ test('a file becomes a comment, or is not there at all', () =>
     }),
   ));
 
-test('a comment that fails once its user has gone offline waits for them', () =>
+test('comments without an answer arrive once and in their order, with the next connection', () =>
   live(
     Effect.gen(function* () {
-      const { comments, enter, id, fails, session } = yield* inDiscussion;
+      const { comments, held, id, fails, asked, server, session } = yield* inDiscussion;
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      const sending = yield* Effect.forEach(['One.', 'Two.'], (text) => Effect.forkChild(comments.send(id, text)));
+      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      expect(held()).toMatchObject({ sending: [{ text: 'One.' }, { text: 'Two.' }], draft: '' });
+      yield* TestClock.adjust('5 seconds');
+      for (const fiber of sending) yield* Fiber.join(fiber);
+      expect(held().sending).toEqual([]);
+      yield* comments.loadOlder(id);
+      expect(said(held()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
+    }),
+  ));
+
+test('a comment whose user goes offline before the answer arrives once too', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, enter, id, fails, asked, session, routing } = yield* inDiscussion;
+      yield* fails({ path: '/comment$', fault: 'never' });
+      yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(1));
       yield* session.signOut;
-      yield* fails({ path: '/comment$', fault: { status: 500 } });
-      yield* Effect.flip(comments.send(id, 'Done.'));
       const { state } = yield* enter;
-      expect(TaskStateSyntax.commentsOf(state.now().tasks, id).returned).toMatchObject({ text: 'Done.' });
+      yield* until(() => expect(state.now().tasks.comments.size).toBe(0));
+      const page = yield* routing.task.commentHistory(undefined, id, undefined, 2);
+      expect(said({ comments: page })).toEqual(['Done.', 'Sure.']);
     }),
   ));

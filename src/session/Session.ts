@@ -53,7 +53,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const context: SessionContext = { runtime, userId, state, notices: makeNotices(), run };
     yield* awaitReturn(context, scope);
     yield* informServices(context, scope);
-    const comments = makeComments(context);
+    const comments = makeComments(context, scope);
     const workers: PushWorkers = {
       ...context,
       feed: makeNotificationFeed(context),

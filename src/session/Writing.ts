@@ -133,12 +133,6 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   return { ...written, screens: screensOf(written, navigationState) };
 };
 
-/** For a user who has only gone offline: what is on its way goes on by itself. */
-export const withoutSending = (writing: Writing): Writing => ({
-  ...writing,
-  comments: mapValues(writing.comments, (held) => ({ ...held, sending: [] })),
-});
-
 /** A file cannot be uploaded any further. */
 const commentsOf = (written: Type<typeof WrittenComments>): CommentsState => ({
   ...noComments,

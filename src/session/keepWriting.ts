@@ -66,9 +66,8 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
     ended.delete(runtime);
     const nothing: Begun = { state: initial, interrupted: [] };
     if (before?.userId === userId) {
-      const { writingIn, withoutSending, resume } = yield* format.load;
-      const writing = writingIn(before); // a comment that could not be sent has come back there meanwhile
-      return resume(initial, withoutSending(writing), userId);
+      const { writingIn, resume } = yield* format.load;
+      return resume(initial, writingIn(before), userId);
     }
     const text = yield* LocalStorageRuntime.writing(userId);
     if (text === undefined) return nothing;
