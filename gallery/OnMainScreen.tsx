@@ -65,7 +65,7 @@ const message = { content: { __tpe: 'ClientTextContent', content: 'Are you comin
 const chats: readonly ChatNotificationItem[] = [
   {
     notification: {
-      ...{ __tpe: 'RoomNotification', message, count: 1 },
+      ...{ __tpe: 'RoomNotification', message, unread: [message], count: 1 },
       room: { __tpe: 'UserPrivateRoom', from: eva, to: me },
     },
     user: users.get(eva),

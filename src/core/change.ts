@@ -30,8 +30,12 @@ export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined):
   return value === undefined ? without(map, key) : new Map(map).set(key, value);
 };
 
-/** Replaces an entry by what becomes of it. Without one, nothing happens. */
-export const changeAt = <K, V>(map: ReadonlyMap<K, V>, key: K | undefined, by: (value: V) => V): ReadonlyMap<K, V> => {
+/** Replaces an entry by what becomes of it, or takes it away. Without one, nothing happens. */
+export const changeAt = <K, V>(
+  map: ReadonlyMap<K, V>,
+  key: K | undefined,
+  by: (value: V) => V | undefined,
+): ReadonlyMap<K, V> => {
   const held = map.get(key as K);
   return held === undefined ? map : put(map, key as K, by(held));
 };

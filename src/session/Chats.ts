@@ -192,7 +192,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
       );
       const work = Effect.gen(function* () {
-        yield* update((messaging) => MessagingStateSyntax.seen(messaging, room, userId, messageId));
+        yield* update((messaging) => MessagingStateSyntax.seen(messaging, room, messageId));
         const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
         if (read && compareIds(read, messageId) >= 0) return;
         yield* latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));

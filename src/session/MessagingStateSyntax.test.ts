@@ -10,16 +10,18 @@ const [me, eva, jan] = ['me', 'eva', 'jan'] as UserId[] as [UserId, UserId, User
 const room = 'room' as RoomGroupId;
 const inRoom: RoomId = { __tpe: 'SubscribedRoom', room };
 const toMe = { __tpe: 'UserPrivateRoom', from: eva, to: me } as const;
-const message = (id: string, roomId: RoomId, from: UserId) =>
-  ({ id: id as ClientRoomMessageId, roomId, from }) as MessagePublished['msg'];
+const idOf = (n: string) => `0000000${n}-0000-1000-8000-000000000000` as ClientRoomMessageId;
+const message = (n: string, roomId: RoomId, from: UserId) => ({ id: idOf(n), roomId, from }) as MessagePublished['msg'];
 const publish = (id: string, roomId: RoomId, from: UserId) => (state: MessagingState) =>
   Syntax.messagePublished(
     state,
     { __tpe: 'MessagePublished', msg: message(id, roomId, from), clientId: message(id, roomId, from).id },
     me,
   );
-const read = (by: UserId) => (state: MessagingState) =>
-  Syntax.roomMessageRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: 'm' as ClientRoomMessageId }, me);
+const read = (n: string, by: UserId) => (state: MessagingState) =>
+  Syntax.roomMessageRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: idOf(n) }, me);
+const readEva = (n: string) => (state: MessagingState) =>
+  Syntax.privateMessageRead(state, { __tpe: 'PrivateMessageRead', from: eva, by: me, lastMessageId: idOf(n) });
 const invite = (state: MessagingState) =>
   Syntax.userInvited(state, { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Sales' });
 const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingState) =>
@@ -34,15 +36,20 @@ const answer = (accepted: boolean) => (state: MessagingState) =>
 /** What the chat tab shows: each entry as its count and message, or as an invitation. */
 const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
   [...privateUnread.values(), ...roomNotifications.values()].map((row) =>
-    row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id}`,
+    row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id[7]}`,
   );
 
 test.each<[string, readonly ((state: MessagingState) => MessagingState)[], readonly string[]]>([
   ['a private chat counts with its latest message', [publish('1', toMe, eva), publish('2', toMe, eva)], ['2 2']],
   ['a room counts with its first one', [publish('1', inRoom, eva), publish('2', inRoom, jan)], ['2 1']],
   ['own messages do not count', [publish('1', { ...toMe, from: me, to: eva }, me), publish('2', inRoom, me)], []],
-  ['a room is read by me', [publish('1', inRoom, eva), read(me)], []],
-  ['a room is read by another', [publish('1', inRoom, eva), read(eva)], ['1 1']],
+  ['a room is read by me', [publish('1', inRoom, eva), read('1', me)], []],
+  ['a room is read by another', [publish('1', inRoom, eva), read('1', eva)], ['1 1']],
+  [
+    'what came after the message that another phone has read',
+    [...['1', '2', '3'].flatMap((n) => [publish(n, toMe, eva), publish(n, inRoom, eva)]), readEva('1'), read('1', me)],
+    ['2 3', '2 2'],
+  ],
   ['messages leave an invitation', [invite, publish('1', inRoom, eva)], ['to Sales']],
   ['joining ends the invitation', [invite, subscription(me, true)], []],
   ['the joining of others does not', [invite, subscription(jan, true)], ['to Sales']],
@@ -53,12 +60,10 @@ test.each<[string, readonly ((state: MessagingState) => MessagingState)[], reado
 });
 
 test.each([toMe, inRoom])('a chat has nothing unread once its newest message is seen: %o', (roomId) => {
-  const id = (n: number) => `0000000${n}-0000-1000-8000-000000000000`;
   const mine: RoomId = roomId === toMe ? { ...toMe, from: me, to: eva } : roomId;
-  const opened = Syntax.openChat(initialMessagingState, mine, me);
-  const state = publish(id(2), roomId, eva)(publish(id(1), roomId, eva)(opened));
-  const after = (n: number) => rows(Syntax.seen(state, mine, me, id(n) as ClientRoomMessageId));
-  expect([after(1).length, after(2).length]).toEqual([1, 0]);
+  const state = publish('2', roomId, eva)(publish('1', roomId, eva)(initialMessagingState));
+  const after = (n: string) => rows(Syntax.seen(state, mine, idOf(n)));
+  expect([after('1').length, after('2').length]).toEqual([1, 0]);
 });
 
 test('a snapshot replaces all counters and invitations', () => {
@@ -76,6 +81,9 @@ test('a snapshot replaces all counters and invitations', () => {
     me,
   );
   expect(rows(state)).toEqual(['2 8', '4 9']);
+  // Which ones are older than the newest is not known.
+  const loud: RoomId = { __tpe: 'SubscribedRoom', room: 'loud' as RoomGroupId };
+  expect(['7', '9'].map((n) => rows(Syntax.seen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
 });
 
 test('rooms come and go with the membership', () => {

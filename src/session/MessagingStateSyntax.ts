@@ -2,7 +2,7 @@ import type { Member } from '../core/Codec';
 import { change, changeAt, changeIn, keep, mapValues, put, withMember, without } from '../core/change';
 import { compareIds } from '../core/Id';
 import type { ClientMessageUpdate } from '../messages/messaging/ClientMessageUpdate';
-import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../messages/messaging/RoomInfo';
@@ -14,10 +14,12 @@ import type { RoomNotification } from './Notification';
 
 type Pushed<K extends ClientMessageUpdate['__tpe']> = Member<typeof ClientMessageUpdate, K>;
 
-const notification = (
-  room: RoomId,
-  [message, count]: readonly [RoomNotification['message'], number],
-): RoomNotification => ({ __tpe: 'RoomNotification', room, message, count });
+const notification = (room: RoomId, unread: RoomNotification['unread'], count: number): RoomNotification => {
+  const message = unread.at(isPrivate(room) ? -1 : 0)!;
+  return { __tpe: 'RoomNotification', room, message, unread, count };
+};
+const withOneMore = (held: RoomNotification | undefined, message: ClientRoomMessage) =>
+  notification(message.roomId, [...(held?.unread ?? []), message], (held?.count ?? 0) + 1);
 
 /** Nothing happens to a chat that was not opened. */
 export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState =>
@@ -40,19 +42,17 @@ export const messagePublished = (state: MessagingState, published: MessagePublis
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;
     if (from === me) return next;
-    return changeIn(next, 'privateUnread', (unread) =>
-      put(unread, from, notification(roomId, [msg, (unread.get(from)?.count ?? 0) + 1])),
-    );
+    return changeIn(next, 'privateUnread', (unread) => put(unread, from, withOneMore(unread.get(from), msg)));
   }
   const { room } = roomId;
   const info = state.rooms.get(room);
-  const held = state.roomNotifications.get(room) ?? notification(roomId, [msg, 0]);
+  const held = state.roomNotifications.get(room);
   return change(next, {
     rooms: info ? put(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
     roomNotifications:
-      msg.from === me || held.__tpe === 'RoomInvitation'
+      msg.from === me || held?.__tpe === 'RoomInvitation'
         ? state.roomNotifications
-        : put(state.roomNotifications, room, { ...held, count: held.count + 1 }),
+        : put(state.roomNotifications, room, withOneMore(held, msg)),
   });
 };
 
@@ -65,14 +65,14 @@ export const messagingStateUpdate = (
   change(state, {
     rooms,
     privateUnread: new Map(
-      [...privateUnread].map(([from, unread]) => [
+      [...privateUnread].map(([from, [message, count]]) => [
         from,
-        notification({ __tpe: 'UserPrivateRoom', from: me, to: from }, unread),
+        notification({ __tpe: 'UserPrivateRoom', from: me, to: from }, [message], count),
       ]),
     ),
     roomNotifications: new Map(
       [...rooms].flatMap(([room, { unread }]) =>
-        unread ? [[room, notification({ __tpe: 'SubscribedRoom', room }, unread)] as const] : [],
+        unread ? [[room, notification({ __tpe: 'SubscribedRoom', room }, [unread[0]], unread[1])] as const] : [],
       ),
     ),
   });
@@ -83,24 +83,36 @@ const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId:
   return before && compareIds(before, messageId) > 0 ? marks : put(marks, by, messageId);
 };
 
+/** The user has read a chat up to a message. What came later still counts. */
+export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState => {
+  const left = (held: RoomNotification) => {
+    const unread = held.unread.filter(({ id }) => compareIds(id, messageId) > 0);
+    if (unread.length === held.unread.length) return held;
+    return unread.length > 0 ? notification(held.room, unread, unread.length) : undefined;
+  };
+  return isPrivate(room)
+    ? changeIn(state, 'privateUnread', (all) => changeAt(all, room.to, left))
+    : changeIn(state, 'roomNotifications', (all) =>
+        changeAt(all, room.room, (held) => (held.__tpe === 'RoomInvitation' ? held : left(held))),
+      );
+};
+
 export const privateMessageRead = (
   state: MessagingState,
   { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
 ): MessagingState =>
-  change(state, {
-    privateReads: readTo(state.privateReads, by, lastMessageId),
-    privateUnread: without(state.privateUnread, from),
-  });
+  changeIn(seen(state, { __tpe: 'UserPrivateRoom', from: by, to: from }, lastMessageId), 'privateReads', (reads) =>
+    readTo(reads, by, lastMessageId),
+  );
 
 export const roomMessageRead = (
   state: MessagingState,
   { room, by, lastMessageId }: Pushed<'RoomMessageRead'>,
   me: UserId,
 ): MessagingState =>
-  change(state, {
-    roomReads: put(state.roomReads, room, readTo(state.roomReads.get(room) ?? new Map(), by, lastMessageId)),
-    roomNotifications: by === me ? without(state.roomNotifications, room) : state.roomNotifications,
-  });
+  changeIn(by === me ? seen(state, { __tpe: 'SubscribedRoom', room }, lastMessageId) : state, 'roomReads', (reads) =>
+    put(reads, room, readTo(reads.get(room) ?? new Map(), by, lastMessageId)),
+  );
 
 const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
   keep(state.roomNotifications, (held) => held.__tpe !== 'RoomInvitation' || held.room !== room);
@@ -206,14 +218,6 @@ export const storeRoomMembers = (
   members: readonly (readonly [UserId, boolean])[],
 ): MessagingState =>
   changeIn(state, 'roomMembers', (held) => put(held, room, new Set(members.map(([userId]) => userId))));
-
-/** The user has a message on the screen. If there is no newer one, nothing of the chat is unread any more. */
-export const seen = (state: MessagingState, room: RoomId, me: UserId, messageId: ClientRoomMessageId) => {
-  if (state.chats.get(chatId(room, me))?.messages.at(-1)?.id !== messageId) return state;
-  return isPrivate(room)
-    ? changeIn(state, 'privateUnread', (unread) => without(unread, room.to))
-    : changeIn(state, 'roomNotifications', (held) => without(held, room.room));
-};
 
 /** How far the signed-in user has read a chat. */
 export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>

@@ -8,6 +8,9 @@ export interface RoomNotification {
   readonly room: RoomId;
   /** The newest unread one of a private chat, the first of a room. */
   readonly message: ClientRoomMessage;
+  /** Those that are known, the oldest first. Of what came before the connection it is only the newest. */
+  readonly unread: readonly ClientRoomMessage[];
+  /** Of all. */
   readonly count: number;
 }
 interface RoomInvitation {

@@ -24,6 +24,7 @@ const unread = (room: RoomId, content: object, count = 1): Notification => ({
   __tpe: 'RoomNotification',
   room,
   message: { content } as RoomNotification['message'],
+  unread: [],
   count,
 });
 const withEva: RoomId = { __tpe: 'UserPrivateRoom', from: eva, to: me };
