@@ -185,19 +185,20 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     /** Only those who are connected are seen typing. */
     typing: (room: RoomId) =>
       Effect.suspend(() => (state.now().connectionId ? Effect.ignore(routing.typing(room)) : Effect.void)),
-    /** The user has this message on the screen, as soon as the app is in front. */
+    /** The user has this message on the screen, as soon as the app is in front. By then it may be a later one. */
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(
         routing.markRead(room, messageId),
         update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
       );
       const work = Effect.gen(function* () {
+        yield* inFront;
         yield* update((messaging) => MessagingStateSyntax.seen(messaging, room, messageId));
         const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
         if (read && compareIds(read, messageId) >= 0) return;
-        yield* latest(chatId(room, userId), untilAnswered(mark, 'Unable to mark a chat as read'));
+        yield* untilAnswered(mark, 'Unable to mark a chat as read');
       });
-      return run(Effect.andThen(inFront, work), 'Failed to mark a chat as read');
+      return run(latest(chatId(room, userId), work), 'Failed to mark a chat as read');
     },
   };
 };

@@ -74,18 +74,23 @@ const shows = (text: string | RegExp) => until(() => expect.element(page.getByTe
 test('a message counts as read once it is on the screen, with the app in front', () =>
   live(
     Effect.gen(function* () {
-      const { petrWrites, annHasRead } = yield* annWithPetr;
+      const { ann, petrWrites, annHasRead } = yield* annWithPetr;
       yield* petrWrites('One');
       yield* shows('One');
       yield* until(() => expect(annHasRead()).toBe('One'));
 
       const visible = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-      yield* petrWrites('Two');
-      yield* shows('Two');
+      const marks = ann.asked(/PUT .*read/);
+      const before = yield* marks;
+      for (const text of ['Meanwhile', 'Two']) {
+        yield* petrWrites(text);
+        yield* shows(text);
+      }
       expect(annHasRead()).toBe('One');
       visible.mockReturnValue('visible');
       document.dispatchEvent(new Event('visibilitychange'));
       yield* until(() => expect(annHasRead()).toBe('Two'));
+      expect(yield* marks).toHaveLength(before.length + 1);
 
       for (const n of [1, 2, 3, 4, 5]) yield* petrWrites(`Line ${n}`);
       yield* until(() => expect(annHasRead()).toBe('Line 5'));
