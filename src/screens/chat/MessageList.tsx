@@ -1,4 +1,3 @@
-import { Effect } from '../../effect';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { ChatState } from '../../session/ChatState';
 import { Message, type MessageEvent } from '../../ui/components/Message';
@@ -36,7 +35,8 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}
         readAhead={20}
-        onLastSeen={() => (newest ? send({ __tpe: 'Seen', message: newest.id }) : Effect.void)}
+        lastKey={newest?.id}
+        onLastSeen={() => send({ __tpe: 'Seen', message: newest!.id })}
       />
     );
   },

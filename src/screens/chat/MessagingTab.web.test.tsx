@@ -6,6 +6,7 @@ import { quietLog } from '../../../test/quietLog';
 import { change, changeIn, without } from '../../core/change';
 import { more } from '../../core/Pages';
 import { Effect } from '../../effect';
+import type { FileId } from '../../messages/shared/Ids';
 import { RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
@@ -138,6 +139,23 @@ test('a refused text returns to the input, and a draft waits there for who comes
       yield* Effect.promise(() => input.fill('Kind'));
       yield* open;
       yield* until(() => expect.element(input).toHaveValue('Kind'));
+    }),
+  ));
+
+test('beside a refused picture, what colleagues write still counts as read', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, room, petrWrites, annHasRead } = yield* annWithPetr;
+      yield* ann.fails({ path: '/fileMessage/', fault: { status: 403 } });
+      const picture = { fileName: 'cat.png', mimeType: 'image/png', size: 9, fileId: 'f' as FileId };
+      yield* ann.session.chats.write(
+        { ...room, from: room.to, to: room.from },
+        { __tpe: 'ClientFileContent', ...picture },
+      );
+      yield* shows('Not sent');
+      yield* petrWrites('One');
+      yield* shows('One');
+      yield* until(() => expect(annHasRead()).toBe('One'));
     }),
   ));
 

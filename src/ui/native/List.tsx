@@ -52,7 +52,9 @@ export interface List<Row> {
   readonly onMore?: () => Action;
   /** How far above who reads back from the newest row the pages are to be there already, in heights of the list. */
   readonly readAhead?: number;
-  /** For each row that is the last one, once it is on the screen. */
+  /** Which row counts as the last one. Below it may stand what was not sent. */
+  readonly lastKey?: string | undefined;
+  /** For each of them, once it is on the screen. */
   readonly onLastSeen?: () => Action;
 }
 
@@ -90,7 +92,7 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
 type ListRef = RefObject<LegendListRef | null>;
 
 /** Tells once for each last row that it is on the screen. */
-const useLastSeen = (list: ListRef, lastKey: string, onLastSeen?: () => Action) => {
+const useLastSeen = (list: ListRef, lastKey?: string, onLastSeen?: () => Action) => {
   const shown = useContext(Shown);
   const told = useRef<string>(undefined);
   const latest = useLatest(onLastSeen);
@@ -187,6 +189,7 @@ const Rows = <Row,>({
   pages,
   onMore,
   readAhead,
+  lastKey,
   onLastSeen,
   ask,
 }: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
@@ -214,7 +217,7 @@ const Rows = <Row,>({
     if (canAsk) ask();
   };
   useNextPage(list, { rows, canAsk, ask, newestLast, threshold });
-  useLastSeen(list, keyOf(rows.at(-1)!), onLastSeen);
+  useLastSeen(list, lastKey, onLastSeen);
 
   const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
   return (
