@@ -32,19 +32,25 @@ export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNee
   render: ({ props: { taskId, today, ...parties }, value, navigator, send }) => {
     const rows = value ? previewRows(value, parties, today) : [];
     const newest = rows.at(-1);
+    const open = () => navigator.push({ __tpe: 'MessengerChat', taskId });
     if (!newest) {
-      return value?.display.older.__tpe === 'Failed' ? (
-        <ListFace {...notLoaded(() => send({ __tpe: 'MessagesNeeded' }))} />
-      ) : (
-        <View style={[styles.preview, Container.centered]}>
-          <QvLoader {...QvLoader.small} />
-        </View>
-      );
+      switch (value?.display.older.__tpe) {
+        case 'Failed':
+          return <ListFace {...notLoaded(() => send({ __tpe: 'MessagesNeeded' }))} />;
+        case 'Complete':
+          return <ListFace text={Labels.chat.noMessages} next={{ title: Labels.messenger.open, press: open }} />;
+        default:
+          return (
+            <View style={[styles.preview, Container.centered]}>
+              <QvLoader {...QvLoader.small} />
+            </View>
+          );
+      }
     }
     return (
       <TouchableOpacity
         aria-label={`${Labels.messenger.open}. ${newest.text ?? ''}`}
-        onPress={() => navigator.push({ __tpe: 'MessengerChat', taskId })}
+        onPress={open}
         style={styles.preview}
       >
         {rows.map((message) => (
