@@ -69,8 +69,13 @@ const chats: readonly ChatNotificationItem[] = [
       room: { __tpe: 'UserPrivateRoom', from: eva, to: me },
     },
     user: users.get(eva),
+    currentUser: me,
   },
-  { notification: { __tpe: 'RoomInvitation', room, invitedBy: eva, label: 'Support' }, user: users.get(eva) },
+  {
+    notification: { __tpe: 'RoomInvitation', room, invitedBy: eva, label: 'Support' },
+    user: users.get(eva),
+    currentUser: me,
+  },
 ];
 
 const notices = makeNotices();

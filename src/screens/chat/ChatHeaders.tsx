@@ -36,12 +36,18 @@ const CallButton = ({ userId }: Route<'UserSingle'>) => {
   );
 };
 
+/** For who has left, or a room that nobody told of. Until the company is known, it may only be late. */
+const unknown = (isCompanyKnown: boolean, name: string) => (isCompanyKnown ? name : '');
+
 /** Names the colleague, who can be called from here. */
 export const UserHeader = (route: Route<'UserSingle'>) => {
-  const user = useSessionState(({ userAuxTeam }) => userAuxTeam.users.get(route.userId));
+  const name = useSessionState(({ userAuxTeam: { users, usersLoaded } }) => {
+    const user = users.get(route.userId);
+    return user ? UserInfoSyntax.fullName(user) : unknown(usersLoaded, Labels.chat.noSuchUser);
+  });
   return (
     <MainScreenNavBar leading="back">
-      <NavBarTitle>{user ? UserInfoSyntax.fullName(user) : ''}</NavBarTitle>
+      <NavBarTitle>{name}</NavBarTitle>
       <CallButton {...route} />
     </MainScreenNavBar>
   );
@@ -49,10 +55,10 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
 
 /** Names the room, and how many are in it. */
 export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
-  const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users } }) => {
+  const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users, usersLoaded } }) => {
     const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));
     const room = rooms.get(roomId);
-    return room ? `${room.label} (${members.length})` : '';
+    return room ? `${room.label} (${members.length})` : unknown(usersLoaded, Labels.chat.noSuchRoom);
   });
   return <TitleNavBar title={title} />;
 };

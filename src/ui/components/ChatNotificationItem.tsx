@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import { otherParty } from '../../messages/messaging/UserPrivateRoomSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
@@ -23,6 +24,7 @@ export interface ChatNotificationItem {
   readonly user?: UserInfo | undefined;
   /** The group room with unread messages. */
   readonly room?: RoomInfo | undefined;
+  readonly currentUser: UserId;
 }
 export interface ChatRoomInvitationResult {
   readonly roomId: RoomGroupId;
@@ -40,14 +42,15 @@ export const chatNotificationItem = (
   notification: Notification,
   { users, rooms, currentUser }: Known,
 ): ChatNotificationItem => {
-  if (notification.__tpe === 'RoomInvitation') return { notification, user: users.get(notification.invitedBy) };
+  const item = { notification, currentUser };
+  if (notification.__tpe === 'RoomInvitation') return { ...item, user: users.get(notification.invitedBy) };
   const { room } = notification;
-  return room.__tpe === 'UserPrivateRoom'
-    ? { notification, user: users.get(otherParty(room, currentUser)) }
-    : { notification, room: rooms.get(room.room) };
+  return isPrivate(room)
+    ? { ...item, user: users.get(otherParty(room, currentUser)) }
+    : { ...item, room: rooms.get(room.room) };
 };
 
-export const chatNotificationKey = ({ notification }: ChatNotificationItem): string => {
+export const chatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
   const { __tpe, room } = notification;
   if (__tpe === 'RoomInvitation') return `ri_${room}`;
   // The service names the two of a private chat in either order.
@@ -60,7 +63,7 @@ const preview = (content: ClientMessageContent) =>
 /** Unread messages of a chat, which a press opens, or the invitation to a room. */
 export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoomInvitationResult>()({
   displayName: 'ChatNotificationItem',
-  render: ({ props: { notification, user, room }, send, navigator }) => {
+  render: ({ props: { notification, user, room, currentUser }, send, navigator }) => {
     const userName = user && UserInfoSyntax.fullName(user);
     if (notification.__tpe === 'RoomInvitation') {
       const answer = (label: string, accepted: boolean) => (
@@ -93,13 +96,13 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
       );
     }
 
-    const title = userName ?? room?.label;
-    if (title === undefined) return null;
-    const { message, count } = notification;
-    const open = () =>
-      navigator.push(user ? { __tpe: 'UserSingle', userId: user.id } : { __tpe: 'GroupSingle', roomId: room!.room });
+    const { message, count, room: chat } = notification;
+    const { noSuchUser, noSuchRoom } = Labels.chat;
+    const [title, route] = isPrivate(chat)
+      ? [userName ?? noSuchUser, { __tpe: 'UserSingle', userId: otherParty(chat, currentUser) } as const]
+      : [room?.label ?? noSuchRoom, { __tpe: 'GroupSingle', roomId: chat.room } as const];
     return (
-      <TouchableOpacity onPress={open} style={notificationStyle.row}>
+      <TouchableOpacity onPress={() => navigator.push(route)} style={notificationStyle.row}>
         <Icon glyph={Icons.chat} style={[notificationStyle.icon, styles.icon]} />
         <View style={notificationStyle.texts}>
           <Text numberOfLines={1} style={notificationStyle.title}>

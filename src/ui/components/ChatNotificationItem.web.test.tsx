@@ -12,6 +12,8 @@ import { RuntimeContext } from '../framework/component';
 import { ChatNotificationItem, chatNotificationItem, chatNotificationKey } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
+/** Nobody has told of them. */
+const [jan, room] = ['jan' as UserId, 'room' as RoomGroupId];
 const known = {
   users: new Map([
     [me, { id: me, firstName: 'Ann', lastName: 'Baker' } as UserInfo],
@@ -48,6 +50,20 @@ test.each<[string, Notification, string, string, object]>([
   ['one message', unread(withEva, text), 'Eva Malá', 'Lunch?', { __tpe: 'UserSingle', userId: eva }],
   ['several', unread(fromMe, text, 5), 'Eva Malá', '5 new messages', { __tpe: 'UserSingle', userId: eva }],
   ['a file in a room', unread(inSales, file), 'Sales', 'menu.pdf', { __tpe: 'GroupSingle', roomId: sales }],
+  [
+    'who has left',
+    unread({ ...withEva, from: jan }, text),
+    'Unknown user',
+    'Lunch?',
+    { __tpe: 'UserSingle', userId: jan },
+  ],
+  [
+    'no known room',
+    unread({ ...inSales, room }, text),
+    'Unknown group',
+    'Lunch?',
+    { __tpe: 'GroupSingle', roomId: room },
+  ],
 ])('unread messages name their chat and open it: %s', async (_, notification, title, preview, route) => {
   show(notification);
   await expect.element(page.getByText(title)).toBeVisible();

@@ -73,6 +73,7 @@ export const LabelsCz: Catalogue = {
     sendReply: 'Napiš odpověď',
     send: 'Odeslat',
     noSuchUser: 'Neznámý uživatel',
+    noSuchRoom: 'Neznámá skupina',
     today: 'Dnes',
     lastWeek: 'Poslední týden',
     lastMonth: 'Poslední měsíc',

@@ -78,6 +78,7 @@ export const LabelsEn = {
     sendReply: 'Send a reply',
     send: 'Send',
     noSuchUser: 'Unknown user',
+    noSuchRoom: 'Unknown group',
     today: 'Today',
     lastWeek: 'Last week',
     lastMonth: 'Last month',
