@@ -48,7 +48,7 @@ const call = { info, since: began, leg: placeholderLeg };
 const message = { id: '1' as Id, senderName: 'Petr Novák', mine: false, time: '09:05' };
 const statuses: readonly MessageStatus[] = [
   { __tpe: 'SendingStatus' },
-  { __tpe: 'FailedStatus' },
+  { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'] },
   { __tpe: 'SentToServerStatus' },
   { __tpe: 'Seen' },
   { __tpe: 'SeenBy', names: ['Jana Nejedlá-Hrabalová', 'Petr Novák', 'Eva Malá'] },

@@ -1,27 +1,33 @@
+import { boolean, enumeration, optional, record, type Type, text } from './Codec';
+
 /** What a failure means to the user. */
-export type FailureReason =
+const FailureReason = enumeration(
+  'FailureReason',
   /** No server could be reached, or the answer was lost: then it may have been done all the same. */
-  | 'Unanswered'
+  'Unanswered',
   /** The service does not know the user any more. */
-  | 'SignedOut'
+  'SignedOut',
   /** The user may not do this. */
-  | 'Forbidden'
+  'Forbidden',
   /** What it is about is gone or has changed: mostly somebody else was quicker. */
-  | 'Overtaken'
-  | 'Refused'
+  'Overtaken',
+  'Refused',
   /** The file that was to be sent is not on this phone any more. */
-  | 'FileGone'
+  'FileGone',
   /** The service failed, or its answer makes no sense. */
-  | 'Broken';
+  'Broken',
+);
+export type FailureReason = Type<typeof FailureReason>;
 
 /** Why something that the server was asked for did not succeed. */
-export interface RequestFailure {
-  readonly reason: FailureReason;
+export const RequestFailure = record('RequestFailure', {
+  reason: FailureReason,
   /** For logs. */
-  readonly message: string;
+  message: text,
   /** Refused only when it was sent again, after a lost answer: the first one may have been carried out. */
-  readonly isRepeat?: true;
-}
+  isRepeat: optional(boolean),
+});
+export type RequestFailure = Type<typeof RequestFailure>;
 
 /** The service has said no. Otherwise it was silent or failed, and another try may go better. */
 export const isRefusal = ({ reason }: RequestFailure): boolean => reason !== 'Unanswered' && reason !== 'Broken';

@@ -103,12 +103,12 @@ export const answered = (chat: ChatState, id: ClientRoomMessageId, refusal?: Req
 
 export const sendAgain = (chat: ChatState, id: ClientRoomMessageId): ChatState => changeCopy(chat, id, {});
 
+export const withoutCopy = (chat: ChatState, id: string): ChatState =>
+  change(chat, { pending: chat.pending.filter((copy) => copy.id !== id) });
+
 /** A refused text has become part of the draft again. */
 export const draftChanged = (chat: ChatState, draft: string, tookBack?: string): ChatState =>
-  change(chat, {
-    draft,
-    pending: tookBack === undefined ? chat.pending : chat.pending.filter(({ id }) => id !== tookBack),
-  });
+  change(tookBack === undefined ? chat : withoutCopy(chat, tookBack), { draft });
 
 /** What stays of it when the user signs out: only what they would miss. */
 export const left = ({ room, pending, draft }: ChatState): ChatState | undefined => {

@@ -14,6 +14,7 @@ import {
 import { change, keep, mapValues } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
+import { RequestFailure } from '../core/RequestFailure';
 import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
@@ -36,11 +37,12 @@ import type { SessionContext } from './SessionContext';
 import { TaskFormState } from './TaskFormState';
 import * as TaskFormSyntax from './TaskFormSyntax';
 
-const WrittenChat = record('WrittenChat', {
-  room: RoomId,
-  pending: array(record('PendingMessage', { id: ClientRoomMessageId, content: ClientMessageContent })),
-  draft: text,
+const PendingMessage = record('PendingMessage', {
+  id: ClientRoomMessageId,
+  content: ClientMessageContent,
+  refusal: optional(RequestFailure),
 });
+const WrittenChat = record('WrittenChat', { room: RoomId, pending: array(PendingMessage), draft: text });
 
 /** In letters. Phones can hold longer values than they can read again. */
 const longest = 500_000;

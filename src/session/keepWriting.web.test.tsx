@@ -6,7 +6,9 @@ import { quietLog } from '../../test/quietLog';
 import { change, changeIn } from '../core/change';
 import { Effect } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
+import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import { getIdNow } from '../platform/IdSource';
 import * as EditState from '../services/addressbook/EditState';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import { messengerTask } from '../services/messenger/messengerTask';
@@ -28,7 +30,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
   const { messaging, tasks, email, invitationForm: invitations, editedNames } = session.state.now();
   const [contact] = addressBook.written();
   return {
-    chats: [...messaging.chats.values()].map(({ draft }) => draft),
+    chats: [...messaging.chats.values()].map(({ draft, pending }) => [draft, ...pending]),
     comments: [...tasks.comments.values()].map(
       ({ draft, returned, sending }) => draft || (returned?.text ?? sending[0]?.text ?? ''),
     ),
@@ -73,7 +75,10 @@ test('what was being written is there again after the phone has ended the app', 
       const userEdit = { __tpe: 'UserEdit', userId: room.to } as const;
 
       yield* chats.open(room);
-      yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message' }));
+      const content = { __tpe: 'ClientTextContent', content: 'Rude', isPrivate: false } as const;
+      const id = (yield* getIdNow) as ClientRoomMessageId;
+      const refused = { id, content, refusal: { reason: 'Forbidden', message: '' } } as const;
+      yield* chats.change(room, (chat) => ({ ...chat, draft: 'Half a message', pending: [refused] }));
       yield* comments.write(task!.id, 'Half a comment');
       yield* Effect.flatMap(messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
@@ -101,7 +106,7 @@ test('what was being written is there again after the phone has ended the app', 
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer]);
       expect(inputs(again)).toEqual({
-        chats: ['Half a message'],
+        chats: [['Half a message', refused]],
         comments: ['Half a comment'],
         customers: ['Half an answer'],
         note: 'Half a note',

@@ -91,6 +91,8 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
         return chats.markRead(room, event.message);
       case 'SendAgain':
         return chats.sendAgain(room, event.message as ClientRoomMessageId);
+      case 'Remove':
+        return chats.change(room, (chat) => ChatStateSyntax.withoutCopy(chat, event.message));
       case 'OpenFile':
         return Effect.flatMap(held, ({ messages }) => {
           const message = messages.find(({ id }) => id === event.message);

@@ -142,7 +142,7 @@ test('a refused text returns to the input, and a draft waits there for who comes
     }),
   ));
 
-test('beside a refused picture, what colleagues write still counts as read', () =>
+test('a refused picture can be removed, and what colleagues write beside it counts as read', () =>
   live(
     Effect.gen(function* () {
       const { ann, room, petrWrites, annHasRead } = yield* annWithPetr;
@@ -156,6 +156,8 @@ test('beside a refused picture, what colleagues write still counts as read', () 
       yield* petrWrites('One');
       yield* shows('One');
       yield* until(() => expect(annHasRead()).toBe('One'));
+      yield* Effect.promise(() => page.getByRole('button', { name: 'Remove' }).click());
+      yield* until(() => expect.element(page.getByText('cat.png')).not.toBeInTheDocument());
     }),
   ));
 

@@ -86,6 +86,8 @@ export const onMessengerChatEvent =
           'Could not find out whether a message was sent',
           Logger.warn,
         );
+      case 'Remove':
+        return inConversation(session, taskId, ({ remove }) => remove(event.message as CommunicationMessageId));
       case 'OpenFile':
         return openAttachment(session, route, event);
       case 'Pressed':

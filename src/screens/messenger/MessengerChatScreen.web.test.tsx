@@ -132,14 +132,21 @@ test('nothing typed is lost: by going back, a failure, or a text that is too lon
   await end();
 });
 
-test('a completed conversation can only be read, and keeps what was not sent', async () => {
-  const { complete, end } = await setUp();
+test('a completed conversation can only be read, and keeps what was not sent, until that is removed', async () => {
+  const { server, complete, end } = await setUp();
   await preview.click();
+  await server.fault({ path: '/send$', fault: { status: 403 } });
+  await input.fill('It comes tomorrow.');
+  await button('Reply').click();
+  await expect.element(button('Send again')).toBeVisible();
   await input.fill('It comes today.');
   await complete();
   await expect.element(page.getByText('This conversation is completed.')).toBeVisible();
   await once('It comes today.');
   expect(input.elements()).toEqual([]);
   expect(button('Mark all read').elements()).toEqual([]);
+  expect(button('Send again').elements()).toEqual([]);
+  await button('Remove').click();
+  await expect.poll(() => seen('It comes tomorrow.')).toBe(0);
   await end();
 });

@@ -101,19 +101,26 @@ test('days are marked, and a pressed message shows its whole date', () => {
   expect(rows(m1)[1]).toMatchObject({ time: '03/09/2026 10:01', status: { __tpe: 'ReceivedStatus' } });
 });
 
-test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly boolean[]]>([
-  ['what did not reach the service', [], { pending: [to(m1, me, { state: notSent })] }, [true]],
-  ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, [true]],
+test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly string[]]>([
+  ['what did not reach the service', [], { pending: [to(m1, me, { state: notSent })] }, ['Remove,SendAgain']],
+  ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, ['SendAgain']],
   [
     'not what has been sent again',
     [to(m1, me, { state: notSent })],
     { pending: [to(m2, me, { state: { __tpe: 'Sending' } })] },
-    [false, false],
+    ['', 'SendingStatus'],
   ],
-  ['nothing once the conversation is completed', [to(m1, me, { state: notSent })], { closed: true }, [false]],
+  [
+    'nothing once the conversation is completed',
+    [to(m1, me, { state: notSent })],
+    { pending: [to(m2, me, { state: notSent })], closed: true },
+    ['', 'Remove'],
+  ],
 ])('a message can be sent again: %s', (_, held, changes, expected) => {
   const rows = messages(conversationRows(conversation(held, changes), shown));
-  expect(rows.map(({ status }) => status.__tpe === 'FailedStatus' && !status.final)).toEqual(expected);
+  expect(rows.map(({ status }) => (status.__tpe === 'FailedStatus' ? String(status.offers) : status.__tpe))).toEqual(
+    expected,
+  );
 });
 
 test('what is written is shown before the first page has come', () => {

@@ -8,7 +8,7 @@ import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shar
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { MessengerCommunicationState } from '../../services/messenger/MessengerState';
-import type { Message, MessageStatus } from '../../ui/components/Message';
+import type { Message, MessageStatus, Offer } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
@@ -38,7 +38,7 @@ const statusOf = (message: MessengerMessage, marks: Conversation, readMark: Mess
     case 'Sending':
       return { __tpe: 'SendingStatus' };
     case 'FailedToSend':
-      return { __tpe: 'FailedStatus', final: true };
+      return { __tpe: 'FailedStatus' };
     case 'SentSuccessfully':
       if (reaches(marks.otherPartyRead, messageId)) return { __tpe: 'SeenBy', names: [] };
       return { __tpe: reaches(marks.otherPartyDeliver, messageId) ? 'Delivered' : 'OnItsWay' };
@@ -142,9 +142,14 @@ export const conversationRows = (
     const written = taskId === own ? [...messages, ...pending] : messages;
     const rows = written.map((message, index) => {
       const row = messageRow(message, conversation, parties, readMark);
-      if (row.status.__tpe !== 'FailedStatus' || closed || taskId !== own) return row;
-      const isOffered = index >= messages.length || canSendAgain(message, written.slice(index + 1));
-      return isOffered ? { ...row, status: { __tpe: 'FailedStatus' } as const } : row;
+      if (row.status.__tpe !== 'FailedStatus' || taskId !== own) return row;
+      const isCopy = index >= messages.length;
+      const canSend = !closed && (isCopy || canSendAgain(message, written.slice(index + 1)));
+      const offers: readonly Offer[] = [
+        ...(isCopy ? ['Remove' as const] : []),
+        ...(canSend ? ['SendAgain' as const] : []),
+      ];
+      return { ...row, status: { ...row.status, offers } };
     });
     return withTimes(rows, dayKnown).map((message): ConversationRow => {
       const touchable = { ...message, touch: 'All' } as const;

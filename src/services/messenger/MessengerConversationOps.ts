@@ -36,6 +36,8 @@ export interface MessengerConversationOps {
   readonly send: Effect.Effect<void>;
   /** For a message that could not be sent, unless it turns out that it was. */
   readonly sendAgain: (messageId: MessageId) => Effect.Effect<void, RequestFailure>;
+  /** For a message that is to be sent no more. */
+  readonly remove: (messageId: MessageId) => Effect.Effect<void>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
   /** For a message that was appended on the server. The local id tells which of ours it is. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
@@ -133,6 +135,7 @@ export const makeConversation = (
         inScope(history.findSent(id)),
         startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
       ),
+    remove: (id) => own.update((state) => MessengerStateSyntax.withoutCopy(state, id)),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
       const restore = own.update((state) =>

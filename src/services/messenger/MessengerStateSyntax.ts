@@ -112,6 +112,11 @@ const notSent = { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } } as
 export const sendFailed = (state: State, localId: CommunicationMessageId): State =>
   changePending(state, localId, notSent);
 
+export const withoutCopy = (state: State, localId: CommunicationMessageId): State => ({
+  ...state,
+  pending: state.pending.filter(({ messageId }) => messageId !== localId),
+});
+
 /** The server has a message of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
 export const sent = (state: State, localId: CommunicationMessageId, sentAs: CommunicationMessageId): State =>
   state.pending.some(({ messageId }) => messageId === localId)

@@ -16,10 +16,14 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 import { ListHeader } from './ListHeader';
 
+/** To take away the copy that only this phone has, or to send the message once more. */
+export type Offer = 'Remove' | 'SendAgain';
+
 /** How far a message has come. */
 export type MessageStatus =
   | { readonly __tpe: 'SendingStatus' }
-  | { readonly __tpe: 'FailedStatus'; readonly final?: true }
+  /** With what the user can do about it. */
+  | { readonly __tpe: 'FailedStatus'; readonly offers?: readonly Offer[] }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
   | { readonly __tpe: 'Seen' }
@@ -57,7 +61,7 @@ export interface Message {
 export type MessageEvent =
   | { readonly __tpe: 'Pressed'; readonly message: Id }
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
-  | { readonly __tpe: 'SendAgain'; readonly message: Id };
+  | { readonly __tpe: Offer; readonly message: Id };
 
 /** "Seen Eva Malá (+2 other)" */
 const seenBy = ([first, ...others]: readonly string[]) => {
@@ -144,14 +148,19 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
               />
             ))}
           </View>
-          {status.__tpe === 'FailedStatus' && !status.final && (
-            <TouchableOpacity
-              oneAtATime
-              onPress={() => send({ __tpe: 'SendAgain', message: id })}
-              style={styles.sendAgain}
-            >
-              <Text style={Container.link}>{Labels.chat.sendAgain}</Text>
-            </TouchableOpacity>
+          {status.__tpe === 'FailedStatus' && status.offers && (
+            <View style={styles.offers}>
+              {status.offers.map((offer) => (
+                <TouchableOpacity
+                  key={offer}
+                  oneAtATime
+                  onPress={() => send({ __tpe: offer, message: id })}
+                  style={styles.offer}
+                >
+                  <Text style={Container.link}>{offer === 'Remove' ? Labels.chat.remove : Labels.chat.sendAgain}</Text>
+                </TouchableOpacity>
+              ))}
+            </View>
           )}
         </View>
       </View>
@@ -214,7 +223,8 @@ const styles = StyleSheet.create({
   mine: { backgroundColor: Colors.greenUltraLight },
   text: { color: Colors.grayBlack },
   file: { minHeight: Dimensions.target, justifyContent: 'center' },
-  sendAgain: { minHeight: Dimensions.target, justifyContent: 'center', alignSelf: 'flex-end' },
+  offers: { flexDirection: 'row', justifyContent: 'flex-end', gap: Dimensions.space16 },
+  offer: { minHeight: Dimensions.target, justifyContent: 'center' },
   day: {
     backgroundColor: Colors.grayUltraLight,
     borderBottomWidth: 0,

@@ -81,6 +81,7 @@ export const LabelsCz: Catalogue = {
     others: 'dalších',
     delivered: 'Doručeno',
     notSent: 'Neodesláno',
+    remove: 'Odstranit',
     sendAgain: 'Odeslat znovu',
     sending: 'Odesílá se',
     sent: 'Odesláno',

@@ -86,6 +86,7 @@ export const LabelsEn = {
     others: 'other',
     delivered: 'Delivered',
     notSent: 'Not sent',
+    remove: 'Remove',
     sendAgain: 'Send again',
     sending: 'Sending',
     sent: 'Sent',
