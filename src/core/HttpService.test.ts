@@ -243,13 +243,19 @@ test('no log line holds a password or a token', async () => {
   expect(lines).not.toMatch(/welcome|srp6a|"t[12]"/);
 });
 
-test('an answer that arrives after the sign-out is nobody’s', async () => {
-  const answered = Deferred.makeUnsafe<number>();
-  const { http, ask, sent } = setUp((path) => (path === '/task' ? Deferred.await(answered) : 200));
+const jana = { ...ann, userName: 'jana@example.com', userId: '00000001-0000-1000-8000-000000000003' as Id<'User'> };
+test.each([
+  ['may have been carried out', 'MaxAttemptsExceeded', 200, undefined],
+  ['may have been carried out, however it ends', 'MaxAttemptsExceeded', 'lost', undefined],
+  ['is not looked after under the name of the next user', 'NoCredentials', 'lost', jana],
+] as const)('a request that the sign-out has overtaken %s', async (_, end, reply, next) => {
+  const answered = Deferred.makeUnsafe<typeof reply>();
+  const { http, sent } = setUp((path) => (path === '/send' ? Deferred.await(answered) : 200));
   await runPromise(http.rememberCredentials(ann));
-  const late = outcome(ask('/task'));
-  await vi.waitFor(() => expect(sent.at(-1)).toContain('/task'));
+  const late = outcome(http.request({ ...post('/send', 'body'), once: true }, text, nothing));
+  await vi.waitFor(() => expect(sent.at(-1)).toContain('/send'));
   await runPromise(http.signOut);
-  await runPromise(Deferred.succeed(answered, 200));
-  expect(await late).toBe('NoCredentials');
+  if (next) await runPromise(http.rememberCredentials(next));
+  await runPromise(Deferred.succeed(answered, reply));
+  expect(await late).toBe(end);
 });

@@ -146,7 +146,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
 
   const authenticated = (request: HttpRequest<Json>) =>
     Effect.gen(function* () {
-      const { session } = state;
+      const { session, credentials: own } = state;
       let attempts = 0;
       let renewals = 0;
       while (state.session === session) {
@@ -163,6 +163,10 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         }
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
         const answer = yield* Effect.result(send(token.server, sent));
+        if (state.session !== session) {
+          attempts++; // nobody may read this answer any more
+          break;
+        }
         if (Result.isFailure(answer)) {
           const { method, path } = request;
           Logger.error('Error when performing request', token.server, method, path, answer.failure.message);
@@ -174,12 +178,14 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           void drop(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
-        } else if (state.session === session) {
+        } else {
           const response: HttpResponse<unknown> = { ...answer.success, ...(attempts > 0 && { isRepeat: true }) };
           return { response, token };
         }
       }
-      return yield* Effect.fail('NoCredentials' as const);
+      // What was sent before a sign-out may have been done. Nobody looks after it under the name of the next user.
+      const isMine = !state.credentials || state.credentials.userId === own?.userId;
+      return yield* Effect.fail(attempts > 0 && isMine ? ('MaxAttemptsExceeded' as const) : ('NoCredentials' as const));
     });
 
   const unauthenticated = (request: HttpRequest<Json>) =>
