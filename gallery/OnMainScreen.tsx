@@ -117,7 +117,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     NoticeLine: (
       <View style={styles.apart}>
         <Button title="Fail" onPress={() => notices.tell(`${Labels.notDone.call} ${Labels.whatToDo.Unanswered}`)} />
-        <NoticeLine notices={notices} />
+        <NoticeLine notices={notices} place={{ position: 'relative' }} />
       </View>
     ),
     Avatar: <Avatar userId={eva} hasImage={false} />,

@@ -54,6 +54,7 @@ export const contactRows = {
         signal={onContactHeaderEvent(route, session)}
       />
     ),
+    tabs: true,
     release: ({ contactId }, session) => leaveContact(session, contactId),
   },
   ContactSelector: contactPicker(undefined, chooseCustomer),

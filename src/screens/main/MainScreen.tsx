@@ -93,6 +93,7 @@ const LeftDrawer = ({ session, goOffline }: Pick<ShellProps, 'session' | 'goOffl
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
 const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
+  const notice = <NoticeLine notices={session.notices} place={styles.notice} />;
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
@@ -103,7 +104,6 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
     <SafeAreaView edges={['bottom', 'left', 'right']} style={[Container.fill, { backgroundColor }]}>
       <StatusBar barStyle={connected ? 'light-content' : 'dark-content'} />
       <CallStrip session={session} style={{ backgroundColor }} />
-      <NoticeLine notices={session.notices} />
       <Drawer
         {...drawer}
         ref={parts.right}
@@ -111,14 +111,24 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
         aria-label={Labels.iconButtons.notifications}
         onOpen={() => session.feed.drawerOpened}
         onClose={() => session.feed.drawerClosed}
-        content={<RightDrawer session={session} />}
+        content={
+          <>
+            <RightDrawer session={session} />
+            {notice}
+          </>
+        }
       >
         <Drawer
           {...drawer}
           ref={parts.left}
           side="left"
           aria-label={Labels.iconButtons.menu}
-          content={<LeftDrawer session={session} goOffline={goOffline} />}
+          content={
+            <>
+              <LeftDrawer session={session} goOffline={goOffline} />
+              {notice}
+            </>
+          }
         >
           {children}
         </Drawer>
@@ -199,5 +209,6 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
 });
 
 const styles = StyleSheet.create({
+  notice: { bottom: 64 }, // above the last button
   panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack },
 });

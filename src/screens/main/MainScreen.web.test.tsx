@@ -230,6 +230,23 @@ test('screens stand on each other as the table tells', async () => {
   await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
 });
 
+test('a notice moves nothing, and is there in front of an open menu too', async () => {
+  const ann = await userOf('ann', serverAt());
+  show(ann);
+  const inOrder = ['Menu', /^Simona/, 'Filter'];
+  await expect.element(button(/^Simona/)).toBeVisible();
+  const places = () => inOrder.map((name) => button(name).element().getBoundingClientRect().top);
+  const before = places();
+  const notice = page.getByRole('alert');
+  await Effect.runPromise(ann.runtime.navigator.push({ __tpe: 'Groups' }));
+  await expect.element(notice).toHaveTextContent('The screen was not opened');
+  expect(places()).toEqual(before);
+  await press('Menu');
+  const inMenu = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: /not opened.*Close$/ });
+  await inMenu.click();
+  await expect.element(notice).not.toBeInTheDocument();
+});
+
 test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);

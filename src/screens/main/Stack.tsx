@@ -8,6 +8,7 @@ import * as BackButton from '../../platform/BackButton';
 import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
+import { NoticeLine } from '../../ui/components/NoticeLine';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
@@ -25,7 +26,7 @@ import { ScreenBoundary } from './ScreenBoundary';
 const pageOf =
   (name: RouteName) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
-    const { screen: Screen, header } = rowOf(name) as ScreenRow; // loaded before the screen was opened
+    const { screen: Screen, header, tabs } = rowOf(name) as ScreenRow; // loaded before the screen was opened
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -50,6 +51,7 @@ const pageOf =
         <Shown value={useIsFocused()}>
           {header(route, session)}
           <View style={styles.content}>
+            <NoticeLine notices={session.notices} place={{ top: tabs ? Dimensions.space48 : 0 }} />
             <ScreenBoundary name={route.__tpe}>
               <Screen route={route} />
             </ScreenBoundary>

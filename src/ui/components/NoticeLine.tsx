@@ -1,6 +1,8 @@
-import { StyleSheet } from 'react-native';
+import { type ComponentProps, useContext } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 import type { Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
+import { InFront, Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { AlertText } from '../native/AlertText';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -10,8 +12,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-/** Tells what the app could not do, above everything else, so that it covers no button. A press takes it away. */
-export const NoticeLine = SourcedComponent<{ readonly notices: Notices }>()({
+const Line = SourcedComponent<{ readonly notices: Notices }>()({
   displayName: 'NoticeLine',
   source: (_, { notices }) => notices.source,
   render: ({ props, value }) =>
@@ -27,7 +28,25 @@ export const NoticeLine = SourcedComponent<{ readonly notices: Notices }>()({
     ),
 });
 
+/**
+ * Tells what the app could not do. It lies over the part of a screen where people press least: so nothing moves when it
+ * comes and goes.
+ */
+export const NoticeLine = ({ place, ...props }: ComponentProps<typeof Line> & { readonly place: ViewStyle }) => {
+  const shown = useContext(Shown);
+  const inFront = useContext(InFront);
+  return (
+    shown &&
+    inFront && (
+      <View style={[styles.place, place]}>
+        <Line {...props} />
+      </View>
+    )
+  );
+};
+
 const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 0, right: 0, zIndex: 1 },
   line: {
     minHeight: Dimensions.target,
     flexDirection: 'row',
@@ -35,6 +54,10 @@ const styles = StyleSheet.create({
     gap: Dimensions.space8,
     paddingVertical: Dimensions.space8,
     paddingHorizontal: Dimensions.standard,
+    // Seen where the panel below it is black too.
+    borderColor: Colors.grayDark,
+    borderTopWidth: Dimensions.space1,
+    borderBottomWidth: Dimensions.space1,
     backgroundColor: Colors.grayBlack,
   },
   text: { flex: 1, color: Colors.white, fontSize: FontSize.size15 },

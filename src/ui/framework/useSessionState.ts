@@ -10,6 +10,9 @@ export const CurrentSession = createContext<Session>(null as never);
 /** False in a closed drawer and below another screen: what nobody sees is not drawn. */
 export const Shown = createContext(true);
 
+/** False while a drawer lies beside or over it: it can be seen, but not pressed. */
+export const InFront = createContext(true);
+
 const silence = () => () => {};
 
 /** Follows a part of the session's state. The component draws again only when that part differs by value. */
