@@ -4,15 +4,21 @@ import { Effect } from '../effect';
 
 const shownFor = '8 seconds';
 
+export interface Notice {
+  readonly text: string;
+  /** Leads to what it is about. */
+  readonly open?: Effect.Effect<unknown> | undefined;
+}
+
 /** What the app has to tell the user beside what is on the screen. The newest takes the place of the one before. */
 export const makeNotices = () => {
-  const shown = makeSourceRef<{ readonly text: string } | undefined>(undefined);
+  const shown = makeSourceRef<Notice | undefined>(undefined);
   return {
     source: shown.source,
-    /** It goes by itself. */
-    tell: (text: string) =>
+    /** It goes by itself. A press takes it away, and runs `open`. */
+    tell: (text: string, open?: Notice['open']) =>
       Effect.suspend(() => {
-        const notice = { text };
+        const notice: Notice = { text, open };
         const go = shown.update((held) => (held === notice ? undefined : held));
         return Effect.andThen(
           shown.set(notice),

@@ -81,6 +81,25 @@ test('a new task for a colleague is one task, though its first answers were lost
   await server.kill();
 });
 
+test('whoever has gone elsewhere meanwhile is told that the task was saved, and finds it there', async () => {
+  const { server } = await setUp();
+  await menu('Follow-up');
+  await field('Task Name').fill('Water them again');
+  await server.fault({ path: '/task/create', fault: 'held' });
+  await press('Submit');
+  await press(/^Notifications/);
+  await page
+    .getByRole('dialog')
+    .getByText(/Rota for next week/)
+    .first()
+    .click();
+  await expect.element(field('Task Name')).not.toBeInTheDocument();
+  await server.release();
+  await press('The task was saved. Open');
+  await expect.element(page.getByRole('heading', { name: 'Water them again' })).toBeVisible();
+  await server.kill();
+});
+
 test('a follow-up for tomorrow at ten; whoever leaves it is asked first', async () => {
   const { server, task, tasksNamed } = await setUp();
   await menu('Follow-up');

@@ -1,6 +1,7 @@
 import { change, changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -84,15 +85,25 @@ const create = (
     return created;
   });
 
-/** The task takes the place of the form in which it was made. One that was edited lies below it. */
-const leaveForm = ({ runtime, state }: Session, route: FormRoute, { id: taskId, workspaceId }: ClientUserTask) =>
-  Effect.suspend(() => {
+/**
+ * The task takes the place of the form in which it was made. One that was edited lies below it. Whoever has gone elsewhere
+ * meanwhile is told, since no list there need hold it.
+ */
+const leaveForm = (
+  { runtime, state, notices }: Session,
+  route: FormRoute,
+  { id: taskId, workspaceId }: ClientUserTask,
+) =>
+  Effect.gen(function* () {
     const { navigator } = runtime;
     const isForm = sameAs(route);
+    const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
+    const close = navigator.close(isForm);
+    const leave = route.__tpe === 'TaskAdd' ? navigator.replace(isForm, detail) : close;
     const shown = state.now().navigationState.at(-1);
-    return route.__tpe === 'TaskAdd' && shown && isForm(shown)
-      ? navigator.replace(isForm, { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) })
-      : navigator.close(isForm);
+    if (shown && isForm(shown) && (yield* leave)) return;
+    yield* close;
+    yield* notices.tell(Labels.task.isSaved, logFailure(navigator.push(detail), 'Failed to open a task'));
   });
 
 /** Stores what the form holds. A second press of a new task's form makes no second task. */

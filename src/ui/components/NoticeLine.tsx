@@ -1,5 +1,6 @@
 import { type ComponentProps, useContext } from 'react';
-import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { Effect } from '../../effect';
 import type { Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
 import { InFront, Shown } from '../framework/useSessionState';
@@ -15,17 +16,21 @@ import { Icon } from './Icon';
 const Line = SourcedComponent<{ readonly notices: Notices }>()({
   displayName: 'NoticeLine',
   source: (_, { notices }) => notices.source,
-  render: ({ props, value }) =>
-    value && (
+  render: ({ props: { notices }, value }) => {
+    if (!value) return null;
+    const { text, open } = value;
+    const { open: toOpen, close } = Labels.iconButtons;
+    return (
       <TouchableOpacity
-        aria-label={`${value.text} ${Labels.iconButtons.close}`}
-        onPress={() => props.notices.clear}
+        aria-label={`${text} ${open ? toOpen : close}`}
+        onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
         style={styles.line}
       >
-        <AlertText style={styles.text}>{value.text}</AlertText>
-        <Icon glyph={Icons.close} style={styles.icon} />
+        <AlertText style={styles.text}>{text}</AlertText>
+        {open ? <Text style={styles.open}>{toOpen}</Text> : <Icon glyph={Icons.close} style={styles.icon} />}
       </TouchableOpacity>
-    ),
+    );
+  },
 });
 
 /**
@@ -61,5 +66,6 @@ const styles = StyleSheet.create({
     backgroundColor: Colors.grayBlack,
   },
   text: { flex: 1, color: Colors.white, fontSize: FontSize.size15 },
+  open: { color: Colors.white, fontSize: FontSize.size15, fontWeight: 'bold' },
   icon: { color: Colors.white, fontSize: FontSize.size20 },
 });

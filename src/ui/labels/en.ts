@@ -286,6 +286,7 @@ export const LabelsEn = {
     noComments: 'No comments yet',
     mayBeOld: 'This may be out of date.',
     gone: 'This task is gone.',
+    isSaved: 'The task was saved.',
     unsentText: 'The task was closed before you sent this:',
   },
 
@@ -483,6 +484,7 @@ export const LabelsEn = {
     loading: 'Loading',
     menu: 'Menu',
     microphone: 'Microphone',
+    open: 'Open',
     moreOptions: 'More options',
     notifications: 'Notifications',
     remove: (item: string) => `Remove ${item}`,
