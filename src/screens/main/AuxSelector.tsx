@@ -78,6 +78,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
   render: ({ props: { user, avatarAvailable }, state: { expanded }, value, send, modifyState }) => {
     if (!value) return null;
     const { current, choices } = value;
+    const isHere = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
     const expand = (to: boolean) =>
       Effect.suspend(() => {
         easeNextLayout();
@@ -87,13 +88,13 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
       <View style={styles.selector}>
         {expanded && (
           <>
-            <Choices current={choices.findIndex((info) => keyOf(info) === keyOf(current))}>
+            <Choices current={choices.findIndex(isHere)}>
               {choices.map((info) => (
                 <MenuRow
                   key={keyOf(info)}
                   role="radio"
-                  aria-checked={keyOf(info) === keyOf(current)}
-                  current={keyOf(info) === keyOf(current)}
+                  aria-checked={isHere(info)}
+                  current={isHere(info)}
                   glyph={Icons.byKey(info.iconSetId)}
                   color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
@@ -113,7 +114,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
         )}
         <Header
           expanded={expanded}
-          aria-label={`${UserInfoSyntax.fullName(user)}, ${spoken(current, UserStateInfoSyntax.hasLimit(current))}`}
+          aria-label={`${UserInfoSyntax.fullName(user)}, ${current ? spoken(current, UserStateInfoSyntax.hasLimit(current)) : Labels.team.noState}`}
           onPress={() => expand(!expanded)}
         >
           <Avatar userId={user.id} hasImage={avatarAvailable} />
@@ -123,9 +124,9 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
             </Text>
             <View style={Container.row}>
               <Text numberOfLines={1} style={[styles.state, Container.fill]}>
-                {current.name}
+                {current?.name ?? Labels.team.noState}
               </Text>
-              <Text style={[styles.state, styles.duration]}>{formatDuration(current.duration)}</Text>
+              {current && <Text style={[styles.state, styles.duration]}>{formatDuration(current.duration)}</Text>}
             </View>
           </View>
         </Header>

@@ -75,7 +75,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   const busy = () => Number(/BUSY(\d+)/.exec(document.body.textContent)?.[1]);
   const before = busy();
   const choices = await latest(userStates.stateChoices(jana.user.userId));
-  const lunch = choices!.choices.find(({ name }) => name === 'Lunch') as { readonly aux: UserAux };
+  const lunch = choices.choices.find(({ name }) => name === 'Lunch') as { readonly aux: UserAux };
   await Effect.runPromise(userStates.setAux(jana.user.userId, lunch.aux.id));
   await expect.poll(busy).toBe(before + 1);
 
@@ -95,6 +95,18 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await press('Discard');
   await expect.element(page.getByText('Offline')).toBeVisible();
   await Effect.runPromise(janasSession.end);
+  await server.kill();
+});
+
+test('who is in no state can choose one, and log out', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  show(await userOf('filip', server));
+  await press('Menu');
+  await press(/Filip.*, No state$/);
+  await page.getByRole('radio', { name: /Lunch/ }).click();
+  await press(/Filip.*, Lunch/);
+  await press('Go offline');
+  await expect.element(page.getByText('Offline')).toBeVisible();
   await server.kill();
 });
 

@@ -101,7 +101,8 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
 };
 
 interface StateChoices {
-  readonly current: UserStateInfo;
+  /** Missing for who is in no state. */
+  readonly current: UserStateInfo | undefined;
   readonly choices: readonly UserStateInfo[];
 }
 const byName = byText(({ name }: UserStateInfo) => name);
@@ -109,14 +110,11 @@ const byName = byText(({ name }: UserStateInfo) => name);
 const inOrder = (a: UserStateInfo, b: UserStateInfo) => Number(hasLimit(b)) - Number(hasLimit(a)) || byName(a, b);
 
 /** Where the user is, and where they could be. */
-export const stateChoices = (data: UserStateData, userId: UserId): StateChoices | undefined => {
-  const user = userOf(data, userId);
-  if (!user?.current) return undefined;
-  const { usage, current, lastChange } = user;
-  const here = placeIn(current);
+export const stateChoices = (data: UserStateData, userId: UserId): StateChoices => {
+  const { usage, current, lastChange } = userOf(data, userId) ?? userState(undefined, data.now);
+  const here = current && placeIn(current);
   const timeIn = (place: PlaceId) => (usage.get(place) ?? 0) + (place === here ? data.now - lastChange : 0);
-  const info = currentInfo(data, userId, timeIn(here), data.now - current.since);
-  if (!info) return undefined;
+  const info = here && currentInfo(data, userId, timeIn(here), data.now - current.since);
   const shown = ofUser(data, userId);
   const choices = [
     ...[...data.auxes.values()].map((aux) => auxInfo(aux, timeIn(aux.id), shown)),

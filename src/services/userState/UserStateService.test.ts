@@ -8,6 +8,7 @@ import { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
 import type { UserId } from '../../messages/shared/Ids';
 import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
 import { makeLoggedUser } from '../LoggedUser';
+import type { UserStateInfo } from './UserStateInfo';
 import * as UserStateInfoSyntax from './UserStateInfoSyntax';
 import { makeUserStateService } from './UserStateService';
 
@@ -108,18 +109,14 @@ test('the choices tell the time spent or left, limited ones first', () =>
       const { service, loggedUser, moved } = setUp();
       yield* Ref.update(loggedUser, (held) => ({ ...held, clockDifference: minutes(4) })); // this phone's clock is slow
       yield* Effect.forkChild(service.countTime);
-      const choices = Effect.map(current(service.stateChoices(ann)), (held) => {
-        if (!held) return undefined;
-        const shown = [held.current, ...held.choices].map((info) => [
-          info.name,
-          info.duration / minutes(1),
-          UserStateInfoSyntax.colour(info),
-        ]);
-        return { current: shown[0], choices: shown.slice(1) };
-      });
+      const shown = (info: UserStateInfo) => [info.name, info.duration / minutes(1), UserStateInfoSyntax.colour(info)];
+      const choices = Effect.map(current(service.stateChoices(ann)), (held) => ({
+        current: held.current && shown(held.current),
+        choices: held.choices.map(shown),
+      }));
       yield* TestClock.setTime(minutes(6));
       yield* moved(ann, inLunch(), { [lunch]: minutes(30), [doctor]: minutes(5) });
-      expect(yield* choices).toBeUndefined();
+      expect(yield* choices).toEqual({ choices: [] });
       yield* service.setConfiguration(configuration);
       yield* TestClock.adjust('10 minutes');
       expect(yield* choices).toEqual({
@@ -132,7 +129,7 @@ test('the choices tell the time spent or left, limited ones first', () =>
         ],
       });
       yield* moved(ann, { ...inLunch(), auxId: doctor }, { [lunch]: minutes(61) });
-      expect((yield* choices)?.choices[0]).toEqual(['Lunch', -1, 'red']);
+      expect((yield* choices).choices[0]).toEqual(['Lunch', -1, 'red']);
     }),
   ));
 

@@ -327,6 +327,7 @@ export const LabelsCz: Catalogue = {
 
   team: {
     goOffline: 'Jít offline',
+    noState: 'Žádný stav',
     onThePhone: 'telefonuje',
     spokenTime: (milliseconds, limited) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);

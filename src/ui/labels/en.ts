@@ -343,6 +343,7 @@ export const LabelsEn = {
   // The list of colleagues, and the choice of the own state
   team: {
     goOffline: 'Go offline',
+    noState: 'No state',
     onThePhone: 'on the phone',
     /** The time spent somewhere, or the time left where it is limited. */
     spokenTime: (milliseconds: number, limited: boolean) => {
