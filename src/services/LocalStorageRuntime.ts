@@ -1,4 +1,4 @@
-import { fromString } from '../core/Id';
+import { fromString, type Id } from '../core/Id';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
 import { Effect } from '../effect';
@@ -7,9 +7,15 @@ import * as KeyValueStore from '../platform/KeyValueStore';
 
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
+const lastUserKey = 'last-user';
 const writingKey = (userId: UserId) => `writing/${userId}`;
 
 const readOrNothing = (key: string) => Effect.orElseSucceed(KeyValueStore.get(key), () => undefined);
+const readId = <A extends Id>(key: string) =>
+  Effect.map(readOrNothing(key), (text) => {
+    const id = fromString(text ?? '');
+    return id instanceof JsonFailure ? undefined : (id as A);
+  });
 
 /** What the app keeps on the phone between two runs. A value that cannot be read counts as absent. */
 export const LocalStorageRuntime = {
@@ -19,15 +25,17 @@ export const LocalStorageRuntime = {
     Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
       Effect.sync(() => Logger.warn('The offline state is not remembered', message)),
     ),
-  userAvatar: (userId: UserId) =>
-    Effect.map(readOrNothing(avatarKey(userId)), (text) => {
-      const avatar = fromString(text ?? '');
-      return avatar instanceof JsonFailure ? undefined : (avatar as AvatarId);
-    }),
+  userAvatar: (userId: UserId) => readId<AvatarId>(avatarKey(userId)),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
   forgetUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
   /** What the user has written and not sent. */
   writing: (userId: UserId) => readOrNothing(writingKey(userId)),
   setWriting: (userId: UserId, text: string) => KeyValueStore.set(writingKey(userId), text),
+  forgetWriting: (userId: UserId) => KeyValueStore.remove(writingKey(userId)),
+  /** Who has signed in last, and can still log out while the app is offline. */
+  lastUser: readId<UserId>(lastUserKey),
+  /** Where this cannot be stored, nobody counts as the last one: else a log-out would delete what somebody else wrote. */
+  setLastUser: (userId: UserId) =>
+    Effect.catch(KeyValueStore.set(lastUserKey, userId), () => Effect.ignore(KeyValueStore.remove(lastUserKey))),
 };
 export type LocalStorageRuntime = typeof LocalStorageRuntime;

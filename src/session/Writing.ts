@@ -88,6 +88,11 @@ export const Writing = record('Writing', {
 });
 export type Writing = Type<typeof Writing>;
 
+/** The kinds of what can be written: all but the screens. */
+export type WrittenKind = Exclude<keyof Writing, 'screens'>;
+export const kindsIn = ({ screens: _, ...written }: Writing) =>
+  (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
+
 /** What a form can be about. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 

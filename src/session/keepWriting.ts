@@ -21,9 +21,12 @@ const ended = new WeakMap<MobileRuntime, SessionContext>();
 
 /** What a user has written and not sent waits for them while they are offline. */
 export const awaitReturn = (context: SessionContext, scope: Scope.Scope) =>
-  Scope.addFinalizer(
-    scope,
-    Effect.sync(() => ended.set(context.runtime, context)),
+  Effect.andThen(
+    LocalStorageRuntime.setLastUser(context.userId),
+    Scope.addFinalizer(
+      scope,
+      Effect.sync(() => ended.set(context.runtime, context)),
+    ),
   );
 
 /** Keeps it on the phone too, which may end the app. */
@@ -53,6 +56,38 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     yield* Scope.addFinalizer(scope, storeOrLog);
   });
 
+/** What the phone has kept for a user, if it can be read. */
+const keptFor = (userId: UserId) =>
+  Effect.gen(function* () {
+    const text = yield* LocalStorageRuntime.writing(userId);
+    if (text === undefined) return undefined;
+    const { Writing } = yield* format.load;
+    const json = parseJson(text);
+    const writing = json instanceof JsonFailure ? json : Writing.read(json);
+    if (!(writing instanceof JsonFailure)) return writing;
+    Logger.warn('What was written before cannot be read', writing);
+    return undefined;
+  });
+
+/** What the user who is offline has written and not sent, by its kinds. */
+export const unsent = (runtime: MobileRuntime) =>
+  Effect.gen(function* () {
+    const { writingIn, kindsIn } = yield* format.load;
+    const before = ended.get(runtime);
+    if (before) return kindsIn(writingIn(before));
+    const userId = yield* LocalStorageRuntime.lastUser; // the app has ended since
+    const kept = userId && (yield* keptFor(userId));
+    return kept ? kindsIn(kept) : [];
+  });
+
+/** For the user who is offline and logs out: nothing of it stays. */
+export const forgetWriting = (runtime: MobileRuntime) =>
+  Effect.gen(function* () {
+    const userId = ended.get(runtime)?.userId ?? (yield* LocalStorageRuntime.lastUser);
+    ended.delete(runtime);
+    if (userId) yield* LocalStorageRuntime.forgetWriting(userId);
+  });
+
 interface Begun {
   readonly state: MainScreenState;
   /** The screens on which the user was writing, if that could be found out. They are still to be opened. */
@@ -69,15 +104,9 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
       const { writingIn, resume } = yield* format.load;
       return resume(initial, writingIn(before), userId);
     }
-    const text = yield* LocalStorageRuntime.writing(userId);
-    if (text === undefined) return nothing;
-    const { Writing, resume } = yield* format.load;
-    const json = parseJson(text);
-    const writing = json instanceof JsonFailure ? json : Writing.read(json);
-    if (writing instanceof JsonFailure) {
-      Logger.warn('What was written before cannot be read', writing);
-      return nothing;
-    }
+    const writing = yield* keptFor(userId);
+    if (!writing) return nothing;
+    const { resume } = yield* format.load;
     yield* runtime.messenger.giveBack(writing.conversations, userId);
     yield* runtime.addressBook.giveBack(writing.contacts);
     for (const file of writing.outgoingFiles) yield* runtime.outgoingFiles.send(file);

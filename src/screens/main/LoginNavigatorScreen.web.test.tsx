@@ -6,6 +6,7 @@ import { mount } from '../../../test/mount';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import { build, type MobileRuntime } from '../../services/MobileRuntime';
 import { RuntimeContext, type Signal } from '../../ui/framework/component';
 import { LoginNavigatorScreen } from './LoginNavigatorScreen';
@@ -25,6 +26,7 @@ vi.mock('./MainScreen', () => ({
 }));
 
 quietLog();
+vi.mocked(LocalStorageRuntime.writing).mockRestore();
 
 const { runPromise } = Effect;
 const start = () =>
@@ -50,7 +52,7 @@ const paths = async () => (await server.requests()).map(({ path }) => path);
 
 const email = page.getByRole('textbox', { name: 'E-mail' });
 const password = page.getByLabelText('Password');
-const button = (name: string) => page.getByRole('button', { name });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
 const signedIn = page.getByText('Signed in');
 const problem = page.getByRole('alert');
 
@@ -120,6 +122,23 @@ test('who went offline stays so until they come back or log out', async () => {
   await expect.element(password).toHaveValue('');
   start();
   await expect.element(button('Log in')).toBeDisabled();
+});
+
+test('whoever logs out is asked before what they have written is deleted, also after a new start', async () => {
+  const userId = '00000001-0000-1000-8000-000000000001';
+  const comments = { [userId]: { draft: 'Half a comment', sending: [] } };
+  localStorage.setItem(`writing/${userId}`, JSON.stringify({ comments }));
+  localStorage.setItem('last-user', userId);
+  localStorage.setItem('offline-state', 'true');
+  start();
+  await button('Log out').click();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('Comments on tasks');
+  await button('Keep it').click();
+  expect(localStorage).toHaveProperty(`writing/${userId}`);
+  await button('Log out').click();
+  await button('Delete and log out').click();
+  await expect.element(email).toBeVisible();
+  expect(localStorage).not.toHaveProperty(`writing/${userId}`);
 });
 
 test('a service that does not answer leaves the user at the filled form', async () => {

@@ -1,6 +1,7 @@
 import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
+import { later } from '../../core/later';
 import { logFailure } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
@@ -41,6 +42,7 @@ type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';
 
 interface LoginScreenState {
   readonly reset: PasswordReset;
+  readonly loggingOut: boolean;
   readonly staging: boolean;
   readonly logoTapCount: number;
   /** How high the screen is, which is less above a keyboard. */
@@ -74,6 +76,13 @@ const goOnline = ({ props, send }: Login) =>
   Effect.flatMap(storedCredentials, (stored) => {
     const credentials = stored ?? validCredentials(props);
     return send(credentials ? { __tpe: 'DoLogin', credentials } : { __tpe: 'ShowLoginForm' });
+  });
+
+const logOut = later(async () => (await import('./LogOut')).LogOut);
+const startLogOut = (login: Login) =>
+  Effect.matchEffect(logOut.load, {
+    onFailure: () => setReset(login, 'Unanswered'),
+    onSuccess: () => login.modifyState((state) => ({ ...state, loggingOut: true })),
   });
 
 /** Every tenth tap switches between the real servers and those for tests, from the next start on. */
@@ -110,7 +119,9 @@ const roomForSmallLogo = 340;
 /** Where a user signs in, asks for a new password, or comes back from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
-  initialState: (): LoginScreenState => ({ reset: 'None', staging: false, logoTapCount: 0, height: roomForLogo }),
+  initialState: (): LoginScreenState => ({
+    ...{ reset: 'None', loggingOut: false, staging: false, logoTapCount: 0, height: roomForLogo },
+  }),
   onMount: ({ modifyState }) =>
     Effect.flatMap(
       Effect.orElseSucceed(SharedPreferences.getBoolean('staging'), () => false),
@@ -119,7 +130,8 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   render: (login) => {
     const { props, state, send, modifyState } = login;
     const { displayState, email } = props;
-    const { reset, staging, height } = state;
+    const { reset, loggingOut, staging, height } = state;
+    const LogOut = loggingOut && logOut.held();
     const told = outcome(props, reset);
     const logo = (
       <Image
@@ -160,7 +172,16 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
           )}
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
-              <OfflineForm goOnline={() => goOnline(login)} logOut={() => send({ __tpe: 'ShowLoginForm' })} />
+              <OfflineForm goOnline={() => goOnline(login)} logOut={() => startLogOut(login)} />
+              {LogOut && (
+                <LogOut
+                  signal={(end) =>
+                    end === 'LoggedOut'
+                      ? send({ __tpe: 'ShowLoginForm' })
+                      : modifyState((held) => ({ ...held, loggingOut: false }))
+                  }
+                />
+              )}
             </SlidingPage>
           ) : reset === 'Open' || reset === 'Unanswered' ? (
             <SlidingPage role="form" style={styles.panel} page={2}>

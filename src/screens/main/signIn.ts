@@ -30,17 +30,24 @@ const remember = (credentials: Credentials) =>
     }),
   );
 
-/** What the services hold belongs to the user who signed in last. */
-const makeReady = (
-  { loggedUser, userStates, messenger, addressBook, fileUpload, outgoingFiles }: MobileRuntime,
-  { userId }: SignedIn,
-) =>
+export const emptyServices = ({
+  loggedUser,
+  userStates,
+  messenger,
+  addressBook,
+  fileUpload,
+  outgoingFiles,
+}: MobileRuntime) =>
   Effect.gen(function* () {
-    const { user } = yield* Ref.get(loggedUser);
     yield* LoggedUser.reset(loggedUser);
-    if (user === userId) return;
     for (const service of [userStates, messenger, addressBook, fileUpload, outgoingFiles]) yield* service.reset;
   });
+
+/** What the services hold belongs to the user who signed in last. */
+const makeReady = (runtime: MobileRuntime, { userId }: SignedIn) =>
+  Effect.flatMap(Ref.get(runtime.loggedUser), ({ user }) =>
+    user === userId ? LoggedUser.reset(runtime.loggedUser) : emptyServices(runtime),
+  );
 
 type SignInFailure = 'InvalidCredentials' | 'SignInFailed';
 

@@ -1,13 +1,19 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { openServer } from '../../../standin/client';
+import { live, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect, Fiber, Redacted, Ref, Result } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as CredentialStore from '../../platform/CredentialStore';
 import { build } from '../../services/MobileRuntime';
+import { messengerTask } from '../../services/messenger/messengerTask';
 import { StateManager } from '../../services/StateManager';
+import { unsent } from '../../session/keepWriting';
+import { kindsIn, writingIn } from '../../session/Writing';
+import { forgetUser } from './LogOut';
 import { signIn, storedCredentials } from './signIn';
 
 quietLog();
@@ -40,6 +46,24 @@ test('what the services hold stays for the same user only', () =>
     expect(yield* contacts).not.toBe(first);
     expect(yield* Ref.get(loggedUser)).not.toHaveProperty('user');
   }).pipe(Effect.scoped, Effect.runPromise));
+
+test('after a log-out nothing is left of what was written', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { comments, runtime, signOut } = ann.session;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const [task] = (yield* ann.routing.task.queryTasks(undefined, { query, count: 1 })).result;
+      yield* comments.write(task!.id, 'Half a comment');
+      yield* Effect.flatMap(ann.messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
+        setInput('Half an answer'),
+      );
+      yield* signOut;
+      expect(yield* unsent(runtime)).toEqual(['comments', 'conversations']);
+      yield* forgetUser(runtime);
+      expect(kindsIn(writingIn(yield* ann.enter))).toEqual([]);
+    }),
+  ));
 
 test('when the phone takes too long to prepare for the user, nobody is signed in', () =>
   Effect.gen(function* () {

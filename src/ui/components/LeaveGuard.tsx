@@ -7,16 +7,11 @@ import {
   useRoute,
 } from '@react-navigation/native';
 import { type ContextType, useContext, useState } from 'react';
-import { StyleSheet, Text } from 'react-native';
 import { Effect } from '../../effect';
 import { type Action, RuntimeContext } from '../framework/component';
 import { Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
-import { Button } from '../native/Button';
-import { Dialog } from '../native/Dialog';
-import { Colors } from '../style/Colors';
-import { Dimensions } from '../style/Dimensions';
-import { FontSize } from '../style/FontSize';
+import { Question } from './Question';
 
 interface Props {
   /** The form holds something that would be lost. */
@@ -24,26 +19,10 @@ interface Props {
   /** Also forgets what services hold of it. */
   readonly onDiscard?: () => Action;
 }
-interface Question {
-  readonly visible: boolean;
-  readonly onKeep: () => Action;
-  readonly onDiscard: () => Action;
-}
 type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
 
-/** Comes before anything that was typed is thrown away. */
-export const DiscardQuestion = ({ visible, onKeep, onDiscard }: Question) => {
-  const { question, keepEditing, discard } = Labels.leaving;
-  return (
-    <Dialog aria-label={question} visible={visible} onRequestClose={onKeep} style={styles.dialog}>
-      <Text role="heading" style={styles.text}>
-        {question}
-      </Text>
-      <Button title={keepEditing} onPress={onKeep} />
-      <Button title={discard} color={Colors.red} onPress={onDiscard} />
-    </Dialog>
-  );
-};
+/** For a form with changes. */
+export const DiscardQuestion = (props: Question) => <Question {...props} texts={Labels.leaving} />;
 
 /** How the app itself takes away a form that has ended. There is nothing to lose any more. */
 const byApp: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
@@ -85,8 +64,3 @@ export const LeaveGuard = (props: Props) => {
   const navigation = useContext(NavigationContext);
   return navigation ? <Guard {...props} navigation={navigation} /> : null;
 };
-
-const styles = StyleSheet.create({
-  dialog: { padding: Dimensions.space16, gap: Dimensions.space16 },
-  text: { color: Colors.black, fontSize: FontSize.size16, textAlign: 'center' },
-});

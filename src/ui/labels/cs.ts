@@ -186,6 +186,11 @@ export const LabelsCz: Catalogue = {
     goOnline: 'Přejít online',
     offlineMode: 'Jste v offline režimu',
     logOut: 'Odhlásit se',
+    unsent: {
+      question: 'Smazat, co jste neodeslali?',
+      keep: 'Ponechat',
+      discard: 'Smazat a odhlásit se',
+    },
     badConnection: 'Nepodařilo se přihlásit, špatné spojení',
     wrongCredentials: 'Nesprávný e-mail nebo heslo',
     checkConnection: 'Zkontrolujte připojení a zkuste to znovu.',
@@ -193,6 +198,18 @@ export const LabelsCz: Catalogue = {
     noEmail: 'Toto není e-mailová adresa',
     shortPassword: 'Heslo má alespoň 5 znaků',
     productName: 'Quelvan',
+  },
+
+  written: {
+    chats: 'Zprávy kolegům',
+    comments: 'Komentáře k úkolům',
+    composers: 'E-maily',
+    forms: 'Úkoly',
+    conversations: 'Zprávy zákazníkům',
+    contacts: 'Kontakty a poznámky',
+    outgoingFiles: 'Soubory',
+    invitations: 'Pozvánky',
+    names: 'Jména kolegů',
   },
 
   connection: {
@@ -408,7 +425,7 @@ export const LabelsCz: Catalogue = {
 
   leaving: {
     question: 'Zahodit změny?',
-    keepEditing: 'Pokračovat v úpravách',
+    keep: 'Pokračovat v úpravách',
     discard: 'Zahodit',
   },
 

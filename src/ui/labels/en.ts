@@ -1,3 +1,4 @@
+import type { WrittenKind } from '../../session/Writing';
 import { dateTimeFormat } from './dateTimeFormat';
 import type { UserListGroup } from './UserListGroup';
 
@@ -194,6 +195,11 @@ export const LabelsEn = {
     goOnline: 'Go online',
     offlineMode: 'You are in offline mode',
     logOut: 'Log out',
+    unsent: {
+      question: 'Delete what you have not sent?',
+      keep: 'Keep it',
+      discard: 'Delete and log out',
+    },
     badConnection: 'Failed to connect, bad connection',
     wrongCredentials: 'Wrong e-mail or password',
     checkConnection: 'Check your connection and try again.',
@@ -202,6 +208,19 @@ export const LabelsEn = {
     shortPassword: 'A password has at least 5 characters',
     productName: 'Quelvan',
   },
+
+  // What a user has written and not sent
+  written: {
+    chats: 'Messages to colleagues',
+    comments: 'Comments on tasks',
+    composers: 'E-mails',
+    forms: 'Tasks',
+    conversations: 'Messages to customers',
+    contacts: 'Contacts and notes',
+    outgoingFiles: 'Files',
+    invitations: 'Invitations',
+    names: 'Names of colleagues',
+  } satisfies Readonly<Record<WrittenKind, string>>,
 
   // Under the bar of a screen
   connection: {
@@ -428,7 +447,7 @@ export const LabelsEn = {
   // Whoever leaves a form with changes is asked
   leaving: {
     question: 'Discard your changes?',
-    keepEditing: 'Keep editing',
+    keep: 'Keep editing',
     discard: 'Discard',
   },
 
