@@ -22,6 +22,7 @@ export const contactRows = {
     prepare: (_, session) => openList(session, 'contactList'),
     screen: screen(AddressBookScreen, addressBookProps, onAddressBookEvent),
     header: contactListHeader('contactList'),
+    topRow: true,
     opens: 'Once',
   },
   AddressBookFilter: {
@@ -54,7 +55,7 @@ export const contactRows = {
         signal={onContactHeaderEvent(route, session)}
       />
     ),
-    tabs: true,
+    topRow: true,
     release: ({ contactId }, session) => leaveContact(session, contactId),
   },
   ContactSelector: contactPicker(undefined, chooseCustomer),

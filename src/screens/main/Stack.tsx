@@ -26,7 +26,7 @@ import { ScreenBoundary } from './ScreenBoundary';
 const pageOf =
   (name: RouteName) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
-    const { screen: Screen, header, tabs } = rowOf(name) as ScreenRow; // loaded before the screen was opened
+    const { screen: Screen, header, topRow } = rowOf(name) as ScreenRow; // loaded before the screen was opened
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -51,7 +51,7 @@ const pageOf =
         <Shown value={useIsFocused()}>
           {header(route, session)}
           <View style={styles.content}>
-            <NoticeLine notices={session.notices} place={{ top: tabs ? Dimensions.space48 : 0 }} />
+            <NoticeLine notices={session.notices} place={{ top: topRow ? Dimensions.space48 : 0 }} />
             <ScreenBoundary name={route.__tpe}>
               <Screen route={route} />
             </ScreenBoundary>
