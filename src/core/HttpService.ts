@@ -88,12 +88,12 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          void setState({ token: { server, text } });
+          setState({ token: { server, text } });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
           const { credentials } = state;
-          if (credentials && isSame(credentials, login)) void setState({ refused: credentials });
+          if (credentials && isSame(credentials, login)) setState({ refused: credentials });
           return yield* Effect.fail(answer.failure);
         }
       }
@@ -171,11 +171,11 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           const { method, path } = request;
           Logger.error('Error when performing request', token.server, method, path, answer.failure.message);
           attempts++;
-          if (attempts === maxAttempts) void drop(token); // the next sign-in takes the next server
+          if (attempts === maxAttempts) drop(token); // the next sign-in takes the next server
           if (attempts === maxAttempts || request.once) return yield* Effect.fail('MaxAttemptsExceeded' as const);
         } else if (answer.success.status.code === 412) {
           Logger.info('Token has expired, refreshing new token', token.server, request.method, request.path);
-          void drop(token);
+          drop(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
         } else {
@@ -229,7 +229,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const request = yield* encoded(get('/auth/token/verify'), nothing);
         const { response, token } = yield* authenticated(request);
         if (response.status.code === 204) return token;
-        void drop(token);
+        drop(token);
         return yield* Effect.fail('TokenExpired' as const);
       }),
     login: (userName, password) => signIn({ userName, password }),

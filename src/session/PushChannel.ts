@@ -131,7 +131,7 @@ export const makePushChannel = (
       if (isTold(held) && now - heardAt < shortSilence) return;
       const { next } = yield* state.source.subscribe;
       const doubted = isTold(held) ? held.connectionId : undefined;
-      if (doubted) void renewals.publish();
+      if (doubted) renewals.publish();
       const later = yield* Effect.timeoutOption(
         Effect.repeat(next, {
           until: (after) => !after.connectionId || (isTold(after) && after.connectionId !== doubted),

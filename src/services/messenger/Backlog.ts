@@ -20,7 +20,7 @@ export const makeBacklog = (scope: Scope.Scope) => {
     let [next, ...rest] = waiting;
     while (next) {
       waiting = rest;
-      if (Exit.isSuccess(yield* Effect.exit(next))) void takeUpFailed();
+      if (Exit.isSuccess(yield* Effect.exit(next))) takeUpFailed();
       else failed = [...failed, next];
       [next, ...rest] = waiting;
     }

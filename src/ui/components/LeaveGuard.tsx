@@ -45,7 +45,7 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   const stay = Effect.gen(function* () {
     yield* answered;
     if (leaving?.fromAbove) navigation.dispatch(StackActions.popTo(name, params));
-    void navigator.stayed.publish();
+    navigator.stayed.publish();
   });
   const leave = Effect.gen(function* () {
     yield* answered;
