@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
-import { type RouteSection, section } from '../../services/navigation/Route';
+import { type RouteSection, routeSections, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -38,29 +38,22 @@ export const leftPanelProps = (
 };
 
 interface Entry {
-  readonly section: RouteSection;
   readonly glyph: Icons;
   readonly label: () => string;
   readonly isFor?: (panel: LeftPanel) => boolean;
 }
-const entries: readonly Entry[] = [
-  { section: 'Team', glyph: Icons.team, label: () => Labels.navigation.team },
-  {
-    section: 'Groups',
-    glyph: Icons.group,
-    label: () => Labels.navigation.groups,
-    isFor: ({ roomsKnown }) => roomsKnown,
-  },
-  { section: 'Tasks', glyph: Icons.tasks, label: () => Labels.navigation.tasks },
-  { section: 'AddressBook', glyph: Icons.addressBook, label: () => Labels.navigation.addressBook },
-  { section: 'Settings', glyph: Icons.settings, label: () => Labels.navigation.settings },
-  {
-    section: 'UserManagement',
+const entries: Readonly<Record<RouteSection, Entry>> = {
+  Team: { glyph: Icons.team, label: () => Labels.navigation.team },
+  Groups: { glyph: Icons.group, label: () => Labels.navigation.groups, isFor: ({ roomsKnown }) => roomsKnown },
+  Tasks: { glyph: Icons.tasks, label: () => Labels.navigation.tasks },
+  AddressBook: { glyph: Icons.addressBook, label: () => Labels.navigation.addressBook },
+  Settings: { glyph: Icons.settings, label: () => Labels.navigation.settings },
+  UserManagement: {
     glyph: Icons.settings,
     label: () => Labels.navigation.userManagement,
     isFor: ({ user }) => user !== undefined && managesUsers(user),
   },
-];
+};
 
 /** The menu: the sections of the app, and below them the state of the signed-in user. */
 export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
@@ -70,9 +63,10 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
     return (
       <View style={styles.panel}>
         <ScrollView role="navigation" style={Container.fill} contentContainerStyle={styles.menu}>
-          {entries
-            .filter((entry) => entry.isFor?.(props) ?? true)
-            .map(({ section: route, glyph, label }) => {
+          {routeSections
+            .filter((route) => entries[route].isFor?.(props) ?? true)
+            .map((route) => {
+              const { glyph, label } = entries[route];
               const isHere = route === props.section;
               return (
                 <MenuRow

@@ -92,8 +92,8 @@ export const sameAs =
 /** The routes on the stack; the last one is shown. */
 export type NavigationState = readonly Route[];
 
-/** The entries of the menu. Each opens the route of its name. */
-const routeSections = ['AddressBook', 'Team', 'Tasks', 'Settings', 'Groups', 'UserManagement'] as const;
+/** The entries of the menu, from the top. Each opens the route of its name. */
+export const routeSections = ['Team', 'Groups', 'Tasks', 'AddressBook', 'Settings', 'UserManagement'] as const;
 export type RouteSection = (typeof routeSections)[number];
 
 const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);
