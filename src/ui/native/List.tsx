@@ -21,7 +21,7 @@ import { Dimensions } from '../style/Dimensions';
 import { notLoaded } from './faces';
 import { ListFace } from './ListFace';
 import { Loading } from './Loading';
-import { listKeyboard } from './listKeyboard';
+import { asRow, listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
 import { useLatest } from './useLatest';
 
@@ -209,7 +209,7 @@ const Rows = <Row,>({
   );
   // A new function would make the list forget the heights it knows.
   const drawNow = useLatest(draw);
-  const renderItem = useCallback(({ item }: { readonly item: Row }) => drawNow.current(item), [drawNow]);
+  const renderItem = useCallback(({ item }: { readonly item: Row }) => asRow(drawNow.current(item)), [drawNow]);
 
   const threshold = useThreshold(list, readAhead);
   const canAsk = pages.__tpe === 'More';
