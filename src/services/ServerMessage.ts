@@ -28,7 +28,10 @@ import { UserAndTeamProfileUpdate } from '../messages/user/UserAndTeamProfileUpd
 import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { ClientWorkspaceUpdated } from '../messages/workspace/ClientWorkspaceUpdated';
 
-/** Everything that the server pushes, by the name that a frame gives it. */
+/**
+ * Everything that the server pushes, by the name that a frame gives it. Much of it is for other apps, and is only logged
+ * here as unhandled. It is read all the same: so a frame that is broken, or of an unknown type, stands out as an error.
+ */
 const readers = {
   ActiveCallState,
   AddressBookUpdate,
