@@ -9,10 +9,19 @@ test.each([
   [-7n, 3n, 10n, 7n],
   [-7n, 2n, 10n, 9n],
   [5n, 0n, 1n, 0n],
+  [3n, 2n, 9n, 0n],
   [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // 2^300 leaves 64 when it is divided by 127
 ])('%d to the power %d is, modulo %d, %d', (base, exponent, modulus, result) => {
   expect(run(modPow(base, exponent, modulus))).toBe(result);
 });
+
+test.each([2n, 3n, 10n, 255n, 256n, 257n, 2n ** 2032n - 1n, 2n ** 2032n, 2n ** 2032n + 1n])(
+  'one less than the modulus %d stands for minus one',
+  (modulus) => {
+    expect(run(modPow(modulus - 1n, 2n, modulus))).toBe(1n);
+    expect(run(modPow(modulus - 1n, 2n ** 64n + 1n, modulus))).toBe(modulus - 1n);
+  },
+);
 
 test('a remainder is never negative', () => {
   expect([run(mod(-1n, 7n)), run(mod(-7n, 7n)), run(mod(9n, 7n))]).toEqual([6n, 0n, 2n]);

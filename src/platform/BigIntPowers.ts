@@ -13,12 +13,25 @@ const hex = (value: bigint) => value.toString(16);
 const number = (text: string) => BigInt(`0x${text}`);
 
 const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
+/**
+ * The remainder of what is less than the modulus squared. Hermes, the engine of phones, divides big numbers forty times
+ * slower than it multiplies them. So it divides but once, and multiplies with the reciprocal from then on (Barrett).
+ */
+const remainderBy = (modulus: bigint) => {
+  const shift = BigInt(8 * hex(modulus).length);
+  const reciprocal = (1n << shift) / modulus;
+  return (value: bigint) => {
+    const rest = value - ((value * reciprocal) >> shift) * modulus;
+    return rest < modulus ? rest : rest - modulus;
+  };
+};
 const power = (base: bigint, exponent: bigint, modulus: bigint) => {
+  const remainder = remainderBy(modulus);
   let result = residue(1n, modulus);
   let square = residue(base, modulus);
   for (let bits = exponent; bits > 0n; bits >>= 1n) {
-    if (bits & 1n) result = (result * square) % modulus;
-    square = (square * square) % modulus;
+    if (bits & 1n) result = remainder(result * square);
+    square = remainder(square * square);
   }
   return result;
 };
