@@ -114,8 +114,14 @@ const blocks = (tokens: readonly Token[]) => (
 
 /** What is nested deeper stays as it was written: no stack is endless. */
 const deepest = 50;
-/** Marks of emphasis in one paragraph. The parser compares each with each. */
-const mostMarks = 2000;
+/** A paragraph of more letters or marks of emphasis stays so, too: the parser compares each mark with each. */
+const [mostLetters, mostMarks] = [20_000, 2000];
+/**
+ * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
+ * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
+ */
+const near = (rest: string) => /^[\s\S]{200,}?\S+/.exec(rest)?.[0].length ?? rest.length;
+const options = { gfm: true, extensions: { startInline: [near], renderers: {}, childTokens: {} } };
 
 class BoundedLexer extends Lexer {
   depth = 0;
@@ -134,7 +140,7 @@ class BoundedLexer extends Lexer {
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
     return this.within(src, tokens, () => {
-      if (src.replace(/[^*_]/g, '').length <= mostMarks) super.inlineTokens(src, tokens);
+      if (src.length <= mostLetters && src.replace(/[^*_]/g, '').length <= mostMarks) super.inlineTokens(src, tokens);
       else tokens.push({ type: 'text', raw: src, text: src });
     });
   }
@@ -142,7 +148,7 @@ class BoundedLexer extends Lexer {
 
 /** A text in Markdown. Pictures are shown as links. */
 export const MarkDown = ({ children }: { readonly children: string }) =>
-  useMemo(() => blocks(new BoundedLexer().lex(children)), [children]);
+  useMemo(() => blocks(new BoundedLexer(options).lex(children)), [children]);
 
 const sizes = [FontSize.size24, FontSize.size20, FontSize.size16].map((fontSize) => ({ fontSize }));
 const styles = StyleSheet.create({

@@ -18,3 +18,9 @@ test('a long honest text keeps its emphasis', async () => {
   await expect.element(page.getByText('word', { exact: true }).first()).toBeVisible();
   expect(document.body.textContent).not.toContain('*');
 });
+
+test('an address is one link wherever in a long text it stands', async () => {
+  const texts = Array.from({ length: 40 }, (_, at) => `${'x'.repeat(at)} ${'long '.repeat(36)}ann.baker@example.com`);
+  mount(<MarkDown>{texts.join('\n\n')}</MarkDown>);
+  await expect.poll(() => page.getByText('ann.baker@example.com', { exact: true }).elements()).toHaveLength(40);
+});
