@@ -1,4 +1,4 @@
-import { Equal } from '../effect';
+import { same } from './same';
 
 /**
  * Changes of plain data. Whatever does not differ stays the very same value,
@@ -30,6 +30,12 @@ export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined):
   return value === undefined ? without(map, key) : new Map(map).set(key, value);
 };
 
+/** Replaces the entries that differ by value. */
+export const merge = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
+  const changed = [...others].filter(([key, value]) => !same(map.get(key), value));
+  return changed.length === 0 ? map : new Map([...map, ...changed]);
+};
+
 /** Replaces an entry by what becomes of it, or takes it away. Without one, nothing happens. */
 export const changeAt = <K, V>(
   map: ReadonlyMap<K, V>,
@@ -57,10 +63,11 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
 
 /** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
 export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
+  if (now === before) return before;
   const held = new Map(before.map((item) => [keyOf(item), item]));
   const kept = now.map((item) => {
-    const same = held.get(keyOf(item));
-    return same !== undefined && Equal.equals(same, item) ? same : item;
+    const old = held.get(keyOf(item));
+    return old !== undefined && same(old, item) ? old : item;
   });
   return kept.length === before.length && kept.every((item, at) => item === before[at]) ? before : kept;
 };

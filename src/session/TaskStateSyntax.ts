@@ -1,5 +1,5 @@
 import type { Member } from '../core/Codec';
-import { change, changeAt, changeIn, put, withMember, without } from '../core/change';
+import { change, changeAt, changeIn, keepSame, put, withMember, without } from '../core/change';
 import type { PagedResult } from '../core/PagedQuery';
 import { complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -77,7 +77,7 @@ export const appendPage = (state: TaskState, query: TaskQuery, { result, next }:
   const before = state.nextPageToken ? state.taskList : [];
   const tasks = new Map([...before, ...result].map((task) => [task.id, task])); // one that moved may come twice
   const appended = change(state, {
-    taskList: [...tasks.values()].sort(ClientUserTaskSyntax.ordering),
+    taskList: keepSame(state.taskList, [...tasks.values()].sort(ClientUserTaskSyntax.ordering), ({ id }) => id),
     pages: next ? more : complete,
     nextPageToken: next,
     pushedMeanwhile: undefined,

@@ -1,4 +1,4 @@
-import { change, keep, put } from '../core/change';
+import { change, keep, merge, put } from '../core/change';
 import type { UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import { managesUsers } from '../messages/user/UserInfoSyntax';
@@ -26,7 +26,7 @@ const isActive = ({ deactivated }: UserInfo) => deactivated === undefined;
 export const activeUsers = (
   state: UserAuxTeamState,
   { users }: { readonly users: ReadonlyMap<UserId, UserInfo> },
-): UserAuxTeamState => change(state, { users: keep(new Map([...state.users, ...users]), isActive), usersLoaded: true });
+): UserAuxTeamState => change(state, { users: keep(merge(state.users, users), isActive), usersLoaded: true });
 
 /** A deactivated user goes. */
 export const userInfoUpdate = (state: UserAuxTeamState, { user }: Pushed): UserAuxTeamState =>

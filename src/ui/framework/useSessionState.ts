@@ -1,8 +1,8 @@
 import { createContext, useContext, useRef, useSyncExternalStore } from 'react';
+import { same } from '../../core/same';
 import type { UserId } from '../../messages/shared/Ids';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { same } from './component';
 
 /** For all that stands on the main screen. */
 export const CurrentSession = createContext<Session>(null as never);

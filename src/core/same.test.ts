@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { HashSet } from '../effect';
+import { same } from './same';
+
+const make = () => ({
+  name: 'Ann',
+  at: [1, { of: 2 }],
+  tags: new Set([{ tag: 'a' }, { tag: 'b' }]),
+  by: new Map([['a', [1]]]),
+  all: HashSet.make('a', 'b'),
+});
+
+test('what is made anew is the same as long as nothing in it differs', () => {
+  const one = make();
+  expect(same(one, make())).toBe(true);
+  expect(same(one, { ...make(), tags: new Set([...one.tags].reverse()) })).toBe(true);
+  const others: readonly object[] = [
+    { ...make(), name: 'Eva' },
+    { ...make(), more: undefined },
+    { ...make(), at: [1, { of: 3 }] },
+    { ...make(), at: [1] },
+    { ...make(), tags: new Set([{ tag: 'a' }]) },
+    { ...make(), tags: new Set([{ tag: 'a' }, { tag: 'c' }]) },
+    { ...make(), by: new Map([['a', [2]]]) },
+    { ...make(), by: new Map([['b', [1]]]) },
+    { ...make(), all: HashSet.make('a') },
+  ];
+  for (const other of others)
+    expect([same(one, other), same(other, one)], JSON.stringify(other)).toEqual([false, false]);
+});
+
+test('what two values share is not looked into', () => {
+  const view = new Proxy(
+    {},
+    {
+      ownKeys: () => {
+        throw new Error('looked into');
+      },
+    },
+  );
+  const make = () => ({ ref: view, list: [view], map: new Map([['a', view]]), set: new Set([view]) });
+  expect(same(make(), make())).toBe(true);
+});
