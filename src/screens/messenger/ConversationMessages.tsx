@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import { Message, type MessageEvent } from '../../ui/components/Message';
@@ -12,7 +11,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { messagesOf } from './conversation';
-import { type Conversation, type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
+import { type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
 
 interface ConversationMessages extends Omit<Shown, 'selected'> {
   /** Each text that is sent from here leads to the end, where it stands. */
@@ -56,28 +55,6 @@ const Row = ({ row, signal }: RowProps) => {
   }
 };
 
-interface MessagesProps extends Shown, Pick<ConversationMessages, 'sent'>, Pick<RowProps, 'signal'> {
-  readonly conversation: Conversation;
-}
-const Messages = ({ conversation, sent, signal, ...shown }: MessagesProps) => {
-  const rows = useRef<readonly ConversationRow[]>([]);
-  rows.current = conversationRows(conversation, shown, rows.current);
-  return (
-    <List
-      label={Labels.chat.messages}
-      newestLast
-      rows={rows.current}
-      keyOf={keyOf}
-      draw={(row) => <Row row={row} signal={signal} />}
-      rowHeight={71}
-      topFor={sent}
-      pages={conversation.display.older}
-      empty={{ text: Labels.chat.noMessages }}
-      onMore={() => signal({ __tpe: 'EndReached' })}
-    />
-  );
-};
-
 /** All that was written with a customer, task by task. */
 export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
   displayName: 'ConversationMessages',
@@ -90,10 +67,21 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
             selected === event.message ? {} : { selected: event.message as CommunicationMessageId },
           )
         : send(event);
-    return value ? (
-      <Messages {...props} selected={state.selected} conversation={value} signal={onEvent} />
-    ) : (
-      <View style={Container.fill} />
+    if (!value) return <View style={Container.fill} />;
+    const { sent, ...shown } = props;
+    return (
+      <List
+        label={Labels.chat.messages}
+        newestLast
+        rows={conversationRows(value, { ...shown, ...state })}
+        keyOf={keyOf}
+        draw={(row) => <Row row={row} signal={onEvent} />}
+        rowHeight={71}
+        topFor={sent}
+        pages={value.display.older}
+        empty={{ text: Labels.chat.noMessages }}
+        onMore={() => send({ __tpe: 'EndReached' })}
+      />
     );
   },
 });

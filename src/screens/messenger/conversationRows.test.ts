@@ -1,6 +1,7 @@
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import type { Member } from '../../core/Codec';
+import { keepSame } from '../../core/change';
 import { more } from '../../core/Pages';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import { blankContact } from '../../messages/contact/ContactSyntax';
@@ -9,7 +10,14 @@ import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { PendingMessage } from '../../services/messenger/MessengerState';
-import { type Conversation, type ConversationRow, conversationRows, previewRows, type Shown } from './conversationRows';
+import {
+  type Conversation,
+  type ConversationRow,
+  conversationRows,
+  keyOf,
+  previewRows,
+  type Shown,
+} from './conversationRows';
 
 type Outgoing = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'>;
 
@@ -135,13 +143,10 @@ test('only rows that differ are other objects than before', () => {
   ];
   const given = conversation([], { groups: groups(to(m2, me)), otherPartyDeliver: m2 });
   const before = conversationRows(given, shown);
-  const now = conversationRows(
-    { ...given, display: { ...given.display, groups: groups(to(m2, me), from(m3)) } },
-    shown,
-    before,
-  );
+  const after = (changed: typeof given) => keepSame(before, conversationRows(changed, shown), keyOf);
+  const now = after({ ...given, display: { ...given.display, groups: groups(to(m2, me), from(m3)) } });
   expect(now.map((row) => before.includes(row))).toEqual([true, true, true, true, false, true]);
-  const read = conversationRows({ ...given, otherPartyRead: m2 }, shown, before);
+  const read = after({ ...given, otherPartyRead: m2 });
   expect(read.map((row, index) => row === before[index])).toEqual([true, true, true, false, true]);
 });
 

@@ -1,4 +1,3 @@
-import { keepSame } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import * as MessengerMessageSourceSyntax from '../../messages/communication/MessengerMessageSourceSyntax';
@@ -126,11 +125,10 @@ export interface Shown extends Parties {
   readonly selected?: MessageId | undefined;
 }
 
-/** Everything from the oldest message to the newest. What has not changed since `before` stays the very same row. */
+/** Everything from the oldest message to the newest. */
 export const conversationRows = (
   conversation: Conversation,
   { taskId: own, selected, ...parties }: Shown,
-  before: readonly ConversationRow[] = [],
 ): readonly ConversationRow[] => {
   const { display, pending, tasks, closed, userRead } = conversation;
   // What was written here is shown also before the first page has come.
@@ -179,5 +177,5 @@ export const conversationRows = (
   });
   const newest = groups.at(-1)?.[1].at(-1)?.messageId;
   if (newest && !closed) rows.push({ __tpe: 'MarkAllRead', allRead: reaches(userRead, newest) });
-  return keepSame(before, rows, keyOf);
+  return rows;
 };

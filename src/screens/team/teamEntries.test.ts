@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { keepSame } from '../../core/change';
 import { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
@@ -84,7 +85,7 @@ test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>
 test('a change gives a new row to those whom it concerns, and to nobody else', () => {
   let before = teamEntries(team, states);
   const newRows = (now: Team, known: typeof states) => {
-    const entries = teamEntries(now, known);
+    const entries = keepSame(before, teamEntries(now, known), (row) => ('userId' in row ? row.userId : row.group));
     const rows = entries.filter((entry) => 'userId' in entry && !before.includes(entry));
     before = entries;
     return rows;

@@ -35,21 +35,15 @@ const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | un
 const groupOf = (info: UserStateInfo | undefined): UserListGroup =>
   info ? (hasLimit(info) ? 'Busy' : 'Available') : 'Unavailable';
 
-const rows = new WeakMap<UserInfo, { readonly info: UserStateInfo | undefined; readonly row: UserListItem }>();
-/** Gives the very same row until something in it changes, so that the list passes over all others. */
-const rowOf = (user: UserInfo, info: UserStateInfo | undefined, { localAvatarIds, offHookUserIds }: Team) => {
-  const { id, firstName, lastName } = user;
-  const hasLocalAvatar = hasAvatarIn(localAvatarIds, user);
-  const offHook = offHookUserIds.has(id);
-  const held = rows.get(user);
-  if (held && held.info === info && held.row.hasLocalAvatar === hasLocalAvatar && held.row.offHook === offHook) {
-    return held.row;
-  }
-  const state = info && { stateIconKey: info.iconSetId, stateName: info.name };
-  const row = { userId: id, firstName, lastName, ...state, group: groupOf(info), hasLocalAvatar, offHook };
-  rows.set(user, { info, row });
-  return row;
-};
+const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): UserListItem => ({
+  userId: user.id,
+  firstName: user.firstName,
+  lastName: user.lastName,
+  ...(info && { stateIconKey: info.iconSetId, stateName: info.name }),
+  group: groupOf(info),
+  hasLocalAvatar: hasAvatarIn(team.localAvatarIds, user),
+  offHook: team.offHookUserIds.has(user.id),
+});
 
 /** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
 export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
@@ -8,6 +8,7 @@ import { failed, loading, more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
+import { List as PlainList } from '../native/List';
 import { TextInput } from '../native/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
 import { TouchableText } from './TouchableText';
@@ -67,6 +68,25 @@ test('a list says how it stands, passes on what its rows send, and draws only ch
   show({ items: rows.map((row) => (row.text === '103' ? { text: '103 busy' } : row)) });
   await expect.element(page.getByText('103 busy')).toBeVisible();
   expect(drawn).toEqual(['103 busy']);
+});
+
+test('of rows that are made anew each time, only those that differ are drawn', async () => {
+  const draw = vi.fn(({ text, is }: { readonly text: string; readonly is: string }) => <Text>{`${text} ${is}`}</Text>);
+  let call: (text: string) => void;
+  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  const Calls = () => {
+    const [caller, setCaller] = useState('100');
+    call = setCaller;
+    const made = rows.map(({ text }) => ({ text, is: text === caller ? 'calls' : 'is free' }));
+    return <PlainList rows={made} keyOf={({ text }) => text} draw={draw} />;
+  };
+  mount(<Calls />);
+  await expect.element(page.getByText('100 calls')).toBeVisible();
+  await expect.element(page.getByText('102 is free')).toBeVisible();
+  draw.mockClear();
+  call!('102');
+  await expect.element(page.getByText('102 calls')).toBeVisible();
+  expect(draw.mock.calls.map(([{ text }]) => text).sort()).toEqual(['100', '102']);
 });
 
 test('pages come by themselves until the window is full, and again near the end', async () => {

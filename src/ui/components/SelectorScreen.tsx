@@ -59,7 +59,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     readonly id: string;
     readonly text: string;
     readonly checked: boolean;
-    readonly mark?: ReactNode;
+    readonly item?: Item;
     readonly pressed: SelectorScreenEvent<K>;
   }
   const inOrder = byText(sortBy);
@@ -75,7 +75,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
           id: String(own),
           text: text(item),
           checked,
-          mark: mark?.(item),
+          item,
           pressed: selected
             ? { __tpe: 'SelectedMultiple', keys: withMember(selected, own, !checked) }
             : { __tpe: 'SelectedSingle', key: own },
@@ -103,7 +103,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
                 {...(!selected && { role: 'radio' })}
                 signal={() => send(row.pressed)}
               >
-                {row.mark}
+                {row.item !== undefined && mark?.(row.item)}
               </FixedHeightContainer>
             )}
             {...(empty && { empty })}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { keepSame } from '../../core/change';
 import { endOfDay } from '../../core/DateTimeUtil';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import { blankContact } from '../../messages/contact/ContactSyntax';
@@ -51,7 +52,9 @@ test('tasks stand below their days, with whoever has them, and are overdue from 
 test('a change gives a new row to the tasks that it concerns, and to no other', () => {
   let before = taskEntries(list, first);
   const newRows = (now: ListedTasks, time = first) => {
-    const entries = taskEntries(now, time);
+    const entries = keepSame(before, taskEntries(now, time), (row) =>
+      String(typeof row === 'object' ? row.task.id : row),
+    );
     const rows = entries.filter((entry) => !before.includes(entry));
     before = entries;
     return rows.map((entry) => typeof entry === 'object' && entry.task.id);

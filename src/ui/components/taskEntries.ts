@@ -37,20 +37,13 @@ const customerOf = ({ owner }: ClientUserTask, { contacts }: ListedTasks) => {
   return contactId && contacts?.get(contactId);
 };
 
-const rows = new WeakMap<ClientUserTask, TaskRow>();
-/** Gives the very same row until something in it changes, so that the list passes over all others. */
-const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow => {
-  const { skills } = list;
-  const [assignee, customer] = [assigneeOf(task, list), customerOf(task, list)];
-  const overdue = !task.result && dueMillis(task) < now;
-  const held = rows.get(task);
-  const isSame =
-    held?.assignee === assignee && held?.customer === customer && held?.skills === skills && held.overdue === overdue;
-  if (isSame) return held;
-  const row: TaskRow = { task, assignee, customer, skills, overdue };
-  rows.set(task, row);
-  return row;
-};
+const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow => ({
+  task,
+  assignee: assigneeOf(task, list),
+  customer: customerOf(task, list),
+  skills: list.skills,
+  overdue: !task.result && dueMillis(task) < now,
+});
 
 /** The tasks below their days. */
 export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[] => {

@@ -11,6 +11,7 @@ import {
   useState,
 } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { keepSame } from '../../core/change';
 import { complete, type Pages } from '../../core/Pages';
 import { run } from '../../core/work';
 import type { Action } from '../framework/component';
@@ -30,7 +31,7 @@ export interface List<Row> {
   readonly label?: string;
   readonly rows: readonly Row[];
   readonly keyOf: (row: Row) => string;
-  /** Depends on the row alone. */
+  /** Depends on the row alone: one that is equal to the last of its key is not drawn again. */
   readonly draw: (row: Row) => ReactElement;
   /** Headings stay at the top while their rows pass. */
   readonly isHeading?: (row: Row) => boolean;
@@ -197,7 +198,7 @@ const Rows = <Row,>({
   // And one that opens at its end would stay blank for long if its rows changed before it has found its place.
   const [placed, setPlaced] = useState(!newestLast);
   const held = useRef(newest);
-  if (useContext(Shown) && placed) held.current = newest;
+  if (useContext(Shown) && placed) held.current = keepSame(held.current, newest, keyOf);
   const rows = held.current;
 
   const list = useRef<LegendListRef>(null);
