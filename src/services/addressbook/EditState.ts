@@ -12,6 +12,7 @@ import { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactGender, ContactType } from '../../messages/contact/ContactType';
 import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
+import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
@@ -199,14 +200,66 @@ const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
 const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
 const sameEmail = (a: ContactEmail, b: ContactEmail) => Equal.equals(emailPair(a), emailPair(b));
 
+/** A list with what the edit changed in it. */
+const listed = <A, T, N extends string>(
+  __tpe: N,
+  sequence: OrderedSequence<A>,
+  theirs: readonly A[],
+  pair: (value: A) => readonly [T, string],
+) => {
+  const same = (a: A, b: A) => Equal.equals(pair(a), pair(b));
+  const updates = Sequence.changes(sequence, theirs, same).map(({ current, update, idx }) => ({
+    __tpe,
+    ...(current && { current: pair(current) }),
+    ...(update && { update: pair(update) }),
+    ...(idx !== undefined && { idx }),
+  }));
+  return [Sequence.toList(Sequence.rebase(sequence, theirs, same)), updates] as const;
+};
+
+type NeverEdited =
+  | 'id'
+  | 'relation'
+  | 'deactivated'
+  | 'version'
+  | 'skills'
+  | 'hashTags'
+  | 'merged'
+  | 'messenger'
+  | 'businessChat'
+  | 'azureBotServices'
+  | 'language';
+/**
+ * What an edit makes of each other field of the contact as the app now holds it, and the updates that save this. Only
+ * what a new contact is sent with can be edited, or it would be lost there.
+ */
+const fields: {
+  readonly [K in Exclude<keyof Contact, NeverEdited>]: K extends keyof CreateContact
+    ? (edit: EditState, held: Contact) => readonly [Contact[K], readonly ClientContactUpdateType[]]
+    : never;
+} = {
+  tpe: ({ before, contact }, { tpe: current }) => {
+    const update = rebased(before.tpe, contact.tpe, current) ?? contact.tpe;
+    return [update, Equal.equals(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
+  },
+  phoneNumbers: ({ phones }, held) => listed('ContactPhoneNumberUpdate', phones, held.phoneNumbers, phonePair),
+  emails: ({ emails }, held) => listed('ContactEmailUpdate', emails, held.emails, emailPair),
+  address: ({ before, contact }, { address: current }) => {
+    const update = rebased(before.address, contact.address, current);
+    const parts = { ...(current && { current }), ...(update && { update }) };
+    return [update, Equal.equals(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...parts }]];
+  },
+};
+const edited = (edit: EditState, held: Contact) =>
+  Object.entries(fields).map(([name, by]) => [name, by(edit, held)] as const);
+
 /** The contact as the app now holds it, with what the edit changed and nothing else of it. */
-export const applyTo = ({ before, contact, phones, emails }: EditState, held: Contact): Contact =>
-  change(held, {
-    tpe: rebased(before.tpe, contact.tpe, held.tpe) ?? contact.tpe,
-    phoneNumbers: Sequence.toList(Sequence.rebase(phones, held.phoneNumbers)),
-    emails: Sequence.toList(Sequence.rebase(emails, held.emails, sameEmail)),
-    address: rebased(before.address, contact.address, held.address),
-  });
+export const applyTo = (edit: EditState, held: Contact): Contact =>
+  change(held, Object.fromEntries(edited(edit, held).map(([name, [value]]) => [name, value])) as object);
+
+/** The request that saves the edit of a contact which the app now holds like this. */
+export const diffUpdates = (edit: EditState, held: Contact): readonly ClientContactUpdateType[] =>
+  edited(edit, held).flatMap(([, [, updates]]) => updates);
 
 /** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
 export const rebase = (edit: EditState, held: Contact): EditState => {
@@ -230,30 +283,6 @@ export const rebase = (edit: EditState, held: Contact): EditState => {
     ...(edit.nameText === from.nameText && { nameText: to.nameText }),
     ...(edit.labelText === from.labelText && { labelText: to.labelText }),
   });
-};
-
-/** The request that saves the edit of a contact which the app now holds like this. */
-export const diffUpdates = (edit: EditState, held: Contact): readonly ClientContactUpdateType[] => {
-  const { tpe, address } = applyTo(edit, held);
-  const updates: ClientContactUpdateType[] = [];
-  const pairs = <A, T>(changes: readonly Sequence.EntryChange<A>[], pair: (value: A) => readonly [T, string]) =>
-    changes.map(({ current, update, idx }) => ({
-      ...(current && { current: pair(current) }),
-      ...(update && { update: pair(update) }),
-      ...(idx !== undefined && { idx }),
-    }));
-  if (!Equal.equals(tpe, held.tpe)) updates.push({ __tpe: 'ContactTypeUpdate', current: held.tpe, update: tpe });
-  for (const change of pairs(Sequence.changes(edit.phones, held.phoneNumbers), phonePair)) {
-    updates.push({ __tpe: 'ContactPhoneNumberUpdate', ...change });
-  }
-  for (const change of pairs(Sequence.changes(edit.emails, held.emails, sameEmail), emailPair)) {
-    updates.push({ __tpe: 'ContactEmailUpdate', ...change });
-  }
-  if (!Equal.equals(address, held.address)) {
-    const current = held.address && { current: held.address };
-    updates.push({ __tpe: 'ContactAddressUpdate', ...current, ...(address && { update: address }) });
-  }
-  return updates;
 };
 
 /** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
