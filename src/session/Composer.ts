@@ -40,3 +40,9 @@ export const Composer = record('Composer', {
 export type Composer = Type<typeof Composer>;
 /** What is chosen for an e-mail outside of its composer. */
 export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
+export type Account = NonNullable<Composer['sender']>;
+/** What is chosen for an e-mail before it is written. */
+export interface FirstChoice extends Pick<Composer, 'recipients'> {
+  /** Accounts that it would best be sent from, if the user may use one of them. */
+  readonly accounts?: readonly Account[];
+}

@@ -6,7 +6,6 @@ import type {
   ContactId,
   CustomerConfigId,
   GatewayId,
-  MailAccountName,
   RoomGroupId,
   SkillId,
   TaskId,
@@ -126,7 +125,7 @@ test.each([
   expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
 });
 
-test('an e-mail is sent from the first account that the user may use, other skills included', () => {
+test('an e-mail is sent from an account that the user may use, if possible from one that is wished', () => {
   const account = (skill: string) => ({ skill: skill as SkillId });
   const accounts = new Map([
     ['sales@firm.cz', account('sales')],
@@ -146,7 +145,11 @@ test('an e-mail is sent from the first account that the user may use, other skil
   expect(sender(state)).toBeUndefined();
   const overridden = { ...state, overriddenSkills: new Map([['1' as UserId, new Set(['help' as SkillId])]]) };
   expect(sender(overridden)).toEqual(['g', 'help@firm.cz']);
-  expect(sender(overridden, { sender: ['g', 'x' as MailAccountName] })).toEqual(['g', 'x']);
+  const both = { ...state, overriddenSkills: new Map([['1' as UserId, new Set(['sales', 'help'] as SkillId[])]]) };
+  const wished = ['boss@firm.cz', 'help@firm.cz', 'sales@firm.cz'].map((name) => ['g', name]);
+  expect(sender(both)).toEqual(['g', 'sales@firm.cz']);
+  expect(sender(both, { accounts: wished })).toEqual(['g', 'help@firm.cz']);
+  expect(sender(both, { accounts: wished.slice(0, 1) })).toEqual(['g', 'sales@firm.cz']);
   expect(sender(Syntax.gatewayUpdate(overridden, { __tpe: 'RemoveGateway', gwId: 'g' as GatewayId }))).toBeUndefined();
 });
 

@@ -1,6 +1,7 @@
 import { byText } from '../core/byText';
 import { change, changeIn, keep, put } from '../core/change';
 import { plainText } from '../core/LangUtil';
+import { same } from '../core/same';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
 import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
@@ -8,7 +9,7 @@ import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import type { NavigationState, Route } from '../services/navigation/Route';
-import type { ComposerChoice } from './Composer';
+import type { FirstChoice } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { TaskFormState } from './TaskFormState';
@@ -47,15 +48,16 @@ export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }
     overriddenSkills.get(userId),
   );
 
-/** Without a sender the first possible account is taken. */
+/** Without a better one, it is sent from the first account that the user may use. */
 export const openComposer = (
   state: MainScreenState,
   userId: UserId,
   { composerId, subject }: Route<'NewEmail'>,
-  choice: ComposerChoice,
+  { recipients, accounts = [] }: FirstChoice,
 ): MainScreenState => {
-  const sender = choice.sender ?? validAccountsForUser(state, userId)[0];
-  const composer = { subject, ...choice, ...(sender && { sender }) };
+  const valid = validAccountsForUser(state, userId);
+  const sender = accounts.find((account) => valid.some((one) => same(one, account))) ?? valid[0];
+  const composer = { subject, recipients, ...(sender && { sender }) };
   return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, composerId, composer));
 };
 

@@ -3,7 +3,7 @@ import { Effect, Semaphore } from '../effect';
 import type { ContactId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
 import type { ComposerId, Route } from '../services/navigation/Route';
-import type { ComposerChoice } from './Composer';
+import type { FirstChoice } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import type { SessionContext } from './SessionContext';
@@ -14,7 +14,7 @@ const opening = Semaphore.makeUnsafe(1);
 export const composeEmail = (
   { state, userId, runtime }: SessionContext,
   about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
-  choice: ComposerChoice,
+  choice: FirstChoice,
 ) =>
   opening.withPermitsIfAvailable(1)(
     Effect.gen(function* () {

@@ -25,8 +25,8 @@ const mail = (changes: object) =>
     ...changes,
   }) as unknown as EmailMessage;
 
-test.each<[string, object, string, readonly string[]]>([
-  ['from a customer', {}, 'care@x.cz', ['reply To:eva', 'replyAll To:eva', 'forward']],
+test.each<[string, object, readonly string[], readonly string[]]>([
+  ['from a customer', {}, ['care@x.cz'], ['reply To:eva', 'replyAll To:eva', 'forward']],
   [
     'that wants its answers elsewhere',
     {
@@ -35,7 +35,7 @@ test.each<[string, object, string, readonly string[]]>([
         ['Cc', [own, petr, ann]],
       ]),
     },
-    'care@x.cz',
+    ['care@x.cz', 'sales@x.cz'],
     ['reply To:jan', 'replyAll To:jan Cc:petr', 'forward'],
   ],
   [
@@ -46,23 +46,23 @@ test.each<[string, object, string, readonly string[]]>([
         ['Bcc', [eva]],
       ]),
     },
-    'care@x.cz',
+    ['care@x.cz'],
     ['reply To:eva', 'replyAll To:eva,jan Bcc:eva', 'forward'],
   ],
   [
     'of a colleague',
     { from: ann, destination: new Map([['To', [eva]]]), sendState: { __tpe: 'Sending' } },
-    'sales@x.cz',
+    ['sales@x.cz'],
     ['replyAll To:eva', 'forward'],
   ],
-  ['from an own mailbox', { from: own }, 'care@x.cz', ['replyAll', 'forward']],
-])('who gets the answers to an e-mail %s, and from where', (_, changes, sender, expected) => {
+  ['from an own mailbox', { from: ann }, ['care@x.cz'], ['replyAll', 'forward']],
+])('who gets the answers to an e-mail %s, and from where', (_, changes, accounts, expected) => {
   const answers = answersTo(mail(changes));
   const told = answers.map(({ kind, choice }) =>
     [kind, ...[...choice.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
   );
   expect(told).toEqual(expected);
-  for (const { choice } of answers) expect(choice.sender).toEqual(['g', sender]);
+  for (const { choice } of answers) expect(choice.accounts?.map(([, name]) => name)).toEqual(accounts);
 });
 
 test('a reply quotes, a forward takes the attachments along', () => {

@@ -4,23 +4,24 @@ import type { DestinationType } from '../../messages/email/DestinationType';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import { replyToOf } from '../../messages/email/EmailMessageSyntax';
 import type { Route } from '../../services/navigation/Route';
-import type { ComposerChoice } from '../../session/Composer';
+import type { Account, FirstChoice } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 
 /** What a composer begins with. */
 export interface NewEmailFor {
   readonly about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
-  readonly choice: ComposerChoice;
+  readonly choice: FirstChoice;
 }
 export interface Answer extends NewEmailFor {
   readonly kind: 'reply' | 'replyAll' | 'forward';
 }
 
-/** The own account that the e-mail went out from or came to. */
-const accountOf = ({ from, destination }: EmailMessage): Pick<ComposerChoice, 'sender'> => {
-  const parties = [from, ...(['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? [])];
-  const source = parties.map((party) => party.source).find(({ __tpe }) => __tpe === 'EmailGatewaySource');
-  return source && 'account' in source ? { sender: [source.gwId, source.account] } : {};
+/** The own accounts that the e-mail came to, or the one that it went out from. */
+const accountsOf = ({ from, destination, sendState }: EmailMessage): readonly Account[] => {
+  const received = (['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? []);
+  return (sendState ? [from] : received).flatMap(({ source }) =>
+    source.__tpe === 'EmailGatewaySource' ? [[source.gwId, source.account] as const] : [],
+  );
 };
 
 /** How the e-mail can be answered. Who is no contact cannot be written to, and the own e-mails need no reply. */
@@ -42,7 +43,7 @@ export const answersTo = (email: EmailMessage): readonly Answer[] => {
         previousMail: { mailId, attachments: forward },
         forward,
       },
-      choice: { ...accountOf(email), recipients: EmailStateSyntax.recipients(recipients) },
+      choice: { accounts: accountsOf(email), recipients: EmailStateSyntax.recipients(recipients) },
     };
   };
   const [toAuthor, all] = [

@@ -2,15 +2,13 @@ import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
-import type { ComposerChoice } from '../../session/Composer';
+import type { Account } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from '../../ui/components/SelectorScreen';
 import { Labels } from '../../ui/labels/Labels';
-
-type Account = NonNullable<ComposerChoice['sender']>;
 
 export const MailAccountSelectorScreen = SelectorScreen<Account, Account>({
   key: (account) => account,
