@@ -33,7 +33,8 @@ export const ChatNotificationPanel = PropsAndSignal<ChatNotificationPanel, ChatR
     return (
       <ChatList
         items={items.map((notification) => chatNotificationItem(notification, props))}
-        empty={{ text: Labels.notificationPanel.noUnreadChatMessages, dark: true }}
+        empty={{ text: Labels.notificationPanel.noUnreadChatMessages }}
+        dark
         signal={(event) => (event.__tpe === 'SLEventSeen' ? send(event.event) : Effect.void)}
       />
     );

@@ -57,7 +57,8 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
           <NotificationList
             items={items}
             pages={feed.pages}
-            empty={{ text: Labels.notificationPanel.noNotifications, dark: true }}
+            empty={{ text: Labels.notificationPanel.noNotifications }}
+            dark
             // Whoever opens the drawer again begins with the newest.
             topFor={feed.drawerOpen}
             signal={(event) =>

@@ -22,4 +22,5 @@ export const Icon = Pure<Icon>()({
   ),
 });
 
-const styles = StyleSheet.create({ font: { fontFamily: 'icomoon' } });
+// The font has no bold letters, and what is made of the others is smeared.
+const styles = StyleSheet.create({ font: { fontFamily: 'icomoon', fontWeight: 'normal' } });

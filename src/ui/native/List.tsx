@@ -26,7 +26,7 @@ import { asRow, listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
 import { useLatest } from './useLatest';
 
-export interface List<Row> {
+export interface List<Row> extends Pick<ListFace, 'dark'> {
   /** Its name for screen readers. */
   readonly label?: string;
   readonly rows: readonly Row[];
@@ -61,7 +61,7 @@ export interface List<Row> {
 
 /** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
 export const List = <Row,>(props: List<Row>) => {
-  const { rows, pages = complete, empty, onMore } = props;
+  const { rows, pages = complete, empty, dark, onMore } = props;
   const state = pages.__tpe;
   const none = rows.length === 0;
   const latest = useLatest(onMore);
@@ -73,13 +73,13 @@ export const List = <Row,>(props: List<Row>) => {
   }, [none, state, ask]);
 
   if (!none) return <Rows {...props} pages={pages} ask={ask} />;
-  if (state === 'Failed') return <ListFace {...notLoaded(onMore)} />;
-  if (state === 'Complete') return empty ? <ListFace {...empty} /> : <View style={Container.fill} />;
+  if (state === 'Failed') return <ListFace {...notLoaded(onMore)} dark={dark} />;
+  if (state === 'Complete') return empty ? <ListFace {...empty} dark={dark} /> : <View style={Container.fill} />;
   return <Loading />;
 };
 
 /** Stands where the next page will come. */
-const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pages: Pages }) => {
+const NextPage = ({ pages, dark, onMore }: Pick<List<never>, 'dark' | 'onMore'> & { readonly pages: Pages }) => {
   if (pages.__tpe === 'Loading') {
     return (
       <View style={[Container.centered, styles.loader]}>
@@ -87,7 +87,7 @@ const NextPage = ({ pages, onMore }: Pick<List<never>, 'onMore'> & { readonly pa
       </View>
     );
   }
-  return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(onMore)} /> : null;
+  return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(onMore)} dark={dark} /> : null;
 };
 
 type ListRef = RefObject<LegendListRef | null>;
@@ -188,6 +188,7 @@ const Rows = <Row,>({
   startAt = 0,
   topFor,
   pages,
+  dark,
   onMore,
   readAhead,
   lastKey,
@@ -220,7 +221,7 @@ const Rows = <Row,>({
   useNextPage(list, { rows, canAsk, ask, newestLast, threshold });
   useLastSeen(list, lastKey, onLastSeen);
 
-  const next = <NextPage pages={pages} {...(onMore && { onMore })} />;
+  const next = <NextPage pages={pages} dark={dark} {...(onMore && { onMore })} />;
   return (
     <LegendList
       ref={list}

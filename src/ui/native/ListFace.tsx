@@ -13,7 +13,7 @@ import { useLatest } from './useLatest';
 export interface ListFace {
   readonly text: string;
   /** It stands on a dark panel. */
-  readonly dark?: true;
+  readonly dark?: boolean | undefined;
   /** What leads on from there. */
   readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
   /** The next connection also leads on. */
