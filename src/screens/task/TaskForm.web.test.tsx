@@ -11,6 +11,7 @@ import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { getIdNow } from '../../platform/IdSource';
+import { raise } from '../../platform/NativeEvents';
 import { launchOf } from '../main/launchParameters';
 
 quietLog();
@@ -82,17 +83,12 @@ test('a new task for a colleague is one task, though its first answers were lost
 });
 
 test('whoever has gone elsewhere meanwhile is told that the task was saved, and finds it there', async () => {
-  const { server } = await setUp();
+  const { server, petr } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
   await server.fault({ path: '/task/create', fault: 'held' });
   await press('Submit');
-  await press(/^Notifications/);
-  await page
-    .getByRole('dialog')
-    .getByText(/Rota for next week/)
-    .first()
-    .click();
+  raise('user', { userId: petr.user.userId }); // a notification of the phone leads to the chat with him
   await expect.element(field('Task Name')).not.toBeInTheDocument();
   await server.release();
   await press('The task was saved. Open');
