@@ -31,6 +31,7 @@ const isOpen = (routes: NavigationState, id: ChatId) =>
 export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeLatestOnly<ChatId>();
+  const latestLoad = makeLatestOnly<string>();
   /** One text after the other, so that they arrive in their order. */
   const turns = new Map<ChatId, Semaphore.Semaphore>();
   const retrying = new Set<ChatId>();
@@ -105,23 +106,26 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     );
   const sendSoon = (room: RoomId) => run(orLater(room, deliver(room)), 'Failed to send a message');
 
+  /** Until it is answered. When a chat is loaded again, only the later request counts. */
   const ask = <A>(
+    room: RoomId,
     request: Effect.Effect<A, RequestFailure>,
     store: (messaging: MessagingState, answer: A) => MessagingState,
     failed: string,
-  ) =>
-    Effect.matchEffect(request, {
-      onSuccess: (answer) => update((messaging) => store(messaging, answer)),
-      onFailure: ({ message }) => Effect.sync(() => Logger.warn(failed, message)),
-    });
+  ) => {
+    const stored = Effect.flatMap(request, (answer) => update((messaging) => store(messaging, answer)));
+    return latestLoad(`${failed} ${chatId(room, userId)}`, untilAnswered(stored, failed));
+  };
   const loadRoomReads = (room: RoomId) =>
     isPrivate(room)
       ? ask(
+          room,
           routing.reads(room),
           (messaging, reads) => MessagingStateSyntax.storePrivateReads(messaging, room.to, reads, userId),
           'Unable to retrieve private chat room reads',
         )
       : ask(
+          room,
           routing.reads(room),
           (messaging, reads) => MessagingStateSyntax.storeRoomReads(messaging, room.room, reads, userId),
           'Unable to retrieve subscribed room reads',
@@ -130,6 +134,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     isPrivate(room)
       ? Effect.void
       : ask(
+          room,
           routing.members(room.room),
           (messaging, [members]) => MessagingStateSyntax.storeRoomMembers(messaging, room.room, members),
           'Unable to retrieve group chat room members',

@@ -104,3 +104,21 @@ test('what was written and not sent waits for its user, and for nobody else', ()
       expect((yield* ann.enterAs('jana')).state.now().messaging.chats.size).toBe(0);
     }),
   ));
+
+test('what a colleague has read while the connection was lost is asked for until it is answered', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* ann.write('1');
+      yield* petr.sees('1');
+      const { id } = petr.chat().messages.at(-1)!;
+      yield* ann.session.chats.markRead(ann.room, id);
+      yield* until(() => expect(stateOf(ann).messaging.ownPrivateReads.get(ann.room.to)).toBe(id));
+      yield* ann.goOffline;
+      yield* petr.session.chats.markRead(petr.room, id);
+      yield* until(() => expect(stateOf(petr).messaging.ownPrivateReads.get(petr.room.to)).toBe(id));
+      yield* ann.fails({ path: '/reads$', fault: { status: 500 } });
+      yield* ann.goOnline;
+      yield* until(() => expect(stateOf(ann).messaging.privateReads.get(ann.room.to)).toBe(id));
+    }),
+  ));

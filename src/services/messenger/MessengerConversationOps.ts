@@ -1,6 +1,7 @@
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
+import { untilAnswered } from '../../core/untilAnswered';
 import { detached, startIn } from '../../core/work';
 import { Effect, Exit, Ref, Result, type Scope } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
@@ -65,11 +66,10 @@ export const makeConversation = (
 
   const inScope = <E>(work: Effect.Effect<void, E>) => detached(work, scope);
 
-  const loadReads = Effect.flatMap(Effect.result(routing.messenger.getReads(chatRoom)), (reads) =>
-    Result.isSuccess(reads)
-      ? own.update((state) => MessengerStateSyntax.applyReads(state, reads.success))
-      : Effect.void,
+  const readsStored = Effect.flatMap(routing.messenger.getReads(chatRoom), (reads) =>
+    own.update((state) => MessengerStateSyntax.applyReads(state, reads)),
   );
+  const loadReads = untilAnswered(readsStored, 'Unable to load how far a conversation was read');
   const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
     own.update((state) => MessengerStateSyntax.advance(state, mark, to));
 
