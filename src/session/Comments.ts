@@ -7,8 +7,6 @@ import { Effect, Result, type Scope, Semaphore } from '../effect';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
-import type { PickedFile } from '../platform/PickedFile';
-import { awaitUpload } from '../services/files/FileUploadService';
 import type { CommentsState, Written } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
@@ -60,31 +58,26 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
       return isSending(taskId, localId) ? detached(again, scope) : Effect.void;
     });
 
-  /** The comment counts as on its way until it is seen among the others, and as lost only if it is not. */
-  const deliver = (
-    taskId: TaskId,
-    localId: Id,
-    request: Effect.Effect<void, RequestFailure>,
-    lost: (held: CommentsState, localId: Id) => CommentsState,
-  ) =>
-    Effect.gen(function* () {
-      const answer = yield* Effect.result(request);
-      if (!isSending(taskId, localId)) return;
+  /** One after the other, so that they arrive in their order. */
+  const turn = Semaphore.makeUnsafe(1);
+  /**
+   * The comment counts as on its way until it is seen among the others, and as lost only if it is not. Ends with the
+   * session. The user's next one sends it again.
+   */
+  const deliver = (taskId: TaskId, { id, text, workspaceId }: Written) => {
+    const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
+    const request = untilAnswered(taskId, id, addComment(workspaceId, taskId, [content, id]));
+    const work = Effect.gen(function* () {
+      const answer = yield* Effect.result(turn.withPermit(request));
+      if (!isSending(taskId, id)) return;
       if (Result.isFailure(answer)) {
-        yield* update(taskId, (held) => lost(held, localId));
+        yield* update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id));
         return yield* Effect.fail(answer.failure);
       }
       yield* Effect.ignore(readNewest(taskId)); // the push is late, or there is no connection
-      yield* update(taskId, (held) => CommentsStateSyntax.sent(held, localId));
+      yield* update(taskId, (held) => CommentsStateSyntax.sent(held, id));
     });
-
-  /** One text after the other, so that they arrive in their order. */
-  const turn = Semaphore.makeUnsafe(1);
-  /** Ends with the session. The user's next one sends it again. */
-  const deliverText = (taskId: TaskId, { id, text, workspaceId }: Written) => {
-    const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
-    const request = untilAnswered(taskId, id, addComment(workspaceId, taskId, [content, id]));
-    return detached(deliver(taskId, id, turn.withPermit(request), CommentsStateSyntax.sendFailed), scope);
+    return detached(work, scope);
   };
 
   return {
@@ -109,32 +102,13 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
         const workspaceId = workspaceOf(taskId);
         const written: Written = { id: (yield* getIdNow) as Id, text, ...(workspaceId && { workspaceId }) };
         yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, written, text));
-        yield* deliverText(taskId, written);
+        yield* deliver(taskId, written);
       }),
     /** For texts that were on their way when the user's last session ended. */
     sendAgain: Effect.forEach(begunWith, ([taskId, { sending }]) =>
-      Effect.forEach(sending, (written) => Effect.ignore(deliverText(taskId, written))),
+      Effect.forEach(sending, (written) => Effect.ignore(deliver(taskId, written))),
     ),
-    sendFile: (taskId: TaskId, file: PickedFile) =>
-      Effect.gen(function* () {
-        const localId = (yield* getIdNow) as Id;
-        yield* update(taskId, (held) =>
-          CommentsStateSyntax.startSending(held, { id: localId, text: file.fileName, isFile: true }),
-        );
-        const request = Effect.gen(function* () {
-          const { progress } = yield* runtime.fileUpload.upload(file, { __tpe: 'TaskComment' });
-          const end = yield* awaitUpload(progress);
-          if (end.__tpe === 'Done') {
-            const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...end.file };
-            // Unlike a text, without the workspace.
-            return yield* untilAnswered(taskId, localId, addComment(undefined, taskId, [content, localId]));
-          }
-          const reason = (end.__tpe === 'Failed' && end.reason) || 'Unanswered';
-          const message = `Uploading task file (${file.fileName}) failed`;
-          return yield* Effect.fail<RequestFailure>({ reason, message });
-        });
-        yield* deliver(taskId, localId, request, CommentsStateSyntax.sent);
-      }),
+    readNewest,
     /** For when comments are pushed and the task has been read: what was said before was not pushed. */
     catchUp: (taskId: TaskId) =>
       Effect.suspend(() => {

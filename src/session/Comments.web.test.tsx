@@ -7,6 +7,7 @@ import { Effect, Fiber } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
+import { uploadTo } from '../services/files/MobileFileUploadRouting';
 import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
@@ -85,18 +86,29 @@ test('a comment that was pushed has arrived, though its answer is lost', () =>
     }),
   ));
 
-test('a file becomes a comment, or is not there at all', () =>
+test('a file stands there as soon as it is a comment, once, whether that is pushed or not', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails } = yield* inDiscussion;
-      yield* Files.writeText('/cache/plan.txt', 'Monday');
-      const plan = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 6 };
-      yield* fails({ path: '/comment$', fault: { status: 500 } });
-      expect(yield* Effect.flip(comments.sendFile(id, plan))).toMatchObject({ reason: 'Broken' });
-      expect(held()).toMatchObject({ comments: [], sending: [], draft: '' });
-      yield* comments.sendFile(id, plan);
-      expect(held().comments.at(-1)?.content).toMatchObject({ fileName: 'plan.txt', size: 6 });
-      expect(held().sending).toEqual([]);
+      const { comments, held, id, fails, server, session, outgoingFiles } = yield* inDiscussion;
+      yield* comments.loadOlder(id);
+      const uri = '/cache/plan.txt';
+      yield* Files.writeText(uri, 'Monday');
+      const plan = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 6, commentOn: id, about: '' };
+      const send = Effect.flatMap(getIdNow, (fileId) =>
+        outgoingFiles.send({ ...plan, ...uploadTo({ __tpe: 'TaskComment' }, fileId as Id) }),
+      );
+      const areThere = (count: number) =>
+        until(() => {
+          expect(held().comments.filter(({ content }) => 'size' in content && content.size === 6)).toHaveLength(count);
+          expect(session.state.now().outgoingFiles).toEqual([]);
+        });
+      yield* fails({ path: '/comment$', fault: 'never' });
+      yield* send;
+      yield* areThere(1);
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* send;
+      yield* areThere(2);
     }),
   ));
 

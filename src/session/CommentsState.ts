@@ -1,11 +1,11 @@
-import { array, boolean, optional, record, type Type, text } from '../core/Codec';
+import { array, optional, record, type Type, text } from '../core/Codec';
 import { id } from '../core/Id';
 import { more, type Pages } from '../core/Pages';
 import { WorkspaceId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
 
-/** A text that is on its way to its task, or one that did not arrive. Of a file it is the name. */
-const Written = record('Written', { id, text, workspaceId: optional(WorkspaceId), isFile: optional(boolean) });
+/** A text that is on its way to its task, or one that did not arrive. */
+const Written = record('Written', { id, text, workspaceId: optional(WorkspaceId) });
 export type Written = Type<typeof Written>;
 
 /** What the user has written about a task. */

@@ -88,7 +88,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         userStates: service,
       },
       ...{ callService: service, addressBook: service, messenger: service, navigator: service },
-      outgoingFiles: makeOutgoingFiles({ token: () => Effect.never }),
+      outgoingFiles: makeOutgoingFiles({ token: () => Effect.never }, { addComment: () => Effect.never }),
     } as unknown as MobileRuntime;
     const session = yield* openSession(runtime, { ccId: firm as Id as CustomerConfigId, userId: me });
     return {

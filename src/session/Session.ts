@@ -72,7 +72,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
-    yield* run(followFiles(context, workers.chats), 'Failed to follow the files on their way');
+    yield* run(followFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     const channel = makePushChannel(context, (message) => dispatchPush(workers, message));
     yield* run(channel.keepConnected, 'Failed to stay connected');

@@ -26,7 +26,7 @@ import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
 import type { ChatState } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
-import { type CommentsState, noComments, WrittenComments } from './CommentsState';
+import { noComments, WrittenComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import { Composer } from './Composer';
 import { EditedNames } from './EditedNames';
@@ -140,13 +140,6 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   return { ...written, screens: screensOf(written, navigationState) };
 };
 
-/** A file cannot be uploaded any further. */
-const commentsOf = (written: Type<typeof WrittenComments>): CommentsState => ({
-  ...noComments,
-  ...written,
-  sending: written.sending.filter(({ isFile }) => !isFile),
-});
-
 /** An e-mail that was being sent when the app ended may have arrived. */
 const composerOf = (composer: Composer): Composer => {
   const { delivery } = composer;
@@ -163,7 +156,7 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
   const resumed = change(state, {
     messaging: change(state.messaging, { chats: new Map(chats) }),
     tasks: change(state.tasks, {
-      comments: mapValues(writing.comments, commentsOf),
+      comments: mapValues(writing.comments, (written) => ({ ...noComments, ...written })),
       forms: mapValues(writing.forms, (form) => change(form, { progress: undefined })),
     }),
     invitationForm: writing.invitations.length > 0 ? writing.invitations : state.invitationForm,

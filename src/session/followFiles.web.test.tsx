@@ -10,6 +10,7 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
+import { uploadTo } from '../services/files/MobileFileUploadRouting';
 import { contentOf } from '../services/files/sendFile';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 
@@ -20,12 +21,13 @@ beforeEach(() => localStorage.clear());
 const uri = '/cache/plan.txt';
 const picked = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 };
 
+const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
+
 /** Attaches a file to a task, and sends another one to a colleague. */
 const sendBoth = ({ session, routing, outgoingFiles }: Phone) =>
   Effect.gen(function* () {
     yield* Files.writeText(uri, 'plan');
     const { userId, state } = session;
-    const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
     const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
     const { id: taskId, workspaceId, due } = task!;
     const files = [...task!.files, contentOf(picked, (yield* getIdNow) as FileId)];
@@ -102,5 +104,34 @@ test('nothing is sent for whoever signs in next', () =>
       const jana = yield* ann.enterAs('jana');
       expect(jana.state.now().outgoingFiles).toEqual([]);
       expect(yield* ann.asked(posted)).toHaveLength(2);
+    }),
+  ));
+
+test('a file becomes one comment, though the phone ends the app before the answer, or none at all', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.session.goOnWriting;
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 1 });
+      const { id: commentOn, workspaceId } = result[0]!;
+      const send = ({ outgoingFiles }: Phone) =>
+        Effect.flatMap(getIdNow, (id) =>
+          outgoingFiles.send({ ...picked, ...uploadTo({ __tpe: 'TaskComment' }, id as Id), commentOn, about: 'Plans' }),
+        );
+      yield* ann.fails({ path: '/comment$', fault: 'never' });
+      yield* send(ann);
+      yield* until(() => expect(Effect.runPromise(ann.asked(/comment$/))).resolves.toHaveLength(1));
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(localStorage.getItem(`writing/${ann.session.userId}`)).toContain('Plans'));
+
+      const again = yield* startPhone('ann', { beside: ann.server });
+      yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
+      expect(yield* again.asked(/comment$/)).toHaveLength(1);
+      yield* again.fails({ path: '/comment$', fault: { status: 500 } });
+      yield* send(again);
+      yield* until(() => expect(again.outgoingFiles.now()).toMatchObject([{ progress: { reason: 'Broken' } }]));
+      const comments = yield* again.routing.task.commentHistory(workspaceId, commentOn, undefined, 9);
+      expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(1);
     }),
   ));

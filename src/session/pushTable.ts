@@ -87,7 +87,10 @@ export const pushTable: PushTable = {
         Effect.forEach(contact, (at) => runtime.addressBook.removeFromTaskHistory(taskId, ...at)),
     },
     RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
-    TaskCommented: { change: part('tasks', TaskStateSyntax.addComment) },
+    TaskCommented: {
+      change: part('tasks', TaskStateSyntax.addComment),
+      work: ({ runtime }, { comment }) => runtime.outgoingFiles.remove(comment.localId),
+    },
     TaskCommunicationUpdated: {
       work: ({ runtime }, { taskId, by, update }) =>
         Effect.flatMap(runtime.messenger.conversation(taskId), (conversation) => {

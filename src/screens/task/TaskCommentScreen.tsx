@@ -7,7 +7,9 @@ import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
+import { getIdNow } from '../../platform/IdSource';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
+import { uploadTo } from '../../services/files/MobileFileUploadRouting';
 import { pickDocument } from '../../services/files/pickFile';
 import type { Route } from '../../services/navigation/Route';
 import type { CommentsState } from '../../session/CommentsState';
@@ -39,22 +41,34 @@ type TaskCommentEvent = SListEvent<TaskCommentItemSelectFile> | ResizableInputEv
 
 export const taskCommentProps = (
   { taskId }: Route<'TaskComments'>,
-  { tasks, userAuxTeam }: MainScreenState,
+  { tasks, userAuxTeam, outgoingFiles }: MainScreenState,
   userId: UserId,
 ): TaskCommentScreen => {
   const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
   const task = TaskStateSyntax.findTask(tasks, taskId);
+  const files = outgoingFiles.filter(({ commentOn }) => commentOn === taskId);
   return {
     taskId,
     comments,
     pages,
-    sending,
+    sending: [...sending, ...files.map(({ id, fileName }) => ({ id, text: fileName }))],
     userId,
     users: userAuxTeam.users,
     readOnly: !task || task.result !== undefined,
     avatars: userAuxTeam.downloadedAvatars,
   };
 };
+
+/** Lets the user choose a file. It becomes a comment once the service has it. */
+const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
+  Effect.gen(function* () {
+    const file = yield* pickDocument;
+    if (!file) return;
+    const id = (yield* getIdNow) as Id;
+    const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
+    const about = task ? Labels.taskTitle(task) : '';
+    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn: taskId, about });
+  });
 
 export const onTaskCommentEvent =
   ({ taskId }: Route<'TaskComments'>, session: Session) =>
@@ -76,10 +90,8 @@ export const onTaskCommentEvent =
           'Unable to send comment',
           Logger.warn,
         );
-      case 'OpenDocumentDialog': {
-        const send = Effect.flatMap(pickDocument, (file) => (file ? comments.sendFile(taskId, file) : Effect.void));
-        return orTell(session, send, notDone.fileSent, 'Unable to send a file');
-      }
+      case 'OpenDocumentDialog':
+        return orTell(session, sendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
       default:
         return Effect.void;
     }

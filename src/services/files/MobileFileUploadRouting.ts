@@ -13,6 +13,13 @@ interface RunningUpload {
   readonly cancel: Effect.Effect<void>;
 }
 
+/** Where a file is sent that nothing on the service waits for yet. */
+export const uploadTo = (space: FileSpace, id: Id) => ({
+  id,
+  path: `/file-upload/upload/${id}`,
+  headers: [['x-quelvan-file-space', Base64Url.encodePadded(JSON.stringify(FileSpace.write(space)))]] as const,
+});
+
 export const makeFileUploadRouting = (http: HttpService) => ({
   /** Yields at once; the progress tells how the upload goes and ends. */
   upload: (id: Id, file: PickedFile, space: FileSpace): Effect.Effect<RunningUpload> =>
@@ -22,8 +29,7 @@ export const makeFileUploadRouting = (http: HttpService) => ({
 
       const end = sendFile(http, {
         file,
-        path: `/file-upload/upload/${id}`,
-        headers: [['x-quelvan-file-space', Base64Url.encodePadded(JSON.stringify(FileSpace.write(space)))]],
+        ...uploadTo(space, id),
         show: (next) => (cancelled ? Effect.void : progress.set(next)),
       });
       yield* startForGood(Effect.flatMap(end, progress.set), 'Failed to upload a file');
