@@ -621,6 +621,23 @@ check('what was not sent yet keeps a contact that has been left, and files still
   }),
 );
 
+check('a file that was on its way when the app ended can be sent again', (given) =>
+  Effect.gen(function* () {
+    const { service, open, transfers, data, reply } = given;
+    yield* (yield* open()).notes.addFileNote(file);
+    const kept = service.written();
+    yield* service.reset;
+    yield* service.giveBack(kept);
+    const [upload] = (yield* data()).notesData.uploads;
+    expect(upload).toMatchObject({ ...file, progress: { __tpe: 'Failed' } });
+    yield* (yield* service.openContact(abId, eva.id))!.notes.resendFile(upload!.id);
+    expect((yield* data()).notesData.uploads).toMatchObject([{ progress: { __tpe: 'Uploading' } }]);
+    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
+    expect((yield* reply('createFileNote', note(1, '').noteId))[3]).toEqual({ __tpe: 'FileNote', fileContent: stored });
+    expect((yield* data()).notesData).toMatchObject({ uploads: [], pendingNotes: [] });
+  }),
+);
+
 check('a file becomes a note only for the user who chose it', ({ service, open, transfers, reply, asked, logIn }) =>
   Effect.gen(function* () {
     const { notes } = yield* open();

@@ -1,6 +1,6 @@
 import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
 import { change, changeIn, put } from '../../core/change';
-import { compareIds, timestampMillis } from '../../core/Id';
+import { compareIds, id, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
 import {
   emptyList,
@@ -17,7 +17,8 @@ import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
 import { HashTag } from '../../messages/shared/HashTag';
 import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
-import type { FileUpload } from '../files/UploadProgress';
+import { PickedFile } from '../files/OutgoingFiles';
+import type { UploadProgress } from '../files/UploadProgress';
 
 /** A note as the server has it, and whether the user may change it now. */
 export interface StoredNote {
@@ -38,26 +39,31 @@ export const WrittenNotes = record('WrittenNotes', {
   draft: optional(NoteDraft),
   /** The new texts of notes that are being changed. */
   edits: map(NoteId, NoteDraft),
+  /** Files that will become notes, and those that failed to. */
+  uploads: array(record('NoteFile', { ...PickedFile.fields, id })),
 });
 export type WrittenNotes = Type<typeof WrittenNotes>;
 
 /** The notes of an opened contact, the oldest first. */
 export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, WrittenNotes {
-  /** Files that will become notes, and those that failed to. */
-  readonly uploads: readonly FileUpload[];
+  readonly uploads: readonly (WrittenNotes['uploads'][number] & { readonly progress: UploadProgress })[];
 }
 export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], uploads: [], edits: new Map() };
 
-export const isWritten = ({ pendingNotes, draft, edits }: WrittenNotes): boolean =>
-  pendingNotes.length > 0 || draft !== undefined || edits.size > 0;
 /** Something written here would be lost with the notes. */
-export const hasUnsent = (notes: ClientNotes): boolean => notes.uploads.length > 0 || isWritten(notes);
+export const isWritten = ({ pendingNotes, draft, edits, uploads }: WrittenNotes): boolean =>
+  pendingNotes.length > 0 || draft !== undefined || edits.size > 0 || uploads.length > 0;
 
+const ended = 'The app has ended';
 /** Nobody knows what became of notes that were on their way. */
 export const withWritten = (written: WrittenNotes): ClientNotes => ({
   ...noNotes,
   ...written,
-  pendingNotes: written.pendingNotes.map(({ note, error = 'The app has ended' }) => ({ note, error })),
+  pendingNotes: written.pendingNotes.map(({ note, error = ended }) => ({ note, error })),
+  uploads: written.uploads.map((file) => ({
+    ...file,
+    progress: { __tpe: 'Failed', reason: 'Unanswered', message: ended },
+  })),
 });
 
 export const noteOrder: ItemOrder<StoredNote> = {

@@ -57,7 +57,7 @@ export const withChanged = (data: ContactData, contact: Contact): ContactData =>
 
 /** Something written here is still on its way to the server, or was refused. */
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
-  ClientNotes.hasUnsent(notesData) || editState?.progress !== undefined;
+  ClientNotes.isWritten(notesData) || editState?.progress !== undefined;
 
 /** What the user has written on a contact, and the server does not have yet. */
 export const WrittenOnContact = record('WrittenOnContact', {

@@ -85,19 +85,15 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     (held, next) => ({ ...held, uploads: next }),
   );
 
-  /** What is being uploaded, for another try. */
-  const picked = new Map<Id, PickedFile>();
   /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
   const addFileNote = (file: PickedFile) =>
     Effect.gen(function* () {
       const { user } = yield* Ref.get(loggedUser);
       const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
-      picked.set(upload.id, file);
-      yield* uploads.update((held) => [...held, upload]);
+      yield* uploads.update((held) => [...held, { ...file, ...upload }]);
       yield* startForGood(
         Effect.gen(function* () {
           const end = yield* trackUpload(uploads, upload.id, progress);
-          if (end.__tpe !== 'Failed') picked.delete(upload.id);
           const isSameUser = (yield* Ref.get(loggedUser)).user === user;
           if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
         }),
@@ -105,13 +101,10 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       );
     });
   const cancelUpload = (uploadId: Id) =>
-    Effect.suspend(() => {
-      picked.delete(uploadId);
-      return Effect.andThen(
-        files.cancelUpload(uploadId),
-        uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
-      );
-    });
+    Effect.andThen(
+      files.cancelUpload(uploadId),
+      uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
+    );
 
   return {
     loadMore: paging.nextPage,
@@ -138,8 +131,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     addFileNote,
     /** Uploads a file once more that could not be uploaded. */
     resendFile: (uploadId: Id) =>
-      Effect.suspend(() => {
-        const file = picked.get(uploadId);
+      Effect.flatMap(uploads.get, (held) => {
+        const file = held.find(({ id }) => id === uploadId);
         return file ? Effect.andThen(cancelUpload(uploadId), addFileNote(file)) : Effect.void;
       }),
     cancelUpload,

@@ -7,20 +7,19 @@ import type { PickedFile } from '../../platform/PickedFile';
 import type { MobileFileUploadRouting } from './MobileFileUploadRouting';
 import type { FileSpace, FileUpload, FinishedUpload, UploadProgress } from './UploadProgress';
 
-type Uploads = readonly FileUpload[];
 const quarter = 15 * 60_000;
 /** How long a failed upload is listed. */
 const maxAge = 4 * quarter;
 
-const remove = (uploads: Uploads, id: Id) => uploads.filter((upload) => upload.id !== id);
+const remove = <U extends FileUpload>(uploads: readonly U[], id: Id) => uploads.filter((upload) => upload.id !== id);
 
 /** What was stored or given up is no longer listed; what failed is. */
-const progressed = (uploads: Uploads, id: Id, progress: UploadProgress): Uploads =>
+const progressed = <U extends FileUpload>(uploads: readonly U[], id: Id, progress: UploadProgress): readonly U[] =>
   progress.__tpe === 'Done' || progress.__tpe === 'Cancelled'
     ? remove(uploads, id)
     : uploads.map((upload) => (upload.id === id ? { ...upload, progress } : upload));
 
-const withoutOld = (uploads: Uploads, now: number): Uploads =>
+const withoutOld = (uploads: readonly FileUpload[], now: number) =>
   uploads.filter(({ id, progress }) => progress.__tpe !== 'Failed' || now - timestampMillis(id) < maxAge);
 
 const isFinished = (progress: UploadProgress): progress is FinishedUpload => progress.__tpe !== 'Uploading';
@@ -35,11 +34,14 @@ const followToEnd = (
 export const awaitUpload = (progress: Source<UploadProgress>) => followToEnd(progress, () => Effect.void);
 
 /** Also keeps the upload's entry in a list current meanwhile. */
-export const trackUpload = (uploads: SourceRef<Uploads>, id: Id, progress: Source<UploadProgress>) =>
-  followToEnd(progress, (next) => uploads.update((held) => progressed(held, id, next)));
+export const trackUpload = <U extends FileUpload>(
+  uploads: SourceRef<readonly U[]>,
+  id: Id,
+  progress: Source<UploadProgress>,
+) => followToEnd(progress, (next) => uploads.update((held) => progressed(held, id, next)));
 
 export const makeFileUploadService = (routing: MobileFileUploadRouting) => {
-  const uploads = makeSourceRef<Uploads>([]);
+  const uploads = makeSourceRef<readonly FileUpload[]>([]);
   const running = new Map<Id, Effect.Effect<void>>();
 
   return {
