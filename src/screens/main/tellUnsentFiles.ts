@@ -7,7 +7,10 @@ import { Labels } from '../../ui/labels/Labels';
 
 /** Tells which files could not be sent, wherever the user is by then. Those of a task wait there for another try. */
 export const tellUnsentFiles = (session: Session) => {
-  const { source, remove } = session.runtime.outgoingFiles;
+  const { navigator, outgoingFiles } = session.runtime;
+  const { source, remove } = outgoingFiles;
+  const openTask = ({ taskId, commentOn = taskId, workspaceId }: OutgoingUpload) =>
+    commentOn && navigator.push({ __tpe: 'TaskDetail', taskId: commentOn, ...(workspaceId && { workspaceId }) });
   let told: readonly OutgoingUpload[] = [];
   return follow(source, (files) =>
     Effect.gen(function* () {
@@ -18,7 +21,7 @@ export const tellUnsentFiles = (session: Session) => {
       const names = failed.map(({ fileName, about }, index) =>
         about && about !== failed[index + 1]?.about ? `${fileName} (${about})` : fileName,
       );
-      yield* tellFailure(session, `${Labels.notes.notSent}: ${names.join(', ')}.`, news.progress);
+      yield* tellFailure(session, `${Labels.notes.notSent}: ${names.join(', ')}.`, news.progress, openTask(news));
       for (const { id, taskId, progress } of failed) {
         const isWanted = taskId && !('reason' in progress && progress.reason === 'Overtaken');
         if (!isWanted) yield* remove(id);

@@ -67,7 +67,8 @@ const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
     const id = (yield* getIdNow) as Id;
     const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
     const about = task ? Labels.taskTitle(task) : '';
-    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn: taskId, about });
+    const where = { commentOn: taskId, ...(task?.workspaceId && { workspaceId: task.workspaceId }) };
+    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), ...where, about });
   });
 
 export const onTaskCommentEvent =

@@ -9,7 +9,6 @@ import type { FileId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
 import { contentOf } from '../../services/files/sendFile';
-import { launchOf } from '../main/launchParameters';
 
 const pick = vi.hoisted(() => ({ name: '' }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
@@ -67,11 +66,12 @@ test('of a file that is gone before it was sent, its user is told, and can choos
   const awaited = await Effect.runPromise(
     routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]),
   );
+  const where = { taskId, ...(workspaceId && { workspaceId }) };
   const path = `/task/${taskId}/${due.due}/file/${awaited.get(0)}`;
-  await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, taskId, about }));
+  await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, ...where, about }));
 
-  show(ann, { ...launchOf({}), initialRoute: { __tpe: 'TaskDetail', taskId } });
-  await expect.element(page.getByText(`Not sent: old.txt (${about}). Choose the file again.`)).toBeVisible();
+  show(ann);
+  await press(`Not sent: old.txt (${about}). Choose the file again. Open`);
   pick.name = 'new.txt';
   await press('Send again');
   await expect.element(button('new.txt')).toBeVisible();

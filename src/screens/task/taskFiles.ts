@@ -26,7 +26,7 @@ export const sendTaskFiles = (
   picked: ReadonlyMap<FileId, PickedFile> = new Map(),
 ) =>
   Effect.gen(function* () {
-    const { id: taskId, due, files } = task;
+    const { id: taskId, workspaceId, due, files } = task;
     const before = new Map(
       outgoingFiles.now().flatMap((one) => (one.taskId === taskId ? [[one.id as FileId, one]] : [])),
     );
@@ -38,7 +38,8 @@ export const sendTaskFiles = (
       if (!file || before.has(id)) continue;
       belonging.delete(sentId);
       const path = `/task/${taskId}/${due.due}/file/${id}`;
-      yield* outgoingFiles.send({ ...file, id, path, taskId, about: Labels.taskTitle(task) });
+      const where = { taskId, ...(workspaceId && { workspaceId }) };
+      yield* outgoingFiles.send({ ...file, id, path, ...where, about: Labels.taskTitle(task) });
     }
     for (const id of before.keys()) if (!belonging.has(id)) yield* outgoingFiles.remove(id);
   });

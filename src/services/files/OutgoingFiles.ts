@@ -8,7 +8,7 @@ import { makeSourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
-import { type FileId, TaskId } from '../../messages/shared/Ids';
+import { type FileId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { TaskRouting } from '../api/TaskRouting';
 import { sendFile } from './sendFile';
 import type { FinishedUpload, UploadProgress } from './UploadProgress';
@@ -25,6 +25,8 @@ export const OutgoingFile = record('OutgoingFile', {
   taskId: optional(TaskId),
   /** The task that it is a comment on. */
   commentOn: optional(TaskId),
+  /** Where the one or the other task is to be found. */
+  workspaceId: optional(WorkspaceId),
   room: optional(RoomId),
   /** The name of the task or of the chat. */
   about: text,

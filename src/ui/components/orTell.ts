@@ -1,6 +1,7 @@
 import { Logger } from '../../core/Logger';
 import type { FailureReason } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
+import type { Notice } from '../../services/Notices';
 import type { SessionContext } from '../../session/SessionContext';
 import { Labels } from '../labels/Labels';
 
@@ -9,9 +10,9 @@ type Host = Pick<SessionContext, 'notices'>;
 const reasonOf = (failure: unknown): FailureReason =>
   typeof failure === 'object' && failure !== null && 'reason' in failure ? (failure.reason as FailureReason) : 'Broken';
 
-/** Tells what was not done, and what to do about it. */
-export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown): Effect.Effect<void> =>
-  notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`);
+/** Tells what was not done, and what to do about it. A press may lead to where that can be done. */
+export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, open?: Notice['open']) =>
+  notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`, open);
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, and the failure is
