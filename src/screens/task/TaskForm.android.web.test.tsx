@@ -39,11 +39,9 @@ test('files follow their task; one that fails can be sent again or taken away', 
 
   await server.fault({ path: '/file/', fault: { status: 500 }, times: 4 });
   await press('Submit');
-  await expect
-    .element(page.getByText('Not sent: house.txt, garden.txt, cellar.txt, roof.txt (Send the plans). Try again.'))
-    .toBeVisible();
   const again = () => button('Send again').elements().length;
   await expect.poll(again).toBe(4);
+  expect(page.getByText(/^Not sent/).elements()).toEqual([]); // it would cover what it is about
   await press('Send again');
   await expect.poll(again).toBe(3);
   // The service then waits for the other two under new ids.
