@@ -4,8 +4,9 @@ import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import { isRefusal, type RequestFailure } from '../core/RequestFailure';
+import { makeTurns } from '../core/turns';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect, Result, Semaphore } from '../effect';
+import { Effect, Result } from '../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
@@ -33,7 +34,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<ChatId>();
   const latestLoad = makeLatestOnly<string>();
   /** One text after the other, so that they arrive in their order. */
-  const turns = new Map<ChatId, Semaphore.Semaphore>();
+  const inTurn = makeTurns<ChatId>();
   const retrying = new Set<ChatId>();
 
   const update = (by: (messaging: MessagingState) => MessagingState) =>
@@ -51,22 +52,19 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   /** Sends what waits. Fails as soon as there is no answer. */
   const deliver = (room: RoomId) =>
-    Effect.suspend(() => {
-      const id = chatId(room, userId);
-      const turn = turns.get(id) ?? Semaphore.makeUnsafe(1);
-      turns.set(id, turn);
-      const work = Effect.gen(function* () {
+    inTurn(
+      chatId(room, userId),
+      Effect.gen(function* () {
         const next = () => ChatStateSyntax.nextToSend(chatIn(room));
         for (let copy = next(); copy; copy = next()) {
-          const { id: copyId } = copy;
+          const { id } = copy;
           const answer = yield* Effect.result(send(room, copy));
           const refusal = Result.isFailure(answer) ? answer.failure : undefined;
           if (refusal?.reason === 'Unanswered') return yield* Effect.fail(refusal);
-          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, copyId, refusal));
+          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, refusal));
         }
-      });
-      return turn.withPermit(work);
-    });
+      }),
+    );
 
   const readPage = (
     room: RoomId,

@@ -1,6 +1,7 @@
 import { changeIn } from '../core/change';
 import { makeLatestOnly } from '../core/latestOnly';
 import type { RequestFailure } from '../core/RequestFailure';
+import { makeTurns } from '../core/turns';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, HashMap, Option, Result, Semaphore } from '../effect';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
@@ -21,6 +22,7 @@ export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId:
 export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {
   const { task: routing } = runtime.routing;
   const latest = makeLatestOnly<TaskId>();
+  const inTurn = makeTurns<TaskId>();
   const closing = Semaphore.makeUnsafe(1);
   const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
 
@@ -33,20 +35,24 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   );
 
   const workspaceOf = ({ task, workspaceId }: OpenTask) => task?.workspaceId ?? workspaceId;
+  /** One after the other: the newest answer is that of the last. */
   const readTask = (taskId: TaskId) =>
-    Effect.gen(function* () {
-      const open = (yield* state.get).tasks.details.get(taskId);
-      if (!open) return;
-      const answer = yield* Effect.result(routing.taskDetails(workspaceOf(open), [taskId]));
-      const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
-      const failure = Result.isFailure(answer) ? answer.failure : gone;
-      yield* update((held) =>
-        read
-          ? TaskStateSyntax.taskRead(held, taskId, read, open.task)
-          : TaskStateSyntax.taskFailed(held, taskId, failure),
-      );
-      if (!read) return yield* Effect.fail(failure);
-    });
+    inTurn(
+      taskId,
+      Effect.gen(function* () {
+        const open = (yield* state.get).tasks.details.get(taskId);
+        if (!open) return;
+        const answer = yield* Effect.result(routing.taskDetails(workspaceOf(open), [taskId]));
+        const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
+        const failure = Result.isFailure(answer) ? answer.failure : gone;
+        yield* update((held) =>
+          read
+            ? TaskStateSyntax.taskRead(held, taskId, read, open.task)
+            : TaskStateSyntax.taskFailed(held, taskId, failure),
+        );
+        if (!read) return yield* Effect.fail(failure);
+      }),
+    );
   /** The stream comes first: then whatever changes after the reading is pushed. */
   const readOnce = (taskId: TaskId) =>
     Effect.gen(function* () {

@@ -325,6 +325,18 @@ test('open tasks are kept current until they are left, whatever becomes of the c
     }),
   ));
 
+test('an open task that is asked for while it is being read is read once more, and the last answer counts', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, answer } = yield* setUp(['taskDetails']);
+      yield* session.openTasks.open(taskId);
+      const asked = yield* Effect.forkChild(session.openTasks.refresh(taskId), { startImmediately: true });
+      yield* answer('taskDetails', [task]);
+      yield* answer('taskDetails', [{ ...task, label: 'Newer' }]);
+      expect(yield* Fiber.join(asked)).toMatchObject({ label: 'Newer' });
+    }),
+  ));
+
 const noRooms: ServerMessage = {
   type: 'ClientMessageUpdate',
   message: { __tpe: 'MessagingStateUpdate', rooms: new Map(), privateUnread: new Map() },

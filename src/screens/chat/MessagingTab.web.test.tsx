@@ -134,7 +134,7 @@ test('a refused text returns to the input, and a draft waits there for who comes
       yield* Effect.promise(() => send('Rude'));
       yield* until(() => expect.element(input).toHaveValue('Rude'));
       yield* until(() =>
-        expect(tell).toHaveBeenCalledExactlyOnceWith('Your message was not sent. You may not do this.'),
+        expect(tell).toHaveBeenCalledExactlyOnceWith('Your message was not sent. You may not do this.', undefined),
       );
       yield* Effect.promise(() => input.fill('Kind'));
       yield* open;
