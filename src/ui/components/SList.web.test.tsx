@@ -167,6 +167,7 @@ test('when the focused row goes, the next one has the focus, whatever its view s
   mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycle: true })} />);
   const row = (text: string) => page.getByRole('button', { name: text });
   await expect.element(row('104')).toBeVisible();
+  expect(row('104').element().clientWidth, 'a row is as wide as its list').toBe(scrollerOf('104').clientWidth);
   await userEvent.keyboard('{Tab}{ArrowDown}{ArrowDown}{ArrowDown}');
   await expect.element(row('103')).toHaveFocus();
   show({ items: rows.filter(({ text }) => text !== '103') });
