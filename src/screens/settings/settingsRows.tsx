@@ -8,6 +8,7 @@ export const settingsRows = {
   Settings: {
     screen: screen(SettingsScreen, settingsScreenProps, onSettingsEvent),
     header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
+    topRow: true,
     opens: 'Once',
   },
 } satisfies ScreenRows;

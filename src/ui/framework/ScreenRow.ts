@@ -13,7 +13,7 @@ export interface ScreenRow<N extends RouteName = RouteName> {
   readonly screen: ComponentType<{ readonly route: Route<N> }>;
   /** The bar above it. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
-  /** Below its bar there is a row that stays in reach: tabs, or the number that is being dialled. */
+  /** Below its bar there is a row that stays in reach: tabs, the number that is being dialled, a setting. */
   readonly topRow?: true;
   /** Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. */
   readonly opens?: 'Once' | 'InPlace';
