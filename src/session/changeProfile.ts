@@ -1,4 +1,5 @@
 import { changeIn } from '../core/change';
+import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Equal, Semaphore } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
@@ -25,15 +26,13 @@ export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure
   return (userId: UserId, by: (profile: UserInfo) => UserInfo): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
       yield* makeSure;
-      yield* runtime.routing.user.modifyUser(by(yield* profileOf(userId))).pipe(
-        Effect.flatMap(({ __tpe }) => (__tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed))),
-        Effect.catch((failure) =>
-          // After a lost answer, what has been pushed since tells whether it was done.
-          Effect.flatMap(profileOf(userId), (held) =>
-            failure.reason === 'Unanswered' && Equal.equals(by(held), held) ? Effect.void : Effect.fail(failure),
-          ),
-        ),
+      const change = Effect.flatMap(runtime.routing.user.modifyUser(by(yield* profileOf(userId))), ({ __tpe }) =>
+        __tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed),
       );
+      yield* orPushed(change, state.source, ({ userAuxTeam }) => {
+        const held = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+        return held !== undefined && Equal.equals(by(held), held);
+      });
       const user = by(yield* profileOf(userId));
       yield* state.update((held) =>
         changeIn(held, 'userAuxTeam', (team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user })),

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
+import { changeIn } from '../../core/change';
 import { Deferred, Effect } from '../../effect';
 import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
@@ -8,6 +9,7 @@ import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
 import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
+import { userInfoUpdate } from '../../session/UserAuxTeamStateSyntax';
 import { screen } from '../../ui/framework/kinds';
 import { onSettingsEvent, SettingsScreen, settingsScreenProps } from './SettingsScreen';
 
@@ -51,7 +53,7 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
     session: { changeProfile: (...asked: Parameters<ChangeProfile>) => changeProfile(...asked) },
   });
   const changeProfile = makeChangeProfile(session, { makeSure: Effect.void });
-  return { sent, ownProfile };
+  return { sent, ownProfile, state: session.state };
 };
 const row = (name: string) => page.getByRole('checkbox', { name });
 const dialog = page.getByText('Cannot read your phone number');
@@ -133,4 +135,14 @@ test('a second change keeps the first, although the server has not sent the prof
   await row('GSM calling').click();
   await vi.waitFor(() => expect(sent).toHaveLength(2));
   expect(sent[1]).toEqual({ ...ownProfile, calls: { callWaiting: false, mobileGSM: mine(true) } });
+});
+
+test('a change whose answer was lost is saved once the service pushes it', async () => {
+  const { sent, state } = show({ callWaiting: true }, Effect.fail({ reason: 'Unanswered', message: 'Lost' }));
+  await row('Call waiting').click();
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  const user = sent[0]!;
+  Effect.runSync(state.update((held) => changeIn(held, 'userAuxTeam', (team) => userInfoUpdate(team, { user }))));
+  await expect.element(row('Call waiting')).not.toBeChecked();
+  expect(errors).not.toHaveBeenCalled();
 });
