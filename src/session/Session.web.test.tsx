@@ -179,18 +179,34 @@ test('a call whose answer was lost has begun if that brought its user to the pho
     }),
   ));
 
+const invitedAnn = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const invitation = () =>
+    [...ann.session.state.now().messaging.roomNotifications.values()].find(({ __tpe }) => __tpe === 'RoomInvitation');
+  yield* until(() => expect(invitation()).toBeDefined());
+  const answer = { roomId: invitation()!.room as RoomGroupId, roomName: 'Lunch', accepted: false };
+  return { ...ann, invitation, answer };
+});
+
 test('an answer to an invitation has arrived if the invitation is gone, though the repeat is refused', () =>
   live(
     Effect.gen(function* () {
-      const { session, fails, asked } = yield* startPhone('ann', { fresh: true });
-      const invitation = () =>
-        [...session.state.now().messaging.roomNotifications.values()].find(({ __tpe }) => __tpe === 'RoomInvitation');
-      yield* until(() => expect(invitation()).toBeDefined());
-      const roomId = invitation()!.room as RoomGroupId;
+      const { session, fails, asked, invitation, answer } = yield* invitedAnn;
       yield* fails({ path: 'unsubscribe', fault: 'lost' });
-      yield* session.answerInvitation({ roomId, roomName: 'Lunch', accepted: false });
+      yield* session.answerInvitation(answer);
       expect(yield* asked(/unsubscribe/)).toHaveLength(2);
       expect(invitation()).toBeUndefined();
+    }),
+  ));
+
+test('an invitation to a room that is gone does not stay', () =>
+  live(
+    Effect.gen(function* () {
+      const { session, fails, invitation, answer } = yield* invitedAnn;
+      yield* fails({ path: 'subscribe', fault: { status: 404 } });
+      yield* Effect.flip(session.answerInvitation({ ...answer, accepted: true }));
+      expect(invitation()).toBeUndefined();
+      expect(session.state.now().messaging.rooms.has(answer.roomId)).toBe(false);
     }),
   ));
 

@@ -26,15 +26,19 @@ export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
       const { roomId, accepted } = answer;
       if (answering.has(roomId)) return Effect.void;
       answering.add(roomId);
+      const settle = (given: Answer) =>
+        state.update((held) =>
+          changeIn(held, 'messaging', (messaging) => MessagingStateSyntax.invitationAnswered(messaging, given)),
+        );
       const isInvited = ({ messaging }: MainScreenState) =>
         messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
       return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, (now, before) =>
         accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
       ).pipe(
-        Effect.andThen(
-          state.update((held) =>
-            changeIn(held, 'messaging', (messaging) => MessagingStateSyntax.invitationAnswered(messaging, answer)),
-          ),
+        Effect.andThen(settle(answer)),
+        // The room is gone, so no answer to this invitation will ever arrive.
+        Effect.tapError(({ reason }) =>
+          reason === 'Overtaken' ? settle({ ...answer, accepted: false }) : Effect.void,
         ),
         Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
         Effect.andThen(
