@@ -47,14 +47,14 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
     yield* Effect.timeoutOption(connected, pause);
   });
   /** Without an answer it may have arrived, so it is sent until there is one: under the same id it arrives only once. */
-  const untilAnswered = (
+  const untilArrived = (
     taskId: TaskId,
     localId: Id,
     request: Effect.Effect<void, RequestFailure>,
   ): Effect.Effect<void, RequestFailure> =>
     Effect.catch(detached(request), (failure) => {
       if (failure.reason !== 'Unanswered') return Effect.fail(failure);
-      const again = Effect.andThen(nextTry, untilAnswered(taskId, localId, request));
+      const again = Effect.andThen(nextTry, untilArrived(taskId, localId, request));
       return isSending(taskId, localId) ? detached(again, scope) : Effect.void;
     });
 
@@ -66,7 +66,7 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
    */
   const deliver = (taskId: TaskId, { id, text, workspaceId }: Written) => {
     const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
-    const request = untilAnswered(taskId, id, addComment(workspaceId, taskId, [content, id]));
+    const request = untilArrived(taskId, id, addComment(workspaceId, taskId, [content, id]));
     const work = Effect.gen(function* () {
       const answer = yield* Effect.result(turn.withPermit(request));
       if (!isSending(taskId, id)) return;

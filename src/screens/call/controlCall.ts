@@ -9,18 +9,19 @@ import { Labels } from '../../ui/labels/Labels';
 export const controlCall = ({ calls, notices, runtime }: Session, [control, leg]: CallControl) => {
   const { sessionId, tag } = leg;
   const { hangUp, hold, resume, speaker, microphone } = Labels.notDone;
-  const [work, notDone] = {
-    HangUp: [calls.hangUp(leg), hangUp] as const,
-    Hold: [holdCall(sessionId, tag), hold] as const,
-    Resume: [resumeCall(sessionId, tag), resume] as const,
+  const controls = {
+    HangUp: [calls.hangUp(leg), hangUp],
+    Hold: [holdCall(sessionId, tag), hold],
+    Resume: [resumeCall(sessionId, tag), resume],
     Transfer: [
       Effect.andThen(holdCall(sessionId, tag), runtime.navigator.push({ __tpe: 'CallTransfer', sessionId })),
       hold,
-    ] as const,
-    SpeakerOn: [speakerOn(sessionId, tag), speaker] as const,
-    SpeakerOff: [speakerOff(sessionId, tag), speaker] as const,
-    MicrophoneOn: [micOn(sessionId, tag), microphone] as const,
-    MicrophoneOff: [micOff(sessionId, tag), microphone] as const,
-  }[control];
+    ],
+    SpeakerOn: [speakerOn(sessionId, tag), speaker],
+    SpeakerOff: [speakerOff(sessionId, tag), speaker],
+    MicrophoneOn: [micOn(sessionId, tag), microphone],
+    MicrophoneOff: [micOff(sessionId, tag), microphone],
+  } as const;
+  const [work, notDone] = controls[control];
   return orTell({ notices }, work, notDone, `Failed to control a call: ${control}`);
 };

@@ -120,7 +120,11 @@ const roomForSmallLogo = 340;
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
   initialState: (): LoginScreenState => ({
-    ...{ reset: 'None', loggingOut: false, staging: false, logoTapCount: 0, height: roomForLogo },
+    reset: 'None',
+    loggingOut: false,
+    staging: false,
+    logoTapCount: 0,
+    height: roomForLogo,
   }),
   onMount: ({ modifyState }) =>
     Effect.flatMap(

@@ -85,7 +85,10 @@ export const makeOutgoingFiles = (
       startForGood(latest(file.id, transfer(file)), 'Failed to send a file'),
     );
   /** A file of a task is to be taken out of the task too. */
-  const remove = (gone: Id) => Effect.andThen(forget(gone), latest(gone, Effect.void));
+  const remove = (gone: Id) =>
+    Effect.suspend(() =>
+      now().some((one) => one.id === gone) ? Effect.andThen(forget(gone), latest(gone, Effect.void)) : Effect.void,
+    );
 
   return {
     /** A file of a task is listed until it is there, a picture until it is taken over into its chat. */

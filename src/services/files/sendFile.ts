@@ -26,7 +26,10 @@ interface FileToSend {
 
 /** A picked file as the service names it. */
 export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: FileId): ClientFileContent => ({
-  ...{ fileName, mimeType: type, size: fileSize, fileId },
+  fileName,
+  mimeType: type,
+  size: fileSize,
+  fileId,
 });
 
 const post = (
