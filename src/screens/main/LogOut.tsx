@@ -12,7 +12,7 @@ import { FontSize } from '../../ui/style/FontSize';
 import { emptyServices } from './signIn';
 
 /** Nothing that the user has written stays on the phone. */
-const forgetUser = (runtime: MobileRuntime) =>
+export const forgetUser = (runtime: MobileRuntime) =>
   logFailure(Effect.andThen(emptyServices(runtime), forgetWriting(runtime)), 'Failed to delete what was written');
 
 interface LogOutState {
