@@ -1,12 +1,10 @@
 /** Instants of the device's own time zone, in Unix milliseconds. */
 
-const at =
-  (...time: readonly [number, number, number, number]) =>
-  (instant: number) =>
-    new Date(instant).setHours(...time);
+/** Also of a day that many days before. */
+export const startOfDay = (instant: number, daysBefore = 0) => new Date(instant).setHours(-24 * daysBefore, 0, 0, 0);
+/** Where summer time ends at midnight, the hour before it comes twice: only the next day tells when this one ends. */
+export const endOfDay = (instant: number) => new Date(instant).setHours(24, 0, 0, 0) - 1;
 
-export const startOfDay = at(0, 0, 0, 0);
-export const endOfDay = at(23, 59, 59, 999);
-
-/** The last millisecond of a day stands for "some time on this day". */
-export const isEndOfDay = (instant: number) => instant === endOfDay(instant);
+/** The last millisecond of a day stands for "some time on this day". Of an hour that comes twice, others mean the first. */
+export const isEndOfDay = (instant: number) =>
+  instant === endOfDay(instant) || instant === new Date(instant).setHours(23, 59, 59, 999);

@@ -1,9 +1,11 @@
 import { v1 } from 'uuid';
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId } from '../../messages/shared/Ids';
 import { roomEntries } from './roomEntries';
+
+afterEach(() => vi.unstubAllEnvs());
 
 /** Made on a day of March 2026, which may be one before or after. */
 const id = (day: number, ...time: readonly number[]) => v1({ msecs: new Date(2026, 2, day, ...time).getTime() });
@@ -30,4 +32,14 @@ test('rooms stand below the age of the latest thing that happened there, the new
     ...['lastMonth', 'read 7 days ago', 'created 29 days ago'],
     ...['older', 'created 30 days ago'],
   ]);
+});
+
+test('"Today" begins at midnight, also when the clocks change', () => {
+  vi.stubEnv('TZ', 'Europe/Prague');
+  const ageOf = (...at: readonly [string, string]) => {
+    const [activity, now] = at.map((time) => new Date(time).getTime());
+    return roomEntries([room('', v1({ msecs: activity! }))], now!)[0];
+  };
+  expect(ageOf('2026-03-28T23:30', '2026-03-29T12:00')).toEqual({ age: 'lastWeek' });
+  expect(ageOf('2026-10-25T00:30', '2026-10-25T12:00')).toEqual({ age: 'today' });
 });

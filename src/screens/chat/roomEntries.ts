@@ -1,12 +1,10 @@
-import { endOfDay } from '../../core/DateTimeUtil';
+import { startOfDay } from '../../core/DateTimeUtil';
 import { timestampMillis } from '../../core/Id';
 import { type GroupRoomHeader, groupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 
-const day = 86_400_000;
-
-/** How old the latest activity in a room is at most, in days that end with this one. */
-const ages = { today: 1, lastWeek: 7, lastMonth: 30, older: Number.POSITIVE_INFINITY };
+/** On which day before this one the latest activity in a room was at the earliest. */
+const ages = { today: 0, lastWeek: 6, lastMonth: 29, older: Number.POSITIVE_INFINITY };
 type RoomAge = keyof typeof ages;
 
 /** A row of the list of rooms: a room, or the heading above those of one age. */
@@ -22,8 +20,7 @@ export const roomEntries = (rooms: Iterable<RoomInfo>, now: number): readonly Ro
     .sort((a, b) => a.at - b.at)
     .reverse();
   return (Object.keys(ages) as RoomAge[]).flatMap((age) => {
-    const isOf = ({ at }: (typeof sorted)[number]) => endOfDay(now) - at < ages[age] * day;
-    const end = sorted.findIndex((room) => !isOf(room));
+    const end = sorted.findIndex(({ at }) => at < startOfDay(now, ages[age]));
     const found = sorted.splice(0, end === -1 ? sorted.length : end);
     return found.length > 0 ? [{ age }, ...found.map(({ header }) => header)] : [];
   });
