@@ -238,6 +238,24 @@ test('the task list is loaded anew once the user goes to another workspace, and 
     }),
   ));
 
+test('the task list waits only a moment until its changes are pushed, and is read once more if it did not wait', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, push, answer } = yield* setUp(['monitorTask'], { queryTasks: { result: [task] } });
+      const reads = () => calls.filter(([name]) => name === 'queryTasks').length;
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(499);
+      expect(reads()).toBe(0);
+      yield* TestClock.adjust(1);
+      expect((yield* session.state.get).tasks.taskList).toEqual([task]);
+      yield* TestClock.adjust('5 seconds');
+      expect(reads()).toBe(1);
+      yield* answer('monitorTask', undefined);
+      yield* TestClock.adjust('1 minute');
+      expect(reads()).toBe(2);
+    }),
+  ));
+
 test('whoever has read on in the task list goes on there after a new connection, and after a page that failed', () =>
   run(
     Effect.gen(function* () {

@@ -6,7 +6,7 @@ import { canLoad, loading } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { follow } from '../core/SourceRef';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect, Result } from '../effect';
+import { Deferred, Effect, Option, Result } from '../effect';
 import type { SavedQueryId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
@@ -16,6 +16,8 @@ import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const pageSize = 10;
+/** How long a page waits for the request by which its changes are pushed. */
+const patience = '500 millis';
 type PageRequest = Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
 
 /** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
@@ -46,17 +48,8 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
       const { connectionId, tasks } = state.now();
       return connectionId ? routing.task.monitorTask(tasks.workspace, connectionId, query) : Effect.void;
     });
-  /** What changes in the list is pushed before a page is asked for, lest anything is missed; then only what is listed. */
-  const takeMonitored = (query: TaskQuery, request: PageRequest, failed: string) =>
-    Effect.gen(function* () {
-      const monitored = yield* Effect.result(monitor(query));
-      const page = yield* takePage(query, request, failed);
-      if (!page) return;
-      if (Result.isFailure(monitored)) return yield* Effect.fail(monitored.failure);
-      if (page.next) yield* monitor(change(query, { to: state.now().tasks.taskList.at(-1)?.due.due }));
-    });
-
-  const loadOnce = Effect.gen(function* () {
+  /** Yields what the list is to show now, and what brings it. */
+  const submit = Effect.gen(function* () {
     const [before, tasks] = yield* state.modify((held) => {
       const submitted = changeIn(held, 'tasks', (now) => TaskStateSyntax.submitQuery(now, userId, held.today));
       return [submitted, [held.tasks, submitted.tasks] as const];
@@ -72,10 +65,35 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
           )
         : Effect.succeed(read);
     const request = Effect.flatMap(ask({ query, count: pageSize }), readOn);
-    yield* takeMonitored(query, request, 'Unable to retrieve task stream');
-    const { pages } = state.now().tasks;
+    return [query, takePage(query, request, 'Unable to retrieve task stream')] as const;
+  });
+
+  /** A page did not wait until its changes were pushed, so something may have been missed. */
+  let isUnsure = false;
+  /** What changes in the list is pushed before a page is asked for, if that does not take long; then only what is listed. */
+  const takeMonitored = (query: TaskQuery, take: ReturnType<typeof takePage>) =>
+    Effect.gen(function* () {
+      const answered = Deferred.makeUnsafe<void>();
+      const monitoring = Effect.ensuring(Effect.result(monitor(query)), Deferred.succeed(answered, undefined));
+      const taking = Effect.gen(function* () {
+        const inTime = yield* Effect.timeoutOption(Deferred.await(answered), patience);
+        if (Option.isNone(inTime)) isUnsure = true;
+        return yield* take;
+      });
+      const [monitored, taken] = yield* Effect.all([monitoring, taking], { concurrency: 'unbounded' });
+      if (!taken) return;
+      if (Result.isFailure(monitored)) return yield* Effect.fail(monitored.failure);
+      const page = isUnsure ? yield* Effect.flatMap(submit, ([, again]) => again) : taken;
+      if (!page) return;
+      isUnsure = false;
+      if (page.next) yield* monitor(change(query, { to: state.now().tasks.taskList.at(-1)?.due.due }));
+    });
+
+  const loadOnce = Effect.gen(function* () {
+    yield* takeMonitored(...(yield* submit));
+    const { taskList, pages } = state.now().tasks;
     // Nobody sees that something is missing in a list that is there.
-    if (tasks.taskList.length > 0 && pages.__tpe === 'Failed') yield* Effect.fail(pages.failure);
+    if (taskList.length > 0 && pages.__tpe === 'Failed') yield* Effect.fail(pages.failure);
   });
   const untilMonitored = untilAnswered(loadOnce, 'Unable to monitor tasks');
   const load = latest('read', untilMonitored);
@@ -101,7 +119,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
       if (!canLoad(pages)) return;
       if (!submittedQuery || !nextPageToken) return yield* load;
       const request = routing.task.queryTasks(workspace, { page: nextPageToken, count: pageSize });
-      const page = takeMonitored(submittedQuery, request, 'Unable to retrieve more tasks');
+      const page = takeMonitored(submittedQuery, takePage(submittedQuery, request, 'Unable to retrieve more tasks'));
       yield* latest(
         'read',
         Effect.catch(page, () => untilMonitored),
