@@ -14,36 +14,38 @@ interface Page<A> {
 }
 interface PagingService<A> {
   /** The following page, or nothing while one is being fetched. A failed page is asked for again. */
-  readonly nextPage: Effect.Effect<Page<A> | undefined, RequestFailure>;
+  readonly nextPage: (count: number) => Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
 
 /** The pages of one query, one after the other. */
-export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, count: number, query: Q): PagingService<A> => {
+export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, query: Q): PagingService<A> => {
   let fetching = false;
   let exhausted = false;
   let next: string | undefined;
-  const fetch = Effect.gen(function* () {
-    if (exhausted) return { items: [], last: true };
-    const asked = ask(next === undefined ? { query, count } : { page: next, count });
-    const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
-      reason,
-      message: `Failed Query: ${message}`,
-    }));
-    next = page.next;
-    exhausted = next === undefined;
-    return { items: page.result, last: exhausted };
-  });
+  const fetch = (count: number) =>
+    Effect.gen(function* () {
+      if (exhausted) return { items: [], last: true };
+      const asked = ask(next === undefined ? { query, count } : { page: next, count });
+      const page = yield* Effect.mapError(asked, ({ reason, message }) => ({
+        reason,
+        message: `Failed Query: ${message}`,
+      }));
+      next = page.next;
+      exhausted = next === undefined;
+      return { items: page.result, last: exhausted };
+    });
   return {
-    nextPage: Effect.suspend(() => {
-      if (fetching) return Effect.succeed(undefined);
-      fetching = true;
-      return Effect.ensuring(
-        fetch,
-        Effect.sync(() => {
-          fetching = false;
-        }),
-      );
-    }),
+    nextPage: (count) =>
+      Effect.suspend(() => {
+        if (fetching) return Effect.succeed(undefined);
+        fetching = true;
+        return Effect.ensuring(
+          fetch(count),
+          Effect.sync(() => {
+            fetching = false;
+          }),
+        );
+      }),
   };
 };
 
@@ -97,6 +99,8 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   readonly list: SourceRef<L>;
   readonly ask: QueryPage<L['query'], Item<L>>;
   readonly count: number;
+  /** As many at most are asked for at once when a list is read again. */
+  readonly countAgain?: number;
 }
 
 /** Fills a list page by page while its query, pushes and edits change it. */
@@ -119,7 +123,7 @@ interface QueryPagingService<L extends AnyList> {
 
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
-  const { list, ask, count, compare, key, reverse } = options;
+  const { list, ask, count, countAgain = count, compare, key, reverse } = options;
   /** Brings the pages of the current query, once the first has been asked for. */
   let current: PagingService<A> | undefined;
   /** None of them is there yet. */
@@ -128,7 +132,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
 
   const start = ({ query }: L) => {
     first = true;
-    current = makePagingService(ask, count, query);
+    current = makePagingService(ask, query);
     return current;
   };
   const join = (items: readonly A[], received: readonly A[]) => {
@@ -156,7 +160,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       const pages: Page<A>[] = [];
       let missing = loaded;
       do {
-        const page = yield* asked.nextPage;
+        const page = yield* asked.nextPage(Math.max(count, Math.min(missing, countAgain)));
         if (!page) break;
         pages.push(page);
         missing = page.last ? 0 : missing - page.items.length;

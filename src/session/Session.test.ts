@@ -288,7 +288,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       expect(yield* held).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
         ...[{ count: 10 }, { page: 'second' }, { page: 'second' }],
-        ...[{ count: 10 }, { count: 10 }, { page: 'fourth', count: 10 }],
+        ...[{ count: 20 }, { count: 20 }, { page: 'fourth', count: 10 }],
       ]);
     }),
   ));

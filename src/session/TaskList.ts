@@ -16,6 +16,8 @@ import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const pageSize = 10;
+/** As many at most are asked for at once when the list is read again. */
+const countAgain = 50;
 /** How long a page waits for the request by which its changes are pushed. */
 const patience = '500 millis';
 type PageRequest = Effect.Effect<PagedResult<ClientUserTask>, RequestFailure>;
@@ -58,13 +60,14 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     // Who has read on goes on reading there.
     const loaded = before.submittedQuery?.seq === query.seq ? tasks.taskList.length : 0;
     const ask = (page: PagedQuery<TaskQuery>) => routing.task.queryTasks(tasks.workspace, page);
+    const sizeAfter = (read: number) => Math.max(pageSize, Math.min(countAgain, loaded - read));
     const readOn = (read: PagedResult<ClientUserTask>): PageRequest =>
       read.next && read.result.length < loaded
-        ? Effect.flatMap(ask({ page: read.next, count: pageSize }), (page) =>
+        ? Effect.flatMap(ask({ page: read.next, count: sizeAfter(read.result.length) }), (page) =>
             readOn({ ...page, result: [...read.result, ...page.result] }),
           )
         : Effect.succeed(read);
-    const request = Effect.flatMap(ask({ query, count: pageSize }), readOn);
+    const request = Effect.flatMap(ask({ query, count: sizeAfter(0) }), readOn);
     return [query, takePage(query, request, 'Unable to retrieve task stream')] as const;
   });
 

@@ -4,7 +4,7 @@ import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
 import { ListHeader } from '../../ui/components/ListHeader';
 import type { Action, Signal } from '../../ui/framework/component';
-import { Shown } from '../../ui/framework/useSessionState';
+import { Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
@@ -45,15 +45,15 @@ const useLasting = (is: boolean) => {
   return lasting;
 };
 
-/** Does something each time that the screen is seen again. */
+/** Does something each time that the screen is seen again, and on each new connection while it is seen. */
 const useShownAgain = (act: () => Action) => {
   const shown = useContext(Shown);
-  const wasShown = useRef(shown);
+  const connectionId = useSessionState((state) => state.connectionId);
   const latest = useLatest(act);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is done anew for each connection
   useEffect(() => {
-    if (shown && !wasShown.current) run(latest.current(), 'Failed to refresh the contacts');
-    wasShown.current = shown;
-  }, [shown, latest]);
+    if (shown) run(latest.current(), 'Failed to refresh the contacts');
+  }, [shown, connectionId, latest]);
 };
 
 /** Contacts under their initials. */

@@ -43,7 +43,7 @@ export const openList = (session: Session, name: ListName) =>
 export type ContactListEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
   | { readonly __tpe: 'MoreWanted' }
-  /** Contacts are not pushed to lists, so others may have changed them meanwhile. */
+  /** The list is seen again, or a new connection has come meanwhile. */
   | { readonly __tpe: 'ShownAgain' };
 
 export const onContactListEvent = (session: Session, name: ListName, event: ContactListEvent): Action =>
@@ -54,6 +54,6 @@ export const onContactListEvent = (session: Session, name: ListName, event: Cont
       case 'MoreWanted':
         return list.loadMore;
       case 'ShownAgain':
-        return Effect.flatMap(dataOf(list), ({ pages }) => (pages.__tpe === 'Loading' ? Effect.void : list.refresh));
+        return list.refresh;
     }
   });

@@ -7,10 +7,10 @@ import { mount } from '../../../test/mount';
 import { live, type Phone, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
-import { Effect } from '../../effect';
+import { Effect, Ref } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId, TaskId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
 import type { NavigationCommand } from '../../services/navigation/Navigator';
@@ -107,7 +107,7 @@ test('the customer of a task needs neither number nor address', () =>
     }),
   ));
 
-test('what colleagues change is there as soon as the list is seen again', async () => {
+test('what colleagues change is there when the list is seen again some minutes later', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
   const { addressBook } = petr.runtime.routing;
@@ -128,9 +128,12 @@ test('what colleagues change is there as soon as the list is seen again', async 
   await button('Filter').click();
   const update = { __tpe: 'ContactTypeUpdate', current: person('Aaa'), update: person('Aab') } as const;
   await Effect.runPromise(addressBook.updateContact(abId, { contactId, updates: [update] }));
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(now + 6 * 60_000);
   await button('Back').click();
   await expect.element(button('Aab')).toBeVisible();
   await expect.element(button('Aaa')).not.toBeInTheDocument();
+  clock.mockRestore();
 
   await button('Filter').click();
   await page.getByRole('checkbox', { name: 'Persons' }).click();
@@ -206,9 +209,10 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
       tpe: { __tpe: 'Person', lastName: `Novák ${10_000 + n}` },
     }),
   );
+  const loggedUser = makeLoggedUser();
   const list = makeContactListOps({
     abId: 'ab' as AddressBookId,
-    loggedUser: makeLoggedUser(),
+    loggedUser,
     routing: {
       queryContacts: (_, query) => {
         const from = 'page' in query ? Number(query.page) : 0;
@@ -229,6 +233,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   const before = new Set(drawn());
   draws.mockClear();
   contacts[3] = { ...contacts[3]!, tpe: { __tpe: 'Person', lastName: 'Novák 10003a' } };
+  await Effect.runPromise(Ref.update(loggedUser, (user) => ({ ...user, connectionId: 'cx' as CxId })));
   await Effect.runPromise(list.refresh);
   await expect.element(button('Novák 10003a')).toBeVisible();
   // The list may still be adding rows beyond the visible ones.

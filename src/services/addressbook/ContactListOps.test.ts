@@ -1,13 +1,14 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { beforeAll, expect, test } from 'vitest';
 import { complete, more } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
-import { Effect } from '../../effect';
+import { Effect, Ref } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import { empty } from '../../messages/contact/ContactQuerySyntax';
 import { blankContact } from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
 import { contentOf, makeContactListOps, withPushed } from './ContactListOps';
@@ -117,4 +118,41 @@ test.each([
   },
 ])('of pushed contacts, $title', ({ list, pushed, to }) => {
   expect(names(withPushed(list, pushed).items).join('')).toBe(to);
+});
+
+test('a long list is read again after some minutes or on a new connection, in larger pages', async () => {
+  const all = people(250);
+  const asked: unknown[] = [];
+  const loggedUser = makeLoggedUser();
+  const list = makeContactListOps({
+    abId: 'ab' as AddressBookId,
+    loggedUser,
+    routing: {
+      queryContacts: (_, query) =>
+        Effect.sync(() => {
+          asked.push(query.count);
+          const from = 'page' in query ? Number(query.page) : 0;
+          const to = from + query.count;
+          return { result: all.slice(from, to), ...(to < all.length && { next: String(to) }) };
+        }),
+    },
+  });
+  const test = Effect.gen(function* () {
+    const after = (minutes: number) =>
+      Effect.gen(function* () {
+        yield* TestClock.adjust(minutes * 60_000);
+        asked.length = 0;
+        yield* list.refresh;
+        return [...asked];
+      });
+    for (let page = 0; page < 8; page++) yield* list.loadMore;
+    expect(yield* after(4)).toEqual([]);
+    expect(yield* after(2)).toEqual([100, 100, 40]);
+    expect(yield* after(4)).toEqual([]);
+    yield* Ref.update(loggedUser, (user) => ({ ...user, connectionId: 'cx' as CxId }));
+    expect(yield* after(0)).toEqual([100, 100, 40]);
+    yield* Ref.set(loggedUser, Ref.getUnsafe(makeLoggedUser())); // lost: there is nobody to ask
+    expect(yield* after(0)).toEqual([]);
+  });
+  await Effect.runPromise(Effect.provide(test, TestClock.layer()));
 });

@@ -12,7 +12,7 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
-import { Effect, Ref } from '../../effect';
+import { Clock, Effect, Ref } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
@@ -40,6 +40,8 @@ export interface ContactListData {
 }
 
 const pageSize = 30;
+/** So long the loaded contacts are not read again. */
+const freshFor = 5 * 60_000;
 const contactOrder: ItemOrder<Contact> = { compare: orderBySortName, key: ({ id }) => id };
 const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
 /** Everybody to whom a call can go, also who is known by a number only. */
@@ -102,15 +104,27 @@ interface Options {
 /** The contacts of an address book as a list that can be searched and filtered. A new query needs `loadMore`. */
 export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
   const list = makeSourceRef<List>(emptyList(initial));
+  const now = Effect.map(Clock.currentTimeMillis, (time) => {
+    const { connectionId } = Ref.getUnsafe(loggedUser);
+    return { time, connectionId };
+  });
+  /** When, and on which connection, the list was last read from its beginning. */
+  let read: Effect.Success<typeof now> = { time: 0, connectionId: undefined };
   const paging = makeQueryPagingService({
     list,
     count: pageSize,
+    countAgain: 100,
     ...contactOrder,
     ask: (page) =>
-      Effect.tap(
-        routing.queryContacts(abId, 'query' in page ? { ...page, query: asAsked(page.query) } : page),
-        ({ result }) => (result.length === 0 ? Effect.ignore(phoneRules.load) : Effect.void), // what was searched for may be a number
-      ),
+      Effect.gen(function* () {
+        if ('query' in page) read = yield* now;
+        const answer = yield* routing.queryContacts(
+          abId,
+          'query' in page ? { ...page, query: asAsked(page.query) } : page,
+        );
+        if (answer.result.length === 0) yield* Effect.ignore(phoneRules.load); // what was searched for may be a number
+        return answer;
+      }),
   });
   const updateQuery = paging.query;
   return {
@@ -126,8 +140,14 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     /** A contact that is loaded. */
     find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
-    /** Reads the loaded contacts again. */
-    refresh: Effect.ignore(paging.refresh),
+    /** Reads the loaded contacts again if others may have changed them: that is not pushed to lists. */
+    refresh: Effect.gen(function* () {
+      const { pages } = list.now();
+      const { time, connectionId } = yield* now;
+      const isNew = connectionId !== undefined && connectionId !== read.connectionId;
+      if (pages.__tpe === 'Loading') return;
+      if (isNew || pages.__tpe === 'Failed' || time - read.time > freshFor) yield* Effect.ignore(paging.refresh);
+    }),
     setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
     setGroupsFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'Groups')),

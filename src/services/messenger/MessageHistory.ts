@@ -108,7 +108,7 @@ export const makeMessageHistory = (
     newer: false,
     ...(chatCompleted && { from: chatCompleted.lastMessage }),
   };
-  const older = makePagingService((page) => queryMessages(chatRoom, page), pageSize, query);
+  const older = makePagingService((page) => queryMessages(chatRoom, page), query);
   let lastMessage = chatCompleted?.lastMessage;
 
   /** From the newest page back to one that reaches far enough. */
@@ -137,7 +137,7 @@ export const makeMessageHistory = (
       const reached = (end: Pages) => (state: MessengerCommunicationState) =>
         MessengerStateSyntax.changeDisplay(state, { older: end });
       yield* update((state) => (canLoad(state.display.older) ? reached(loading)(state) : state));
-      const answer = yield* Effect.result(older.nextPage);
+      const answer = yield* Effect.result(older.nextPage(pageSize));
       if (Result.isFailure(answer)) return yield* update(reached(failed(answer.failure)));
       if (!answer.success) return;
       const { items, last } = answer.success;
