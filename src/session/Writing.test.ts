@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { loading } from '../core/Pages';
 import { makeSourceRef } from '../core/SourceRef';
@@ -6,7 +7,7 @@ import type { TaskComment } from '../services/api/TaskRouting';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { noComments } from './CommentsState';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
-import { resume, writingIn } from './Writing';
+import { resume, Writing, writingIn } from './Writing';
 
 test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
@@ -24,4 +25,13 @@ test('whoever goes offline while comments are read finds the draft later, and ca
   expect(resume(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
     new Map([[taskId, { ...noComments, draft: 'Half a sen' }]]),
   );
+});
+
+test('nothing is lost that an earlier release has stored', () => {
+  const stored = readFileSync('src/session/Writing.stored.txt', 'utf8');
+  const writing = Writing.read(JSON.parse(stored)) as Writing;
+  const kindsWithout = Object.entries(writing).filter(([, written]) => [...written].length === 0);
+  expect(kindsWithout).toEqual([]);
+  const typed = (text: string) => text.match(/"Half an? [^"]*"/g);
+  expect(typed(JSON.stringify(Writing.write(writing)))).toEqual(typed(stored));
 });

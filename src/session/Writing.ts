@@ -51,7 +51,7 @@ const fits = (json: unknown) => JSON.stringify(json).length <= longest;
 /** Keeps the entries that pass, each as a collection of its own. */
 const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
   Array.isArray(json)
-    ? json.filter((one) => passes([one]))
+    ? json.filter((one) => one !== null && passes([one]))
     : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
 
 /** What is too long, or cannot be read any more after an update of the app, takes nothing else along. */

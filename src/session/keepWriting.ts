@@ -3,7 +3,7 @@ import { Logger } from '../core/Logger';
 import { later } from '../core/later';
 import { parseJson } from '../core/parseJson';
 import { follow, type Source } from '../core/SourceRef';
-import { Effect, Scope } from '../effect';
+import { Cause, Effect, Scope } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
@@ -112,8 +112,8 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
     for (const file of writing.outgoingFiles) yield* runtime.outgoingFiles.send(file);
     return resume(initial, writing, userId);
   });
-  return Effect.catch(begun, (failure) => {
-    Logger.warn('What was written before cannot be looked up', failure);
+  return Effect.catchCause(begun, (cause) => {
+    Logger.warn('What was written before cannot be looked up', Cause.squash(cause));
     return Effect.succeed({ state: initial });
   });
 };

@@ -137,10 +137,21 @@ test('what can still be read is given back, and what was typed last is kept befo
 
       const kept = JSON.parse(localStorage.getItem(key)!);
       const damaged = { ...kept, chats: 5, contacts: [{}], comments: { ...kept.comments, [first!.id]: { draft: 1 } } };
-      localStorage.setItem(key, JSON.stringify(change({ ...damaged, screens: [composer] }, { forms: undefined })));
+      localStorage.setItem(
+        key,
+        JSON.stringify(change({ ...damaged, screens: [null, composer] }, { forms: undefined })),
+      );
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([]); // nothing stands there any more
       expect(inputs(again)).toMatchObject({ chats: [], comments: ['Another one'] });
+    }),
+  ));
+
+test('whatever is wrong with what was kept, its user can sign in', () =>
+  live(
+    Effect.gen(function* () {
+      vi.spyOn(LocalStorageRuntime, 'writing').mockReturnValueOnce(Effect.die(new Error('Broken')));
+      expect(inputs(yield* startPhone('ann', { fresh: true })).comments).toEqual([]);
     }),
   ));
 

@@ -1,4 +1,4 @@
-import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
+import { array, map, optional, record, set, type Type, text, withDefault } from '../../core/Codec';
 import { change, changeIn, put } from '../../core/change';
 import { compareIds, id, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
@@ -40,7 +40,7 @@ export const WrittenNotes = record('WrittenNotes', {
   /** The new texts of notes that are being changed. */
   edits: map(NoteId, NoteDraft),
   /** Files that will become notes, and those that failed to. */
-  uploads: array(record('NoteFile', { ...PickedFile.fields, id })),
+  uploads: withDefault(array(record('NoteFile', { ...PickedFile.fields, id })), []),
 });
 export type WrittenNotes = Type<typeof WrittenNotes>;
 
