@@ -8,6 +8,7 @@ import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
 import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
+import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import type { OpenTask, TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
@@ -51,6 +52,10 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
             : TaskStateSyntax.taskFailed(held, taskId, failure),
         );
         if (!read) return yield* Effect.fail(failure);
+        yield* state.update((held) => {
+          const newest = held.tasks.details.get(taskId)?.task ?? read;
+          return changeIn(held, 'taskNotifications', (feed) => TaskNotificationStateSyntax.updateTask(feed, newest));
+        });
       }),
     );
   /** The stream comes first: then whatever changes after the reading is pushed. */

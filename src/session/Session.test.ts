@@ -590,8 +590,17 @@ test('a notification brings its task and contact with it, and those that come me
       ]);
       const { taskNotifications } = yield* session.state.get;
       expect(taskNotifications).toMatchObject({ unseenCount: 3, notifications: [{}, {}, {}, {}] });
-      expect(HashMap.has(taskNotifications.notificationTasks, taskId)).toBe(true);
       expect(HashMap.has(taskNotifications.ownerContacts, ann)).toBe(true);
+
+      const named = () => HashMap.getUnsafe(session.state.now().taskNotifications.notificationTasks, taskId).label;
+      expect(named()).toBe(task.label);
+      const renamed = { ...task, label: 'Renamed' };
+      const message = { __tpe: 'UpdateTask', taskId, task: renamed, updateContact: new Set<never>() } as const;
+      yield* push({ type: 'ClientTaskNotification', message });
+      expect(named()).toBe('Renamed');
+      yield* session.openTasks.open(taskId);
+      yield* answer('taskDetails', [{ ...task, label: 'Read' }]);
+      expect(named()).toBe('Read');
     }),
   ));
 

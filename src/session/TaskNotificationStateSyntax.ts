@@ -1,4 +1,4 @@
-import { change } from '../core/change';
+import { change, changeIn } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
 import { afterPage, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -74,6 +74,10 @@ export const addRelated = (
       contacts.flatMap((contact) => [contact.id, ...contact.merged].map((id) => [id, contact] as const)),
     ),
   });
+
+/** Takes over what has become of a task, if notifications are about it. */
+export const updateTask = (state: TaskNotificationState, task: ClientUserTask): TaskNotificationState =>
+  changeIn(state, 'notificationTasks', (tasks) => HashMap.modify(tasks, task.id, () => task));
 
 /** Keeps the newest, and of the tasks and contacts what these are about. */
 const trim = (state: TaskNotificationState): TaskNotificationState => {

@@ -111,7 +111,12 @@ export const pushTable: PushTable = {
     },
     TaskSubscribed: { change: part('tasks', TaskStateSyntax.taskSubscribed) },
     UpdateTask: {
-      change: part('tasks', TaskStateSyntax.updateTask),
+      change: (state, push) =>
+        changeIn(
+          changeIn(state, 'tasks', (tasks) => TaskStateSyntax.updateTask(tasks, push)),
+          'taskNotifications',
+          (feed) => TaskNotificationStateSyntax.updateTask(feed, push.task),
+        ),
       work: ({ runtime }, { taskId, task, updateContact }) =>
         Effect.gen(function* () {
           for (const at of updateContact) yield* runtime.addressBook.refreshTaskHistory(task, ...at);
