@@ -11,10 +11,11 @@ import {
   text,
   withDefault,
 } from '../core/Codec';
-import { change, keep, mapValues } from '../core/change';
+import { change, changeIn, keep, mapValues } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
 import { RequestFailure } from '../core/RequestFailure';
+import { Effect } from '../effect';
 import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
@@ -22,6 +23,7 @@ import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../messages/shared/Ids';
 import { WrittenOnContact } from '../services/addressbook/ContactData';
 import { OutgoingFile } from '../services/files/OutgoingFiles';
+import type { MobileRuntime } from '../services/MobileRuntime';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
 import type { ChatState } from './ChatState';
@@ -147,21 +149,48 @@ const composerOf = (composer: Composer): Composer => {
   return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
 };
 
-/** The state of a session that begins with it, and the screens to open then. */
-export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => {
-  const chats = writing.chats.map(({ room, pending, draft }) => {
-    const chat: ChatState = { ...ChatStateSyntax.open(undefined, room), pending, draft };
-    return [chatId(room, userId), chat] as const;
-  });
-  const resumed = change(state, {
-    messaging: change(state.messaging, { chats: new Map(chats) }),
-    tasks: change(state.tasks, {
-      comments: mapValues(writing.comments, (written) => ({ ...noComments, ...written })),
-      forms: mapValues(writing.forms, (form) => change(form, { progress: undefined })),
-    }),
-    invitationForm: writing.invitations.length > 0 ? writing.invitations : state.invitationForm,
-    editedNames: writing.names,
-    email: change(state.email, { composers: mapValues(writing.composers, composerOf) }),
-  });
-  return { state: resumed, interrupted: screensOf(writing, writing.screens) };
+/** How each kind of it is given back: to a service that keeps it, or to the state. */
+type GiveBack<Kinds extends WrittenKind, A, B> = {
+  readonly [K in Kinds]: (to: A, written: Writing[K], userId: UserId) => B;
 };
+type KeptByService = 'conversations' | 'contacts' | 'outgoingFiles';
+
+const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = {
+  conversations: ({ messenger }, written, userId) => messenger.giveBack(written, userId),
+  contacts: ({ addressBook }, written) => addressBook.giveBack(written),
+  outgoingFiles: ({ outgoingFiles }, written) => Effect.forEach(written, outgoingFiles.send, { discard: true }),
+};
+const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, MainScreenState> = {
+  chats: (state, written, userId) => {
+    const chats = written.map(({ room, pending, draft }) => {
+      const chat: ChatState = { ...ChatStateSyntax.open(undefined, room), pending, draft };
+      return [chatId(room, userId), chat] as const;
+    });
+    return changeIn(state, 'messaging', (messaging) => change(messaging, { chats: new Map(chats) }));
+  },
+  comments: (state, written) => {
+    const comments = mapValues(written, (one) => ({ ...noComments, ...one }));
+    return changeIn(state, 'tasks', (tasks) => change(tasks, { comments }));
+  },
+  composers: (state, written) =>
+    changeIn(state, 'email', (email) => change(email, { composers: mapValues(written, composerOf) })),
+  forms: (state, written) => {
+    const forms = mapValues(written, (form) => change(form, { progress: undefined }));
+    return changeIn(state, 'tasks', (tasks) => change(tasks, { forms }));
+  },
+  invitations: (state, written) => (written.length > 0 ? change(state, { invitationForm: written }) : state),
+  names: (state, editedNames) => change(state, { editedNames }),
+};
+const kindsOf = <K extends WrittenKind>(table: Readonly<Record<K, unknown>>) => Object.keys(table) as K[];
+
+/** After the app has ended. While their user is only offline, the services keep what was written. */
+export const giveBack = (runtime: MobileRuntime, writing: Writing, userId: UserId) =>
+  Effect.forEach(kindsOf(toServices), (kind) => toServices[kind](runtime, writing[kind] as never, userId), {
+    discard: true,
+  });
+
+/** The state of a session that begins with it, and the screens to open then. */
+export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => ({
+  state: kindsOf(toState).reduce((held, kind) => toState[kind](held, writing[kind] as never, userId), state),
+  interrupted: screensOf(writing, writing.screens),
+});

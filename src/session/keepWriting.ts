@@ -106,10 +106,8 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
     }
     const writing = yield* keptFor(userId);
     if (!writing) return nothing;
-    const { resume } = yield* format.load;
-    yield* runtime.messenger.giveBack(writing.conversations, userId);
-    yield* runtime.addressBook.giveBack(writing.contacts);
-    for (const file of writing.outgoingFiles) yield* runtime.outgoingFiles.send(file);
+    const { giveBack, resume } = yield* format.load;
+    yield* giveBack(runtime, writing, userId);
     return resume(initial, writing, userId);
   });
   return Effect.catchCause(begun, (cause) => {
