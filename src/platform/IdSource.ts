@@ -1,16 +1,39 @@
 import './getRandomValues';
-import { v1 } from 'uuid';
+import { v1, v4 } from 'uuid';
 import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 
-const native = nativeModule<{ readonly getIdNow: () => Promise<string> }>('RNID');
-const here = Effect.sync(() => v1());
+interface RNID {
+  readonly getIdNow: () => Promise<string>;
+  readonly getIdForTimestamp: (millis: number) => Promise<string>;
+  readonly getRandomId: () => Promise<string>;
+}
+const native = nativeModule<RNID>('RNID');
+
+const make = (byPhone: (module: RNID) => Promise<string>, here: () => string): Effect.Effect<string> => {
+  const made = Effect.sync(here);
+  return native
+    ? Effect.catch(
+        attempt(() => byPhone(native)),
+        () => made,
+      )
+    : made;
+};
 
 /** A new time-based id in its canonical text form. */
-export const getIdNow: Effect.Effect<string> = native
-  ? Effect.catch(
-      attempt(() => native.getIdNow()),
-      () => here,
-    )
-  : here;
+export const getIdNow = make(
+  (module) => module.getIdNow(),
+  () => v1(),
+);
+/** One of another time, in Unix milliseconds. */
+export const getIdForTimestamp = (millis: number) =>
+  make(
+    (module) => module.getIdForTimestamp(millis),
+    () => v1({ msecs: millis }),
+  );
+/** A new id that tells nothing, not even its time. */
+export const getRandomId = make(
+  (module) => module.getRandomId(),
+  () => v4(),
+);

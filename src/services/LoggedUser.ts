@@ -3,6 +3,7 @@ import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
 import type { CxId, UserId } from '../messages/shared/Ids';
 import { defaultLanguage, type Language } from '../messages/shared/Language';
 import { defaultRegionCode, type RegionCode } from '../messages/shared/RegionCode';
+import { getIdForTimestamp } from '../platform/IdSource';
 
 /** What several services need to know of the signed-in user. Nobody is told of changes: they read it when they need it. */
 export interface LoggedUser {
@@ -19,10 +20,13 @@ export interface LoggedUser {
   readonly clockDifference?: number;
 }
 
-/** A moment by this phone's clock, in the server's time. */
-export const serverTime = ({ clockDifference = 0 }: LoggedUser, local: number) => local + clockDifference;
 export const serverNow = (holder: LoggedUserRef) =>
-  Effect.map(Effect.all([Ref.get(holder), Clock.currentTimeMillis]), ([user, now]) => serverTime(user, now));
+  Effect.map(
+    Effect.all([Ref.get(holder), Clock.currentTimeMillis]),
+    ([{ clockDifference = 0 }, now]) => now + clockDifference,
+  );
+/** A new id as the server would make it now: its time can be compared with that of other ids. */
+export const nextId = (holder: LoggedUserRef) => Effect.flatMap(serverNow(holder), getIdForTimestamp);
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => Ref.makeUnsafe(nobody);

@@ -4,12 +4,11 @@ import type { PagedQuery } from '../../core/PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from '../../core/Pages';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Effect, Ref, Result, type Scope } from '../../effect';
+import { Effect, Result, type Scope } from '../../effect';
 import type { ConversationQuery } from '../../messages/communication/ConversationQuery';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
-import { type LoggedUserRef, serverTime } from '../LoggedUser';
 import { makeBacklog } from './Backlog';
 import type { ConversationCell } from './ConversationCell';
 import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
@@ -30,7 +29,6 @@ export const makeMessageHistory = (
   { update, whileOpen }: ConversationCell,
   scope: Scope.Scope,
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
-  loggedUser: LoggedUserRef,
 ) => {
   const backlog = makeBacklog(scope);
   /** Appended on the server, and not asked for yet. */
@@ -43,9 +41,7 @@ export const makeMessageHistory = (
     by: (state: MessengerCommunicationState) => MessengerCommunicationState,
   ) =>
     Effect.gen(function* () {
-      const user = yield* Ref.get(loggedUser);
-      const since = (localId: MessageId) => serverTime(user, timestampMillis(localId));
-      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages, since)));
+      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages)));
       for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
     });
   const put = (messages: readonly MessengerMessage[]) =>
@@ -161,10 +157,10 @@ export const makeMessageHistory = (
 
     /** For a message of ours that may have arrived: it is recognised among all that was said since it was written. */
     findSent: (localId: MessageId) =>
-      Effect.flatMap(Ref.get(loggedUser), (user) => {
-        const written = serverTime(user, timestampMillis(localId));
+      whileOpen((state) => {
+        const written = MessengerStateSyntax.writtenAt(state, localId);
         return readBack(
-          (page) => take(page, (state) => state),
+          (page) => take(page, (held) => held),
           (page) => page.some(({ messageId }) => timestampMillis(messageId) < written),
         );
       }),

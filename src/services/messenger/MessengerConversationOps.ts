@@ -62,7 +62,7 @@ export const makeConversation = (
   const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
   const { chatRoom } = messengerChat;
   const own = conversationCell(cell, taskId);
-  const history = makeMessageHistory(routing.messenger, own, scope, conversation, loggedUser);
+  const history = makeMessageHistory(routing.messenger, own, scope, conversation);
 
   const inScope = <E>(work: Effect.Effect<void, E>) => detached(work, scope);
 
@@ -120,9 +120,11 @@ export const makeConversation = (
   ) =>
     Effect.gen(function* () {
       const localId = (yield* nextId) as MessageId;
-      const { user: userId } = yield* Ref.get(loggedUser);
+      const { user: userId, clockDifference } = yield* Ref.get(loggedUser);
       if (!userId) return;
-      const message = yield* cell.modify((state) => start(state, { localId, userId }));
+      const message = yield* cell.modify((state) =>
+        start(state, { localId, userId, vague: clockDifference === undefined }),
+      );
       if (message) yield* detached(deliver(message));
     });
 

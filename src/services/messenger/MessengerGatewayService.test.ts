@@ -1,3 +1,4 @@
+import { v1 } from 'uuid';
 import { expect, test, vi } from 'vitest';
 import { settled } from '../../../test/settled';
 import { Logger } from '../../core/Logger';
@@ -6,7 +7,7 @@ import { Deferred, Effect, Ref } from '../../effect';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
-import { makeLoggedUser } from '../LoggedUser';
+import { makeLoggedUser, nextId } from '../LoggedUser';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
 import type { MessengerTask } from './MessengerState';
@@ -39,7 +40,7 @@ interface Request {
 }
 
 /** A server whose answers the test gives, in whatever order it likes. */
-const setUp = (task = chat) => {
+const setUp = (task = chat, timed = false) => {
   const asked: Request[] = [];
   const route = new Proxy({} as Record<string, unknown>, {
     get:
@@ -55,7 +56,10 @@ const setUp = (task = chat) => {
   const loggedUser = makeLoggedUser();
   Effect.runSync(Ref.update(loggedUser, (held) => ({ ...held, user: me })));
   let ids = 500;
-  const service = makeMessengerGatewayService({ routing, loggedUser, nextId: Effect.sync(() => id(ids++)) });
+  const service = makeMessengerGatewayService({
+    ...{ routing, loggedUser },
+    nextId: timed ? nextId(loggedUser) : Effect.sync(() => id(ids++)),
+  });
 
   const take = (name: string) => {
     const at = asked.findIndex((request) => request.name === name);
@@ -64,6 +68,8 @@ const setUp = (task = chat) => {
   };
   return {
     service,
+    setClock: (clockDifference: number) =>
+      Effect.runSync(Ref.update(loggedUser, (held) => ({ ...held, clockDifference }))),
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
@@ -258,6 +264,32 @@ test('a text that could not be sent stays as failed and is sent again on demand,
   for (const _ of [1, 2]) await begin(ops.sendAgain(id(500)));
   for (const _ of [1, 2]) await app.answer('queryMessages', { result: [incoming(501)] });
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello', localId: id(500) }]]);
+});
+
+test.each([
+  ['slow', 10],
+  ['fast', -10],
+])('a text arrives once, though the clock of its phone was %s and has been set right since', async (_, late) => {
+  const app = setUp(chat, true);
+  app.setClock(late * 60_000);
+  const ops = await app.open();
+  await run(ops.setInput('Hello'));
+  await begin(ops.send);
+  const [copy] = (await app.state())!.pending;
+  await app.fail('sendMessage');
+  app.setClock(0);
+  const saidAt = (minutes: number): MessengerMessage => ({
+    ...{ ...copy!, messageId: v1({ msecs: Date.now() + (late + minutes) * 60_000 }) as CommunicationMessageId },
+    state: { __tpe: 'SentSuccessfully', at: 0 },
+  });
+
+  await begin(ops.sendAgain(copy!.messageId));
+  await app.answer('queryMessages', { result: [saidAt(-5)] });
+  expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello' }]]);
+  await app.fail('sendMessage');
+  await begin(ops.sendAgain(copy!.messageId));
+  await app.answer('queryMessages', { result: [saidAt(-5), saidAt(1)] });
+  expect(app.asked('sendMessage')).toEqual([]);
 });
 
 test('a message that the messenger refused is written anew; others are not sent twice', async () => {

@@ -1,4 +1,4 @@
-import { array, type Member, optional, record, type Type, text } from '../../core/Codec';
+import { array, boolean, type Member, optional, record, type Type, text, withDefault } from '../../core/Codec';
 import type { Pages } from '../../core/Pages';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import { CommunicationMessageId, type TaskId } from '../../messages/shared/Ids';
@@ -33,6 +33,8 @@ interface InputState {
 export type PendingMessage = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'> & {
   /** The server's id of it, once it has arrived there. */
   readonly sentAs?: CommunicationMessageId;
+  /** The time of its id may be off by hours: the server's was not known. */
+  readonly vague: boolean;
 };
 
 export interface MessengerCommunicationState {
@@ -52,7 +54,10 @@ export interface MessengerCommunicationState {
 /** What the user has written to a customer and not sent. */
 export const WrittenToCustomer = record('WrittenToCustomer', {
   text: optional(text),
-  pending: array(record('PendingMessage', { localId: CommunicationMessageId, text })),
+  // Ids once had the phone's time.
+  pending: array(
+    record('PendingMessage', { localId: CommunicationMessageId, text, vague: withDefault(boolean, true) }),
+  ),
 });
 export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 

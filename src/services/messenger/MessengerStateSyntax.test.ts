@@ -1,8 +1,8 @@
+import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
-import { timestampMillis } from '../../core/Id';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
-import { noConversations } from './MessengerState';
+import { noConversations, WrittenToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000` as CommunicationMessageId;
@@ -57,8 +57,7 @@ test('what was written and not sent comes back with the conversation', () => {
     MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, text));
   const write = (state: typeof noConversations, localId: number) =>
     MessengerStateSyntax.startSending(type(state, `text ${localId}`), taskId, {
-      localId: id(localId),
-      userId: user,
+      ...{ localId: id(localId), userId: user, vague: false },
     })[0];
   const written = type(
     [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false)),
@@ -81,18 +80,29 @@ test('what was written and not sent comes back with the conversation', () => {
   });
 });
 
-test('of texts that seemed lost, as many count as sent as have arrived', () => {
+test('of texts that seemed lost, as many count as sent as have arrived since', () => {
   const [taskId, user] = [task(1), id(99) as string as UserId];
   const write = (state: typeof noConversations, localId: number) => {
     const typed = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
-    return MessengerStateSyntax.startSending(typed, taskId, { localId: id(localId), userId: user })[0];
+    const own = { localId: id(localId), userId: user, vague: false };
+    return MessengerStateSyntax.startSending(typed, taskId, own)[0];
   };
-  const { communications } = [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false));
-  const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(11), id(20));
-  const outgoing = [20, 21].map((n) => ({ ...written.pending[0]!, messageId: id(n) }));
-  const theirs = { ...outgoing[0]!, messageId: id(22), from: { __tpe: 'UserSource', userId: user.slice(1) as UserId } };
-  const arrived = [...outgoing, theirs as MessengerMessage];
-  expect(MessengerStateSyntax.recognise(written, arrived, () => Date.now())).toBe(written); // all are older
-  const found = MessengerStateSyntax.recognise(written, arrived, timestampMillis);
-  expect(putMessages(found, taskId, outgoing).pending).toMatchObject([{ messageId: id(13) }]);
+  const begun = MessengerStateSyntax.open(noConversations, taskId, false);
+  const { communications } = [20_011, 20_012, 20_013].reduce(write, begun);
+  const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(20_011), id(20_020));
+  const [earlier, ...outgoing] = [20, 20_020, 20_021].map((n) => ({ ...written.pending[0]!, messageId: id(n) }));
+  const theirs = { ...earlier!, messageId: id(20_022), from: { __tpe: 'UserSource', userId: user.slice(1) as UserId } };
+  expect(MessengerStateSyntax.recognise(written, [earlier!])).toBe(written);
+  const found = MessengerStateSyntax.recognise(written, [...outgoing, theirs as MessengerMessage]);
+  expect(putMessages(found, taskId, outgoing).pending).toMatchObject([{ messageId: id(20_013) }]);
+});
+
+test('what an earlier release has kept is recognised, however wrong the clock of the phone was', () => {
+  const [taskId, user] = [task(1), id(99) as string as UserId];
+  const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;
+  const kept = WrittenToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as WrittenToCustomer;
+  const given = MessengerStateSyntax.withWritten(noConversations, new Map([[taskId, kept]]), user);
+  const held = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
+  const arrived = { ...held.pending[0]!, messageId: at(10) };
+  expect(MessengerStateSyntax.recognise(held, [arrived]).pending).toMatchObject([{ sentAs: arrived.messageId }]);
 });

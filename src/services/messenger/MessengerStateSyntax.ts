@@ -123,15 +123,16 @@ export const sent = (state: State, localId: CommunicationMessageId, sentAs: Comm
     ? settle(changePending(advance(state, 'userRead', sentAs), localId, { sentAs, state: { __tpe: 'Sending' } }))
     : state;
 
+const day = 86_400_000;
+/** When the server can have got a message of ours at the earliest. */
+export const writtenAt = ({ pending }: State, localId: CommunicationMessageId): number =>
+  timestampMillis(localId) - (pending.some(({ messageId, vague }) => messageId === localId && vague) ? day : 0);
+
 /**
  * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
- * our copies. `since` tells when a copy was written, in the server's time.
+ * our copies.
  */
-export const recognise = (
-  state: State,
-  messages: Messages,
-  since: (localId: CommunicationMessageId) => number,
-): State => {
+export const recognise = (state: State, messages: Messages): State => {
   if (state.pending.length === 0) return state;
   const known = messageIds(state);
   return messages.reduce((held, { messageId, ...message }) => {
@@ -143,7 +144,7 @@ export const recognise = (
         !one.sentAs &&
         one.messageText === messageText &&
         Equal.equals(one.from, from) &&
-        since(one.messageId) <= timestampMillis(messageId),
+        writtenAt(held, one.messageId) <= timestampMillis(messageId),
     );
     return ours ? sent(held, ours.messageId, messageId) : held;
   }, state);
@@ -198,8 +199,9 @@ export type Started = readonly [MessengerState, PendingMessage | undefined];
 export interface Own {
   readonly localId: CommunicationMessageId;
   readonly userId: UserId;
+  readonly vague: boolean;
 }
-const ownMessage = (taskId: TaskId, { localId, userId }: Own, messageText: string): PendingMessage => ({
+const ownMessage = (taskId: TaskId, { localId, userId, vague }: Own, messageText: string): PendingMessage => ({
   __tpe: 'OutgoingMessengerMessage',
   messageId: localId,
   taskId,
@@ -207,6 +209,7 @@ const ownMessage = (taskId: TaskId, { localId, userId }: Own, messageText: strin
   attachments: new Set(),
   from: { __tpe: 'UserSource', userId },
   state: { __tpe: 'Sending' },
+  vague,
 });
 const write = (state: MessengerState, taskId: TaskId, own: Own, messageText: string): Started => {
   const message = ownMessage(taskId, own, messageText);
@@ -237,7 +240,9 @@ export const writtenIn = ({ communications, unsent }: MessengerState): ReadonlyM
   mapValues(new Map([...unsent, ...communications]), (state) => {
     const left = unsentOf(state);
     if (!left) return undefined;
-    const pending = left.pending.map(({ messageId, messageText = '' }) => ({ localId: messageId, text: messageText }));
+    const pending = left.pending.map(({ messageId, messageText = '', vague }) => ({
+      ...{ localId: messageId, text: messageText, vague },
+    }));
     return { ...(left.input.text && { text: left.input.text }), pending };
   });
 
@@ -250,8 +255,8 @@ export const withWritten = (
   change(state, {
     unsent: new Map(
       [...written].map(([taskId, { text, pending }]) => {
-        const messages = pending.map(({ localId, text }) => ({
-          ...ownMessage(taskId, { localId, userId }, text),
+        const messages = pending.map(({ text, ...copy }) => ({
+          ...ownMessage(taskId, { ...copy, userId }, text),
           ...notSent,
         }));
         return [taskId, setInput({ ...initial(true), pending: messages }, text)];
