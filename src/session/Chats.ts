@@ -11,7 +11,7 @@ import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messagi
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
-import { getIdNow } from '../platform/IdSource';
+import { nextId } from '../services/LoggedUser';
 import type { NavigationState } from '../services/navigation/Route';
 import type { ChatState, PendingMessage } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
@@ -175,7 +175,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     /** It stands in the chat at once. A text ends the draft it was typed as. */
     write: (room: RoomId, content: ClientMessageContent, typed?: string) =>
       Effect.gen(function* () {
-        const id = (yield* getIdNow) as ClientRoomMessageId;
+        const id = (yield* nextId(runtime.loggedUser)) as ClientRoomMessageId;
         yield* changeChat(room, (chat) => ChatStateSyntax.written(chat, { id, content }, typed));
         yield* sendSoon(room);
       }),

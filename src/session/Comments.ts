@@ -6,7 +6,7 @@ import { detached } from '../core/work';
 import { Effect, Result, type Scope, Semaphore } from '../effect';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
-import { getIdNow } from '../platform/IdSource';
+import { nextId } from '../services/LoggedUser';
 import type { CommentsState, Written } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
@@ -100,7 +100,11 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
     send: (taskId: TaskId, text: string) =>
       Effect.gen(function* () {
         const workspaceId = workspaceOf(taskId);
-        const written: Written = { id: (yield* getIdNow) as Id, text, ...(workspaceId && { workspaceId }) };
+        const written: Written = {
+          id: (yield* nextId(runtime.loggedUser)) as Id,
+          text,
+          ...(workspaceId && { workspaceId }),
+        };
         yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, written, text));
         yield* deliver(taskId, written);
       }),

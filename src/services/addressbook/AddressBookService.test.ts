@@ -1,6 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
+import { timestampMillis } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Fiber, Ref } from '../../effect';
@@ -495,12 +496,14 @@ check('a number is not added twice when neither the answer nor a look came throu
 
 check('a new note is there once, whether the answer or the push comes first, also in a search', (given) =>
   Effect.gen(function* () {
-    const { open, push, reply, data } = given;
+    const { open, push, reply, data, loggedUser } = given;
     const { notes } = yield* open();
     yield* notes.setSearchText('tea');
+    yield* Ref.update(loggedUser, (user) => ({ ...user, clockDifference: 60_000 }));
     for (const pushFirst of [true, false]) {
       expect(yield* notes.createNote(noteContent('Hi'))).toBe(true);
       const pending = (yield* data()).notesData.pendingNotes[0]!.note;
+      expect(timestampMillis(pending.updateId)).toBe(60_000); // all see it as the time of the note
       const stored = { ...pending, noteId: note(pushFirst ? 5 : 6, '').noteId };
       const pushed = push({ __tpe: 'NoteUpdated', note: stored, localId: pending.noteId });
       if (pushFirst) yield* pushed;

@@ -7,11 +7,10 @@ import { Effect, Equal, Ref, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
-import { getIdNow } from '../../platform/IdSource';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type FileUploadService, trackUpload } from '../files/FileUploadService';
-import { type LoggedUserRef, serverNow } from '../LoggedUser';
+import { type LoggedUserRef, nextId, serverNow } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
 import type { ContactPart } from './ContactData';
 
@@ -73,7 +72,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     Effect.gen(function* () {
       const { user: by } = yield* Ref.get(loggedUser);
       if (!by) return false;
-      const id = (yield* getIdNow) as Id;
+      const id = (yield* nextId(loggedUser)) as Id;
       const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
       yield* notes.update((held) => ClientNotes.withPending(held, note, written));
       yield* startForGood(send(note), 'Failed to send a note');
@@ -147,7 +146,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const note = items.find((item) => item.note.noteId === noteId)?.note;
         if (!draft || note?.content.__tpe !== 'TextNote') return;
         const content = textNote(draft, note.content.textContent.isPrivate);
-        const requestId = (yield* getIdNow) as Id;
+        const requestId = (yield* nextId(loggedUser)) as Id;
         const answer = yield* Effect.result(
           routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
         );
