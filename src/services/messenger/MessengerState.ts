@@ -34,7 +34,7 @@ export type PendingMessage = Member<typeof MessengerMessage, 'OutgoingMessengerM
   /** The server's id of it, once it has arrived there. */
   readonly sentAs?: CommunicationMessageId;
   /** The time of its id may be off by hours: the server's was not known. */
-  readonly vague: boolean;
+  readonly vague?: boolean;
 };
 
 export interface MessengerCommunicationState {

@@ -240,7 +240,7 @@ export const writtenIn = ({ communications, unsent }: MessengerState): ReadonlyM
   mapValues(new Map([...unsent, ...communications]), (state) => {
     const left = unsentOf(state);
     if (!left) return undefined;
-    const pending = left.pending.map(({ messageId, messageText = '', vague }) => ({
+    const pending = left.pending.map(({ messageId, messageText = '', vague = false }) => ({
       ...{ localId: messageId, text: messageText, vague },
     }));
     return { ...(left.input.text && { text: left.input.text }), pending };
