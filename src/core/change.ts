@@ -5,7 +5,9 @@ import { same } from './same';
  * so that a screen that is given it need not draw again.
  */
 
-type Changes<S> = { readonly [K in keyof S]?: S[K] | (Record<never, never> extends Pick<S, K> ? undefined : never) };
+export type Changes<S> = {
+  readonly [K in keyof S]?: S[K] | (Record<never, never> extends Pick<S, K> ? undefined : never);
+};
 
 /** Replaces fields; undefined takes an optional one away. */
 export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>): S =>

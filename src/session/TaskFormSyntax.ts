@@ -1,7 +1,8 @@
-import { change } from '../core/change';
+import { type Changes, change } from '../core/change';
 import { endOfDay, isEndOfDay } from '../core/DateTimeUtil';
 import { Equal } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
+import type { AssignableTo } from '../messages/shared/AssignableTo';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
 import type { AddressBookId, TaskId, UserId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
@@ -9,8 +10,7 @@ import { bareTask } from '../messages/task/bareTask';
 import type { ClientTaskUpdate } from '../messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../messages/task/TaskAssigneeSyntax';
-import { diffTask } from '../messages/task/TaskUtil';
-import type { Editable } from './Editable';
+import { diffTask, type EditedTask } from '../messages/task/TaskUtil';
 import type { TaskFormContent, TaskFormState } from './TaskFormState';
 
 interface Beginning {
@@ -24,49 +24,29 @@ interface Beginning {
   readonly customer?: Contact | undefined;
 }
 
-const chosen = <A>(items: Iterable<A>): Editable<ReadonlySet<A>> => ({ value: new Set(items) });
+/** Who may take a task. */
+const partsOf = (assignableTo: AssignableTo | undefined) => ({
+  users: new Set(assignableTo && AssignableToSyntax.users(assignableTo)),
+  skills: new Set(assignableTo && AssignableToSyntax.skills(assignableTo)),
+  teams: new Set(assignableTo && AssignableToSyntax.teams(assignableTo)),
+});
 
 /** A follow-up begins with the same people, skills and customer. */
 export const open = ({ now, edited, followed, due, customer }: Beginning): TaskFormState => {
   const task = edited ?? followed;
-  const assignableTo = task?.assignableTo;
+  const { users, skills } = partsOf(task?.assignableTo);
   const assignee = task && TaskAssigneeSyntax.assignedUser(task.assignee);
   const begun: TaskFormContent = {
     name: edited?.label ?? '',
     due: due ?? edited?.due.due ?? endOfDay(now),
     description: edited?.message?.content ?? '',
     files: (edited?.files ?? []).map((content) => ({ content })),
-    formAssignees: chosen([
-      ...(assignableTo ? AssignableToSyntax.users(assignableTo) : []),
-      ...(assignee ? [assignee] : []),
-    ]),
-    formSkills: chosen(assignableTo ? AssignableToSyntax.skills(assignableTo) : []),
+    formAssignees: { value: assignee ? users.add(assignee) : users },
+    formSkills: { value: skills },
     ...(customer && { formCustomer: customer }),
   };
   return { ...begun, begun, ...(edited && { edited }), searchOpen: false };
 };
-
-/** Without a choice that is only being made. */
-const written = ({ name, due, description, files, ...chosen }: TaskFormContent) => ({
-  name,
-  due,
-  description,
-  files,
-  assignees: chosen.formAssignees.value,
-  skills: chosen.formSkills.value,
-  customer: chosen.formCustomer?.id,
-});
-
-type Part = keyof ReturnType<typeof written>;
-
-/** The parts that the user has changed. */
-const changes = (form: TaskFormState): ReadonlySet<Part> => {
-  const [now, before] = [written(form), written(form.begun)];
-  return new Set((Object.keys(now) as Part[]).filter((part) => !Equal.equals(now[part], before[part])));
-};
-
-/** Whether something would be lost with it. */
-export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changes(form).size > 0;
 
 interface Writer {
   readonly taskId: TaskId;
@@ -76,47 +56,74 @@ interface Writer {
   readonly users: ReadonlyMap<UserId, unknown>;
 }
 
-/** The task that the form describes. Of an edited one everything stays that the user has not changed. */
-export const finishedTask = (form: TaskFormState, { taskId, userId, addressBookId, users }: Writer): ClientUserTask => {
-  const { edited, name, due, description, formCustomer } = form;
-  const changed = changes(form);
-  const isNew = (part: Part) => !edited || changed.has(part);
+type Field<Own> = readonly [
+  /** What of it is compared: not a choice that is only being made. */
+  written: (form: Own) => unknown,
+  /** What it makes of the task. */
+  finish: (form: Own, task: ClientUserTask, writer: Writer) => Changes<EditedTask>,
+];
+const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
+  name: [({ name }) => name, ({ name }) => ({ label: name })],
+  due: [({ due }) => due, ({ due }, task) => ({ due: { ...task.due, due } })],
+  description: [
+    ({ description }) => description,
+    ({ description: content }, { message }) => ({
+      message: content === '' ? undefined : { isPrivate: false, ...message, content },
+    }),
+  ],
+  files: [({ files }) => files, ({ files }) => ({ files: files.map(({ content }) => content) })],
+  formAssignees: [
+    ({ formAssignees }) => formAssignees.value,
+    ({ formAssignees }, { assignableTo }, { users }) => {
+      const assignees = new Set([...formAssignees.value].filter((id) => users.has(id)));
+      const { skills, teams } = partsOf(assignableTo);
+      const [assignee, ...others] = assignees;
+      return {
+        assignee: assignee && others.length === 0 ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
+        assignableTo: AssignableToSyntax.fromParts(assignees, skills, teams),
+      };
+    },
+  ],
+  formSkills: [
+    ({ formSkills }) => formSkills.value,
+    ({ formSkills }, { assignableTo }) => {
+      const { users, teams } = partsOf(assignableTo);
+      return { assignableTo: AssignableToSyntax.fromParts(users, formSkills.value, teams) };
+    },
+  ],
+  formCustomer: [
+    ({ formCustomer }) => formCustomer?.id,
+    ({ formCustomer }, { owner }, { userId, addressBookId }) => ({
+      owner: {
+        __tpe: 'UserRequestOwner',
+        userId: TaskRequestOwnerSyntax.userId(owner) ?? userId,
+        ...(formCustomer && { contact: [addressBookId, formCustomer.id] }),
+      },
+    }),
+  ],
+};
 
-  const assignees = new Set([...form.formAssignees.value].filter((id) => users.has(id)));
-  const [assignee, ...others] = assignees;
-  const before = edited?.assignableTo;
+/** The fields that the user has changed. */
+const changed = (form: TaskFormState) =>
+  Object.values(fields).filter(([written]) => !Equal.equals(written(form), written(form.begun)));
+
+/** Whether something would be lost with it. */
+export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changed(form).length > 0;
+
+/** The task that the form describes. Of an edited one everything stays that the user has not changed. */
+export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTask => {
+  const { edited, due } = form;
   const newTask: ClientUserTask = {
     ...bareTask,
-    id: taskId,
+    id: writer.taskId,
     label: '',
     due: { due },
     tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
   };
-  return change(edited ?? newTask, {
-    label: name,
-    due: { ...edited?.due, due },
-    files: form.files.map(({ content }) => content),
-    ...(isNew('description') && {
-      message: description === '' ? undefined : { isPrivate: false, ...edited?.message, content: description },
-    }),
-    ...(isNew('customer') && {
-      owner: {
-        __tpe: 'UserRequestOwner',
-        userId: (edited && TaskRequestOwnerSyntax.userId(edited.owner)) ?? userId,
-        ...(formCustomer && { contact: [addressBookId, formCustomer.id] }),
-      },
-    }),
-    ...(isNew('assignees') && {
-      assignee: assignee && others.length === 0 ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
-    }),
-    ...((isNew('assignees') || isNew('skills')) && {
-      assignableTo: AssignableToSyntax.fromParts(
-        isNew('assignees') ? assignees : new Set(before && AssignableToSyntax.users(before)),
-        form.formSkills.value,
-        new Set(before && AssignableToSyntax.teams(before)),
-      ),
-    }),
-  });
+  return (edited ? changed(form) : Object.values(fields)).reduce(
+    (task, [, finish]) => change(task, finish(form, task, writer)),
+    edited ?? newTask,
+  );
 };
 
 type Files = ClientUserTask['files'];

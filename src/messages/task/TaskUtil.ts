@@ -5,6 +5,12 @@ import type { ClientTaskUpdate } from './ClientTaskUpdate';
 import type { ClientUserTask } from './ClientUserTask';
 import * as TaskAssigneeSyntax from './TaskAssigneeSyntax';
 
+/** What the app can change of a task. */
+export type EditedTask = Pick<
+  ClientUserTask,
+  'label' | 'assignableTo' | 'assignee' | 'due' | 'owner' | 'message' | 'files'
+>;
+
 /** The commands that turn one version of a task into another. A customer is named within the given address book. */
 export const diffTask = (
   before: ClientUserTask,
@@ -15,18 +21,21 @@ export const diffTask = (
   const assignee = TaskAssigneeSyntax.user(after.assignee);
   const contactId = TaskRequestOwnerSyntax.contactId(after.owner);
 
-  const differs = (field: keyof ClientUserTask) => !Equal.equals(before[field], after[field]);
-  const updates: readonly (readonly [boolean, ClientTaskUpdate])[] = [
-    [differs('label'), { __tpe: 'UpdateLabel', label }],
-    [differs('assignableTo'), { __tpe: 'UpdateAssignableTo', ...(assignableTo && { assignable: assignableTo }) }],
-    [differs('assignee'), { __tpe: 'AssignTask', ...(assignee && { assignee }) }],
-    [differs('due'), { __tpe: 'UpdateTaskDue', due }],
-    [
+  const differs = (field: keyof EditedTask) => !Equal.equals(before[field], after[field]);
+  const updates: { readonly [K in keyof EditedTask]-?: readonly [boolean, ClientTaskUpdate] } = {
+    label: [differs('label'), { __tpe: 'UpdateLabel', label }],
+    assignableTo: [
+      differs('assignableTo'),
+      { __tpe: 'UpdateAssignableTo', ...(assignableTo && { assignable: assignableTo }) },
+    ],
+    assignee: [differs('assignee'), { __tpe: 'AssignTask', ...(assignee && { assignee }) }],
+    due: [differs('due'), { __tpe: 'UpdateTaskDue', due }],
+    owner: [
       TaskRequestOwnerSyntax.contactId(before.owner) !== contactId,
       { __tpe: 'UpdateContact', ...(contactId && { contact: [addressBookId, contactId] as const }) },
     ],
-    [differs('message'), { __tpe: 'UpdateTextContent', ...(message && { message }) }],
-    [differs('files'), { __tpe: 'UpdateFiles', files }],
-  ];
-  return updates.filter(([changed]) => changed).map(([, update]) => update);
+    message: [differs('message'), { __tpe: 'UpdateTextContent', ...(message && { message }) }],
+    files: [differs('files'), { __tpe: 'UpdateFiles', files }],
+  };
+  return Object.values(updates).flatMap(([changed, update]) => (changed ? [update] : []));
 };
