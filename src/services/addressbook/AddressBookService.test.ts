@@ -201,6 +201,21 @@ check('a contact that a list knows is there at once, and then as the server has 
   }),
 );
 
+check('a contact whose name stands in a row opens without a connection, as it was changed last', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, push, asked } = given;
+    const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id]));
+    yield* reply('getContacts', [eva]);
+    yield* Fiber.join(naming);
+    expect(yield* service.getContact(abId, eva.id)).toEqual(eva);
+    const changed = person('Eva', { version: 1n });
+    yield* push({ __tpe: 'FullDetail', contact: changed });
+    yield* service.closeContact(abId, eva.id);
+    expect(yield* service.getContact(abId, eva.id)).toEqual(changed);
+    expect(yield* asked).not.toContain('getContact');
+  }),
+);
+
 check('a contact is held once under all its ids, until none of them is shown', ({ service, open, dataOf, asked }) =>
   Effect.gen(function* () {
     const before = 'before' as ContactId;
@@ -339,7 +354,9 @@ check('closing a contact ends what belongs to it: late answers do not reach the 
     expect(yield* dataOf(eva.id)).toBeUndefined();
     const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
     expect(contacts.size).toBe(0);
-    yield* open();
+    yield* service.openContact(abId, eva.id);
+    yield* reply('monitorContacts');
+    yield* reply('getContacts', [eva]);
     yield* reply('noteHistory', { result: [note(1, 'late')] });
     expect((yield* data()).notesData).toMatchObject({ items: [], pages: { __tpe: 'More' } });
     expect(yield* asked).toEqual([]);

@@ -101,10 +101,16 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     });
   };
 
-  /** What a list knows of a contact, lest the user waits for it. */
-  const listed = (abId: AddressBookId, contactId: ContactId) => {
-    const known = lists.get(abId)?.find(contactId) ?? search.now()?.find(contactId);
-    return known?.deactivated?.__tpe === 'Merged' ? undefined : known;
+  /** Those that were opened or named in rows, as they were then: a merged one as what it became a part of. */
+  const seen = new Map<ContactKey, Contact>();
+  const remember = (abId: AddressBookId, contact: Contact) => {
+    for (const id of [contact.id, ...contact.merged]) seen.set(contactKey(abId, id), contact);
+  };
+  /** What is known of a contact already, lest the user waits for it. */
+  const known = (abId: AddressBookId, contactId: ContactId) => {
+    const contact =
+      lists.get(abId)?.find(contactId) ?? search.now()?.find(contactId) ?? seen.get(contactKey(abId, contactId));
+    return contact?.deactivated?.__tpe === 'Merged' ? undefined : contact;
   };
   /** The answer for a merged contact is the one that it became part of. */
   const read = (abId: AddressBookId, contactId: ContactId) =>
@@ -119,7 +125,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     Effect.suspend(() => {
       const key = keyOf(state.now(), abId, contactId);
       const found = Effect.gen(function* () {
-        const contact = listed(abId, contactId) ?? (yield* read(abId, contactId));
+        const contact = known(abId, contactId) ?? (yield* read(abId, contactId));
         yield* failedWith(key);
         return yield* open(abId, contactData(contact));
       });
@@ -157,6 +163,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     Effect.gen(function* () {
       const before = idNow();
       yield* contact.update((held) => held && withChanged(held, by(held.contact)));
+      const changed = contact.now()?.contact;
+      if (changed) remember(abId, changed);
       const list = lists.get(abId);
       if (list) yield* inList(list);
       if (idNow() !== before) yield* watch.update; // it was merged into another
@@ -259,6 +267,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const found = yield* Effect.catch(routing.getContacts(abId, 'plain', wanted), (failure) =>
           isRefusal(failure) ? Effect.succeed([]) : Effect.fail(failure),
         );
+        for (const contact of found) remember(abId, contact);
         const known = new Map(found.flatMap((contact) => [...contact.merged].map((id) => [id, { ...contact, id }])));
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);
@@ -287,6 +296,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** For the moment at which somebody else signs in. */
     reset: Effect.gen(function* () {
       lists.clear();
+      seen.clear();
       yield* search.reset;
       yield* transfer.reset;
       yield* watch.reset;
