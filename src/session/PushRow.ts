@@ -35,16 +35,23 @@ export interface PushRow<M> {
   ) => Effect.Effect<unknown, unknown>;
 }
 
+/** Stands in place of a row where this app has nothing to do: such a message is only logged. */
+export const forOtherApps = undefined;
+
 interface Member {
   readonly __tpe: string;
 }
-type Rows<M extends Member> = { readonly [N in M['__tpe']]?: PushRow<Extract<M, { readonly __tpe: N }>> };
+type Rows<M extends Member> = {
+  readonly [N in M['__tpe']]: PushRow<Extract<M, { readonly __tpe: N }>> | typeof forOtherApps;
+};
 type Pushed = ServerMessage['type'];
 type Message<T extends Pushed> = Extract<ServerMessage, { readonly type: T }>['message'];
 
 /** Each member of a family has its row. A type that is no family has one under its own name. */
 export type PushTable = {
-  readonly [T in Pushed]?: Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> };
+  readonly [T in Pushed]:
+    | (Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> })
+    | typeof forOtherApps;
 };
 
 /** The same row for every member of a family. */

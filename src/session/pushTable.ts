@@ -9,7 +9,7 @@ import type { Route } from '../services/navigation/Route';
 import { StateManager } from '../services/StateManager';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
-import { each, type PushRow, type PushTable, part } from './PushRow';
+import { each, forOtherApps, type PushRow, type PushTable, part } from './PushRow';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
@@ -25,13 +25,17 @@ const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, {
   return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
 };
 
-/** Everything pushed that this app acts on. */
+/** What becomes of everything that is pushed. */
 export const pushTable: PushTable = {
   ActiveCallState: {
     ActiveCallInfo: { work: ({ calls }, news) => calls.follow(news) },
     MobileOffHooks: {
       change: part('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
     },
+    SimpleCall: forOtherApps,
+    UserOffHook: forOtherApps,
+    InitialUsersOfHook: forOtherApps,
+    FullCallInfo: forOtherApps,
   },
 
   /** Opened contacts hear of their changes by `ContactContentUpdate`. */
@@ -79,6 +83,8 @@ export const pushTable: PushTable = {
           : feed.loadNewest,
     },
     UserSeenNotification: { change: part('taskNotifications', TaskNotificationStateSyntax.userSeenNotification) },
+    CommunicationNotification: forOtherApps,
+    TaskDetailSeen: forOtherApps,
   },
 
   ClientTaskNotification: {
@@ -143,6 +149,7 @@ export const pushTable: PushTable = {
     SkillConfigUpdate: {
       change: part('configuration', (held, { skillList }) => change(held, { skills: byId(skillList) })),
     },
+    TaskAccessUpdate: forOtherApps,
   },
 
   /** Nothing was pushed to this app before: what it shows may be old. */
@@ -205,6 +212,7 @@ export const pushTable: PushTable = {
       work: ({ state }) =>
         Effect.flatMap(StateManager.appId, (appId) => state.update((held) => change(held, { appId }))),
     },
+    UserWorkspaceModified: forOtherApps,
   },
 
   UserStateUpdate: each(UserStateUpdate, {
@@ -214,4 +222,19 @@ export const pushTable: PushTable = {
     }),
     work: ({ runtime }, update) => runtime.userStates.applyNotification(update),
   }),
+
+  ApiIntegration: forOtherApps,
+  ClientDashboardUpdate: forOtherApps,
+  ClientMessengerBotUpdate: forOtherApps,
+  ClientStatisticsUpdate: forOtherApps,
+  ClientTallyrailStatisticsUpdate: forOtherApps,
+  ClientTeamStatisticsUpdate: forOtherApps,
+  ClientWorkspaceUpdated: forOtherApps,
+  DeviceConfigUpdate: forOtherApps,
+  DeviceDetailUpdated: forOtherApps,
+  SIPDeviceAvailability: forOtherApps,
+  TallyrailStatisticsConfigurationUpdate: forOtherApps,
+  UserIdleNotification: forOtherApps,
+  UserOffHook: forOtherApps,
+  WebRTCEvent: forOtherApps,
 };
