@@ -263,6 +263,7 @@ export const LabelsEn = {
     add: 'Add',
     cancel: 'Cancel',
     edit: 'Edit',
+    me: 'Me',
     noteHeading: 'NOTE',
     save: 'Save',
     sendAgain: 'Send again',
@@ -409,10 +410,12 @@ export const LabelsEn = {
 
   // The conversation of a chat task
   messenger: {
+    me: 'Me',
     open: 'Open the conversation',
     markAllRead: 'Mark all read',
     conversationStarted: 'Conversation started',
     conversationClosed: 'Conversation closed',
+    seen: 'Seen',
     newMarker: 'New',
     reply: 'Reply',
     image: 'Image',
@@ -511,7 +514,13 @@ export const LabelsEn = {
 
   // What was changed in a contact
   contactHistory: {
+    anonymousContact: 'Anonymous contact',
+    deviceWithoutName: 'Unknown device',
+    voiceApplicationWithoutName: 'Unknown voice application',
+    device: 'device',
+    voiceApplication: 'voice application',
     contactCreated: 'Contact created',
+    contactUpdated: 'Contact updated',
     phoneAdded: 'Phone added',
     phoneUpdated: 'Phone updated',
     phoneRemoved: 'Phone removed',
@@ -521,6 +530,14 @@ export const LabelsEn = {
     addressAdded: 'Address added',
     addressUpdated: 'Address updated',
     addressRemoved: 'Address removed',
+    membershipUpdated: 'Membership updated',
+    showDetails: 'Show details',
+    me: 'me',
+    by: 'by',
+    noAuthor: 'unknown',
+    callDuration: 'call duration:',
+    number: 'number:',
+    noteAdded: 'Note added',
     contactNameChangedTo: 'Contact renamed to',
     contactNameChangedFrom: 'Contact renamed from',
     contactNameDeleted: 'Contact name deleted',

@@ -1,5 +1,6 @@
 /** The type scale, also for the sizes of icons. */
 export const FontSize = {
+  size11: 11,
   size12: 12,
   size13: 13,
   size14: 14,
