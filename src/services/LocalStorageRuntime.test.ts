@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import type { Id } from '../core/Id';
 import { Effect } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
 import { LocalStorageRuntime } from './LocalStorageRuntime';
@@ -20,6 +21,12 @@ test('only the word true, in any letters, means offline', async () => {
   }
   await runPromise(LocalStorageRuntime.setOfflineState(true));
   expect(stored.get('offline-state')).toBe('true');
+});
+
+test('calls are refused only for the user for whom that was set', async () => {
+  stored.set(`preference/user-settings/${user}/rejectCalls`, 'true');
+  expect(await runPromise(LocalStorageRuntime.rejectCalls(user))).toBe(true);
+  expect(await runPromise(LocalStorageRuntime.rejectCalls(avatar as Id as UserId))).toBe(false);
 });
 
 test('a stored avatar that is no id counts as none', async () => {

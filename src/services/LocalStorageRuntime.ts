@@ -4,6 +4,7 @@ import { Logger } from '../core/Logger';
 import { Effect } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
 import * as KeyValueStore from '../platform/KeyValueStore';
+import * as SharedPreferences from '../platform/SharedPreferences';
 
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
@@ -32,6 +33,9 @@ export const LocalStorageRuntime = {
   writing: (userId: UserId) => readOrNothing(writingKey(userId)),
   setWriting: (userId: UserId, text: string) => KeyValueStore.set(writingKey(userId), text),
   forgetWriting: (userId: UserId) => KeyValueStore.remove(writingKey(userId)),
+  /** Whether the phone is to refuse the user's calls. Nothing here sets it. */
+  rejectCalls: (userId: UserId) =>
+    Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),
   /** Who has signed in last, and can still log out while the app is offline. */
   lastUser: readId<UserId>(lastUserKey),
   /** Where this cannot be stored, nobody counts as the last one: else a log-out would delete what somebody else wrote. */

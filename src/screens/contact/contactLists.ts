@@ -1,4 +1,4 @@
-import type { Source } from '../../core/SourceRef';
+import { mapEffect, type Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ContactListData, ContactListOps } from '../../services/addressbook/ContactListOps';
@@ -20,11 +20,8 @@ export const listData = ({ addressBook }: MobileRuntime, shown: ShownList): Sour
     ({ contactListData }) => contactListData.subscribe,
   ),
 });
-export const listRows = (runtime: MobileRuntime, shown: ShownList): Source<ContactListDataMobile> => ({
-  subscribe: Effect.map(listData(runtime, shown).subscribe, ({ next }) => ({
-    next: Effect.flatMap(next, fromListData),
-  })),
-});
+export const listRows = (runtime: MobileRuntime, shown: ShownList): Source<ContactListDataMobile> =>
+  mapEffect(listData(runtime, shown), fromListData);
 
 export const listOf = ({ runtime, state }: Session, list: ListName) =>
   runtime.addressBook[list](state.now().addressBook.addressBookId);

@@ -25,6 +25,7 @@ export interface UserStateData {
   readonly marked: ReadonlySet<UserId>;
   readonly auxes: ReadonlyMap<UserAuxId, UserAux>;
   readonly workspaces: ReadonlyMap<WorkspaceId, WorkspaceConfig>;
+  readonly defaultWorkspace?: WorkspaceId;
   /** Until when the present stays are counted. */
   readonly now: number;
 }

@@ -52,8 +52,9 @@ const withAllInfos = (data: UserStateData) =>
 
 export const setConfiguration = (
   data: UserStateData,
-  { auxList, workspaces }: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>,
-): UserStateData => withAllInfos({ ...data, auxes: new Map(auxList.map((aux) => [aux.id, aux])), workspaces });
+  { auxList, workspaces, defaultWorkspace }: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>,
+): UserStateData =>
+  withAllInfos({ ...data, auxes: new Map(auxList.map((aux) => [aux.id, aux])), workspaces, defaultWorkspace });
 
 export const setMarkedUsers = (data: UserStateData, marked: ReadonlySet<UserId>): UserStateData =>
   withInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
