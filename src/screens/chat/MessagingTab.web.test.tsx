@@ -156,7 +156,13 @@ test('a refused picture can be removed, and what colleagues write beside it coun
       yield* petrWrites('One');
       yield* shows('One');
       yield* until(() => expect(annHasRead()).toBe('One'));
-      yield* Effect.promise(() => page.getByRole('button', { name: 'Remove' }).click());
+      const press = (where: 'group' | 'dialog', name: string) =>
+        Effect.promise(() => page.getByRole(where).getByRole('button', { name }).click());
+      yield* press('group', 'Remove');
+      yield* press('dialog', 'Keep it');
+      yield* shows('cat.png');
+      yield* press('group', 'Remove');
+      yield* press('dialog', 'Remove');
       yield* until(() => expect.element(page.getByText('cat.png')).not.toBeInTheDocument());
     }),
   ));

@@ -18,7 +18,7 @@ export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pen
 }
 
 const statusOfCopy = ({ taken, refusal }: PendingMessage): MessageStatus => {
-  if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'] };
+  if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'], asksFirst: true };
   return taken ? { __tpe: 'SentToServerStatus' } : { __tpe: 'SendingStatus' };
 };
 

@@ -6,6 +6,7 @@ import type { AddressBookId, CommunicationMessageId, ContactId, UserId } from '.
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/files/DownloadFileRequest';
+import { inputLimit } from '../../services/messenger/MessengerStateSyntax';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -87,7 +88,11 @@ export const onMessengerChatEvent =
           Logger.warn,
         );
       case 'Remove':
-        return inConversation(session, taskId, ({ remove }) => remove(event.message as CommunicationMessageId));
+        return inConversation(session, taskId, ({ remove }) =>
+          Effect.flatMap(remove(event.message as CommunicationMessageId), (fits) =>
+            fits ? Effect.void : session.notices.tell(Labels.messenger.longest(inputLimit)),
+          ),
+        );
       case 'OpenFile':
         return openAttachment(session, route, event);
       case 'Pressed':

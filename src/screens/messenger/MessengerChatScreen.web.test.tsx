@@ -125,6 +125,17 @@ test('nothing typed is lost: by going back, a failure, or a text that is too lon
   await server.fault({ path: '/send$', fault: { status: 500 } });
   await button('Reply').click();
   await expect.element(page.getByText('Not sent')).toBeVisible();
+  await input.fill('Or tomorrow.');
+  await button('Remove').click();
+  await expect.element(input).toHaveValue('It comes today.\nOr tomorrow.');
+  await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
+
+  await input.fill('It comes today.');
+  await server.fault({ path: '/send$', fault: { status: 500 } });
+  await button('Reply').click();
+  await input.fill('x'.repeat(1990));
+  await button('Remove').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/2000 characters/);
   await button('Send again').click();
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
   await once('It comes today.');
@@ -147,6 +158,7 @@ test('a completed conversation can only be read, and keeps what was not sent, un
   expect(button('Mark all read').elements()).toEqual([]);
   expect(button('Send again').elements()).toEqual([]);
   await button('Remove').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
   await expect.poll(() => seen('It comes tomorrow.')).toBe(0);
   await end();
 });

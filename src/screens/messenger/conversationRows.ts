@@ -147,7 +147,7 @@ export const conversationRows = (
         ...(isCopy ? ['Remove' as const] : []),
         ...(canSend ? ['SendAgain' as const] : []),
       ];
-      return { ...row, status: { ...row.status, offers } };
+      return { ...row, status: { ...row.status, offers, ...(closed && { asksFirst: true }) } };
     });
     return withTimes(rows, dayKnown).map((message): ConversationRow => {
       const touchable = { ...message, touch: 'All' } as const;

@@ -37,8 +37,8 @@ export interface MessengerConversationOps {
   readonly send: Effect.Effect<void>;
   /** For a message that could not be sent, unless it turns out that it was. */
   readonly sendAgain: (messageId: MessageId) => Effect.Effect<void, RequestFailure>;
-  /** For a message that is to be sent no more. */
-  readonly remove: (messageId: MessageId) => Effect.Effect<void>;
+  /** For a message that is to be sent no more. Its text returns to the input: yields whether it fits there. */
+  readonly remove: (messageId: MessageId) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
   /** For a message that was appended on the server. The local id tells which of ours it is. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
@@ -137,7 +137,11 @@ export const makeConversation = (
         inScope(history.findSent(id)),
         startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
       ),
-    remove: (id) => own.update((state) => MessengerStateSyntax.withoutCopy(state, id)),
+    remove: (id) =>
+      cell.modify((state) => {
+        const next = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.takeBack(held, id));
+        return [next, next !== state];
+      }),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;
       const restore = own.update((state) =>

@@ -112,10 +112,17 @@ const notSent = { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } } as
 export const sendFailed = (state: State, localId: CommunicationMessageId): State =>
   changePending(state, localId, notSent);
 
-export const withoutCopy = (state: State, localId: CommunicationMessageId): State => ({
-  ...state,
-  pending: state.pending.filter(({ messageId }) => messageId !== localId),
-});
+/**
+ * The text of a copy returns to the input, before what has been typed there since, or to nowhere once that is closed.
+ * It stays while there is no room.
+ */
+export const takeBack = (state: State, localId: CommunicationMessageId): State => {
+  const copy = state.pending.find(({ messageId }) => messageId === localId);
+  const { text, closed } = state.input;
+  const joined = closed ? text : [copy?.messageText, text].filter(Boolean).join('\n');
+  if (!copy || (joined && joined.length > inputLimit)) return state;
+  return setInput({ ...state, pending: state.pending.filter((message) => message !== copy) }, joined);
+};
 
 /** The server has a message of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
 export const sent = (state: State, localId: CommunicationMessageId, sentAs: CommunicationMessageId): State =>

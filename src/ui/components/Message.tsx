@@ -1,5 +1,7 @@
+import { useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import type { Id } from '../../core/Id';
+import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
@@ -15,6 +17,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 import { ListHeader } from './ListHeader';
+import { Question } from './Question';
 
 /** To take away the copy that only this phone has, or to send the message once more. */
 export type Offer = 'Remove' | 'SendAgain';
@@ -22,8 +25,8 @@ export type Offer = 'Remove' | 'SendAgain';
 /** How far a message has come. */
 export type MessageStatus =
   | { readonly __tpe: 'SendingStatus' }
-  /** With what the user can do about it. */
-  | { readonly __tpe: 'FailedStatus'; readonly offers?: readonly Offer[] }
+  /** With what the user can do about it. What is removed and returns to no input is asked for first. */
+  | { readonly __tpe: 'FailedStatus'; readonly offers?: readonly Offer[]; readonly asksFirst?: boolean }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
   | { readonly __tpe: 'Seen' }
@@ -119,6 +122,37 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
   );
 };
 
+interface Offers {
+  readonly offers: readonly Offer[];
+  readonly asksFirst: boolean | undefined;
+  readonly onPress: (offer: Offer) => Action;
+}
+const Offers = ({ offers, asksFirst, onPress }: Offers) => {
+  const { remove, removal, sendAgain } = Labels.chat;
+  const [asking, setAsking] = useState(false);
+  const ask = (next: boolean) => Effect.sync(() => setAsking(next));
+  return (
+    <View style={styles.offers}>
+      {offers.map((offer) => (
+        <TouchableOpacity
+          key={offer}
+          oneAtATime
+          onPress={() => (asksFirst && offer === 'Remove' ? ask(true) : onPress(offer))}
+          style={styles.offer}
+        >
+          <Text style={Container.link}>{offer === 'Remove' ? remove : sendAgain}</Text>
+        </TouchableOpacity>
+      ))}
+      <Question
+        visible={asking}
+        texts={removal}
+        onKeep={() => ask(false)}
+        onDiscard={() => Effect.andThen(ask(false), onPress('Remove'))}
+      />
+    </View>
+  );
+};
+
 /** One message of a chat: who wrote it and when, how far it has come, and what it says. */
 export const Message = PropsAndSignal<Message, MessageEvent>()({
   displayName: 'Message',
@@ -149,18 +183,11 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
             ))}
           </View>
           {status.__tpe === 'FailedStatus' && status.offers && (
-            <View style={styles.offers}>
-              {status.offers.map((offer) => (
-                <TouchableOpacity
-                  key={offer}
-                  oneAtATime
-                  onPress={() => send({ __tpe: offer, message: id })}
-                  style={styles.offer}
-                >
-                  <Text style={Container.link}>{offer === 'Remove' ? Labels.chat.remove : Labels.chat.sendAgain}</Text>
-                </TouchableOpacity>
-              ))}
-            </View>
+            <Offers
+              offers={status.offers}
+              asksFirst={status.asksFirst}
+              onPress={(offer) => send({ __tpe: offer, message: id })}
+            />
           )}
         </View>
       </View>

@@ -82,6 +82,7 @@ export const LabelsCz: Catalogue = {
     delivered: 'Doručeno',
     notSent: 'Neodesláno',
     remove: 'Odstranit',
+    removal: { question: 'Odstranit, co nebylo odesláno?', keep: 'Ponechat', discard: 'Odstranit' },
     sendAgain: 'Odeslat znovu',
     sending: 'Odesílá se',
     sent: 'Odesláno',

@@ -88,6 +88,7 @@ export const LabelsEn = {
     delivered: 'Delivered',
     notSent: 'Not sent',
     remove: 'Remove',
+    removal: { question: 'Remove what was not sent?', keep: 'Keep it', discard: 'Remove' },
     sendAgain: 'Send again',
     sending: 'Sending',
     sent: 'Sent',
