@@ -145,7 +145,9 @@ test('a long list is read again after some minutes or on a new connection, in la
         yield* list.refresh;
         return [...asked];
       });
-    for (let page = 0; page < 8; page++) yield* list.loadMore;
+    expect(yield* after(0)).toEqual([30]);
+    for (let page = 1; page < 8; page++) yield* list.loadMore;
+    yield* list.setSearchText(); // as each visit begins
     expect(yield* after(4)).toEqual([]);
     expect(yield* after(2)).toEqual([100, 100, 40]);
     expect(yield* after(4)).toEqual([]);
