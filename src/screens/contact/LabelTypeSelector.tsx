@@ -39,8 +39,8 @@ export const onLabelTypeChosen =
       if (!(yield* session.runtime.navigator.close(sameAs(route)))) return;
       const { phones, emails } = yield* contactOps(session, route.contactId);
       yield* event.__tpe === 'EmailTypeChosen'
-        ? emails.put(route.key, { tpe: event.tpe })
-        : phones.put(route.key, { tpe: event.tpe });
+        ? emails.setType(event.tpe, route.key)
+        : phones.setType(event.tpe, route.key);
     });
 
 const emailTypes: readonly ContactEmailType[] = [{ __tpe: 'Work' }, { __tpe: 'Personal' }];

@@ -109,7 +109,7 @@ const phoneRows = ({ phones, invalidPhones }: EditState): readonly FormRow[] =>
     }),
     change: (typed) => ({ __tpe: 'PhoneChanged', key, phone: typed }),
     iconPressed: { __tpe: 'PhoneRemoved', key },
-    typeOf: { emailTypes: false, key, ...chosen(tpe) },
+    typeOf: { emailTypes: false, ...(index < phones.entries.length && { key }), ...chosen(tpe) },
   }));
 
 const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
@@ -125,7 +125,7 @@ const emailRows = ({ emails, invalidEmails }: EditState): readonly FormRow[] =>
     }),
     change: (typed) => ({ __tpe: 'EmailChanged', key, email: typed }),
     iconPressed: { __tpe: 'EmailRemoved', key },
-    typeOf: { emailTypes: true, key, ...chosen(tpe) },
+    typeOf: { emailTypes: true, ...(index < emails.entries.length && { key }), ...chosen(tpe) },
   }));
 
 const addressRows = ({ contact: { address } }: EditState): readonly FormRow[] => {

@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
+import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeLoggedUser } from '../LoggedUser';
-import { type ContactData, contactData } from './ContactData';
+import { type ContactData, contactData, withChanged } from './ContactData';
 import { makeContactEditOps } from './ContactEditOps';
 
 const contactId = 'jan' as ContactId;
@@ -22,7 +23,10 @@ const begin = (edited: Contact) => {
     reread: Effect.void,
   });
   Effect.runSync(ops.beginEdit);
-  return { ops, edit: () => contact.now()?.editState };
+  /** Others change it. */
+  const change = (by: Partial<Contact>) =>
+    Effect.runSync(contact.update((held) => held && withChanged(held, { ...held.contact, ...by })));
+  return { ops, change, edit: () => contact.now()?.editState };
 };
 
 test('whose kind is taken away by mistake is the same person again with the next press', () => {
@@ -40,4 +44,17 @@ test('a number typed before the rules for numbers are there stands at once, and 
   expect(edit()).toMatchObject({ contact: { phoneNumbers: [{ phone: '77712' }] }, invalidPhones: new Set() });
   await typed;
   expect(edit()?.invalidPhones).toEqual(new Set([0]));
+});
+
+test('a type is given to the number that it was chosen for, whatever others do to the numbers meanwhile', () => {
+  const [mobile, fax] = [{ __tpe: 'Mobile' }, { __tpe: 'Fax' }] as const;
+  const number = (phone: string, tpe: ContactPhoneType = mobile) => ({ tpe, phone });
+  const { ops, change, edit } = begin({ ...blankContact(contactId), phoneNumbers: [number('1'), number('2')] });
+  change({ phoneNumbers: [number('1')] });
+  Effect.runSync(ops.phones.setType(fax, 1));
+  expect(edit()?.contact.phoneNumbers).toEqual([number('1')]);
+  Effect.runSync(ops.phones.setType(fax, 0));
+  change({ phoneNumbers: [number('1'), number('3')] });
+  Effect.runSync(ops.phones.setType(fax)); // of one that is only begun by it
+  expect(edit()?.contact.phoneNumbers).toEqual([number('1', fax), number('3'), number('', fax)]);
 });

@@ -35,15 +35,19 @@ const createRequest = ({ phoneNumbers, emails, ...contact }: Contact): CreateCon
   emails: emails.map(({ tpe, email }) => [tpe, email]),
 });
 
-const sequenceOps = <A extends object>(
+const valueAt = <A>({ entries }: OrderedSequence<A>, key: number) => entries.find((entry) => entry.key === key)?.value;
+const sequenceOps = <A extends { readonly tpe: unknown }>(
   blank: A,
   modify: (by: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
   /** Changes parts of an entry, or begins a new one. */
   put: (key: number, parts: Partial<A>) =>
+    modify((sequence) => Sequence.put(sequence, key, { ...(valueAt(sequence, key) ?? blank), ...parts })),
+  /** Begins a new entry if there is no key. One that others have removed meanwhile stays away. */
+  setType: (tpe: A['tpe'], key?: number) =>
     modify((sequence) => {
-      const held = sequence.entries.find((entry) => entry.key === key)?.value ?? blank;
-      return Sequence.put(sequence, key, { ...held, ...parts });
+      const held = key === undefined ? blank : valueAt(sequence, key);
+      return held ? Sequence.put(sequence, key ?? Sequence.nextKey(sequence), { ...held, tpe }) : sequence;
     }),
   remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });

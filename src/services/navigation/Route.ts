@@ -45,8 +45,8 @@ interface Routes {
   GroupSingle: { roomId: RoomGroupId };
   Groups: Nothing;
   InviteUsers: Nothing;
-  /** For a phone number or e-mail address of a contact that is being edited. */
-  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; key: number; chosen: string; customText?: string };
+  /** For a phone number or e-mail address of a contact that is being edited: one that it begins has no key yet. */
+  LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; key?: number; chosen: string; customText?: string };
   MailAccountSelector: Nothing;
   MessengerChat: { taskId: TaskId };
   NewEmail: {
