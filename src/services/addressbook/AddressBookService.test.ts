@@ -7,6 +7,7 @@ import { makeSourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Fiber, Ref } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
+import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -692,6 +693,22 @@ check('the tasks of a contact follow the pushes within the loaded range', ({ ser
     expect(query).toEqual({ query: { fullText: 'tea', withRelated: false }, count: 50 });
     yield* apply('e', 40);
     expect(yield* ids).toBe('b');
+  }),
+);
+
+check('the tasks of a contact follow whom it is related to', ({ open, push, reply, data, asked }) =>
+  Effect.gen(function* () {
+    const { taskHistory } = yield* open();
+    const change = (field: FieldUpdate) => Effect.forkChild(push({ __tpe: 'Field', field }));
+    yield* change({ __tpe: 'RelationUpdated', relations: new Set() });
+    expect(yield* asked).toEqual([]); // nobody has looked at them
+    yield* Effect.forkChild(taskHistory.loadMore);
+    yield* reply('taskHistory', { result: [] });
+    yield* change({ __tpe: 'LanguageUpdated' });
+    expect(yield* asked).toEqual([]);
+    yield* change({ __tpe: 'RelationUpdated', relations: new Set(['firm' as ContactId]) });
+    yield* reply('taskHistory', { result: [{ id: 'a', due: { due: 1 } }] });
+    expect((yield* data()).taskHistoryData.items).toHaveLength(1);
   }),
 );
 

@@ -186,7 +186,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
               (held) => applyTo(update.field, held),
               (list) => list.applyFieldUpdate(contactId, update.field),
             ),
-            service.history.fieldChanged(update.field),
+            Effect.forEach([service.history, service.taskHistory], (list) => list.fieldChanged(update.field), {
+              concurrency: 'unbounded',
+            }),
           );
         case 'FullDetail':
           return changeContact(

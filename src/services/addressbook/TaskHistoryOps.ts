@@ -1,3 +1,4 @@
+import { inGroups } from '../../core/inGroups';
 import {
   type ItemOrder,
   isReached,
@@ -6,6 +7,9 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
+import { untilAnswered } from '../../core/untilAnswered';
+import { Effect } from '../../effect';
+import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { ordering } from '../../messages/task/ClientUserTaskSyntax';
@@ -27,6 +31,9 @@ const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryDat
   return isListed || isFound ? withItem(held, task, taskOrder) : held;
 };
 
+/** The tasks of these contacts are listed too. */
+const othersChanged: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);
+
 /** The tasks that concern one opened contact, those due first at the head. */
 export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Options) => {
   const paging = makeQueryPagingService({
@@ -35,9 +42,11 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Option
     ...taskOrder,
     ask: (query) => routing.taskHistory(idNow(), abId, query),
   });
+  const reread = inGroups(() => untilAnswered(paging.refresh, 'Unable to read the tasks of a contact again'));
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
+    fieldChanged: (field: FieldUpdate) => (othersChanged.has(field.__tpe) ? reread(field) : Effect.void),
     /** The next page will be the first that has the text. */
     setSearchText: (fullText?: string) =>
       paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
