@@ -12,6 +12,7 @@ export const makeLatestOnly = <K>() => {
       const next = Deferred.makeUnsafe<void>();
       overtaken.set(key, next);
       if (before) Deferred.doneUnsafe(before, Exit.void);
-      return Effect.raceFirst(Effect.asVoid(request), Deferred.await(next));
+      const forget = Effect.sync(() => overtaken.get(key) === next && overtaken.delete(key));
+      return Effect.ensuring(Effect.raceFirst(Effect.asVoid(request), Deferred.await(next)), forget);
     });
 };

@@ -2,11 +2,37 @@ import { Effect } from '../effect';
 import { Logger } from './Logger';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 
-const pause = '5 seconds';
+/** In milliseconds. What goes on failing is asked for ever more rarely, up to some minutes. */
+const pauseAfter = (failures: number) => 5_000 * 2 ** Math.min(failures, 6);
+
+const isSilence = ({ reason }: RequestFailure) => reason === 'Unanswered';
+/** For what is sent: its user is told at once that the service has failed. */
+export const isAnswered = (failure: RequestFailure) => !isSilence(failure);
 
 /** Asks again and again while the service is silent or fails. Only a refusal is an answer too. Each failure is logged. */
-export const untilAnswered = (request: Effect.Effect<unknown, RequestFailure>, failed: string): Effect.Effect<void> =>
-  Effect.catch(Effect.asVoid(request), (failure) => {
+export const insist = <A>(
+  request: Effect.Effect<A, RequestFailure>,
+  failed: string,
+  isAnswer = isRefusal,
+  failures = 0,
+): Effect.Effect<A, RequestFailure> =>
+  Effect.catch(request, (failure) => {
     Logger.warn(failed, failure.message);
-    return isRefusal(failure) ? Effect.void : Effect.andThen(Effect.sleep(pause), untilAnswered(request, failed));
+    if (isAnswer(failure)) return Effect.fail(failure);
+    const before = isSilence(failure) ? 0 : failures; // it may end at any moment
+    return Effect.andThen(Effect.sleep(pauseAfter(before)), insist(request, failed, isAnswer, before + 1));
   });
+
+/** For work whose result stands elsewhere. */
+export const untilAnswered = (request: Effect.Effect<unknown, RequestFailure>, failed: string): Effect.Effect<void> =>
+  Effect.ignore(insist(request, failed));
+
+/** Asks for all together, and then for each by itself if there is no answer to that: what is broken holds up nothing else. */
+export const untilEachAnswered = <K>(
+  things: readonly K[],
+  ask: (things: readonly K[]) => Effect.Effect<unknown, RequestFailure>,
+  failed: string,
+): Effect.Effect<void> =>
+  Effect.catch(Effect.asVoid(insist(ask(things), failed, isAnswered)), () =>
+    Effect.forEach(things, (one) => untilAnswered(ask([one]), failed), { concurrency: 'unbounded', discard: true }),
+  );

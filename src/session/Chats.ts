@@ -1,12 +1,12 @@
 import { changeIn } from '../core/change';
-import { compareIds } from '../core/Id';
+import { compareIds, timestampMillis } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import { isRefusal, type RequestFailure } from '../core/RequestFailure';
 import { makeTurns } from '../core/turns';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect, Result } from '../effect';
+import { Effect, Equal, Result } from '../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
@@ -19,8 +19,6 @@ import type { MessagingState } from './MessagingState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 import { inFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
-
-const pause = '5 seconds';
 
 const isOpen = (routes: NavigationState, id: ChatId) =>
   routes.some(
@@ -35,7 +33,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const latestLoad = makeLatestOnly<string>();
   /** One text after the other, so that they arrive in their order. */
   const inTurn = makeTurns<ChatId>();
-  const retrying = new Set<ChatId>();
+  const latestCatchUp = makeLatestOnly<ChatId>();
 
   const update = (by: (messaging: MessagingState) => MessagingState) =>
     state.update((held) => changeIn(held, 'messaging', by));
@@ -50,6 +48,18 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
         );
 
+  /** A refusal may be that of a repeat: what counts is what stands there. */
+  const hasArrived = (room: RoomId, { id, content }: PendingMessage) => {
+    const isIt = (message: ClientRoomMessage) =>
+      message.from === userId &&
+      Equal.equals(message.content, content) &&
+      timestampMillis(message.id) >= timestampMillis(id);
+    return Effect.catch(
+      Effect.map(routing.history(room, undefined, ChatStateSyntax.pageSize), (page) => page.some(isIt)),
+      (failure) => (isRefusal(failure) ? Effect.succeed(false) : Effect.fail(failure)),
+    );
+  };
+
   /** Sends what waits. Fails as soon as there is no answer. */
   const deliver = (room: RoomId) =>
     inTurn(
@@ -61,7 +71,8 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           const answer = yield* Effect.result(send(room, copy));
           const refusal = Result.isFailure(answer) ? answer.failure : undefined;
           if (refusal?.reason === 'Unanswered') return yield* Effect.fail(refusal);
-          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, refusal));
+          const arrived = refusal && (yield* hasArrived(room, copy));
+          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, arrived ? undefined : refusal));
         }
       }),
     );
@@ -87,22 +98,16 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       return asked.missed ? readPage(room, undefined, take, ChatStateSyntax.newestFailed) : Effect.void;
     });
 
-  /** While the service is silent, what is left to do for a chat is tried again and again. */
-  const orLater = (room: RoomId, work: Effect.Effect<unknown, RequestFailure>): Effect.Effect<void> =>
-    Effect.catch(Effect.asVoid(work), (failure) => {
-      const id = chatId(room, userId);
-      if (retrying.has(id) || isRefusal(failure)) return Effect.void;
-      retrying.add(id);
-      const stop = Effect.sync(() => retrying.delete(id));
-      return Effect.andThen(Effect.ensuring(Effect.sleep(pause), stop), catchUp(room));
-    });
   /** Sends what waits before it reads what was missed, of which that may already be a part. */
-  const catchUp = (room: RoomId): Effect.Effect<void> =>
-    orLater(
-      room,
-      Effect.flatMap(Effect.exit(deliver(room)), (delivered) => Effect.andThen(readNewest(room), delivered)),
+  const catchUp = (room: RoomId) => {
+    const once = Effect.flatMap(Effect.exit(deliver(room)), (delivered) => Effect.andThen(readNewest(room), delivered));
+    return latestCatchUp(chatId(room, userId), untilAnswered(once, 'Unable to catch up with a chat'));
+  };
+  const sendSoon = (room: RoomId) =>
+    run(
+      Effect.catch(deliver(room), () => catchUp(room)),
+      'Failed to send a message',
     );
-  const sendSoon = (room: RoomId) => run(orLater(room, deliver(room)), 'Failed to send a message');
 
   /** Until it is answered. When a chat is loaded again, only the later request counts. */
   const ask = <A>(

@@ -1,22 +1,23 @@
 import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
+import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
-import type { RequestFailure } from '../core/RequestFailure';
+import { makeTurns } from '../core/turns';
 import { detached } from '../core/work';
-import { Effect, Result, type Scope, Semaphore } from '../effect';
+import { Effect, Result, type Scope } from '../effect';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
 import { nextId } from '../services/LoggedUser';
+import { makeSendComment } from '../services/sendComment';
 import type { CommentsState, Written } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-const pause = '5 seconds';
-
 /** Reads and writes the comments of open tasks. */
 export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Scope) => {
-  const { commentHistory, addComment } = runtime.routing.task;
+  const { commentHistory } = runtime.routing.task;
+  const sendComment = makeSendComment(runtime.routing.task, runtime.loggedUser);
   const begunWith = state.now().tasks.comments;
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
@@ -37,38 +38,17 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
 
   const isSending = (taskId: TaskId, localId: Id) =>
     TaskStateSyntax.commentsOf(state.now().tasks, taskId).sending.some(({ id }) => id === localId);
-  /** Ends with the next connection, or after a while: there may be one, although an answer was lost. */
-  const nextTry = Effect.gen(function* () {
-    const { connectionId: before } = state.now();
-    const { next } = yield* state.source.subscribe;
-    const connected = Effect.repeat(next, {
-      until: ({ connectionId }) => connectionId !== undefined && connectionId !== before,
-    });
-    yield* Effect.timeoutOption(connected, pause);
-  });
-  /** Without an answer it may have arrived, so it is sent until there is one: under the same id it arrives only once. */
-  const untilArrived = (
-    taskId: TaskId,
-    localId: Id,
-    request: Effect.Effect<void, RequestFailure>,
-  ): Effect.Effect<void, RequestFailure> =>
-    Effect.catch(detached(request), (failure) => {
-      if (failure.reason !== 'Unanswered') return Effect.fail(failure);
-      const again = Effect.andThen(nextTry, untilArrived(taskId, localId, request));
-      return isSending(taskId, localId) ? detached(again, scope) : Effect.void;
-    });
-
   /** One after the other, so that they arrive in their order. */
-  const turn = Semaphore.makeUnsafe(1);
+  const inTurn = makeTurns<TaskId>();
+  const latest = makeLatestOnly<Id>();
   /**
    * The comment counts as on its way until it is seen among the others, and as lost only if it is not. Ends with the
    * session. The user's next one sends it again.
    */
   const deliver = (taskId: TaskId, { id, text, workspaceId }: Written) => {
     const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
-    const request = untilArrived(taskId, id, addComment(workspaceId, taskId, [content, id]));
     const work = Effect.gen(function* () {
-      const answer = yield* Effect.result(turn.withPermit(request));
+      const answer = yield* Effect.result(latest(id, inTurn(taskId, sendComment(workspaceId, taskId, content, id))));
       if (!isSending(taskId, id)) return;
       if (Result.isFailure(answer)) {
         yield* update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id));
@@ -108,9 +88,19 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
         yield* update(taskId, (held) => CommentsStateSyntax.startSending(held, written, text));
         yield* deliver(taskId, written);
       }),
+    /** What was pushed has arrived, whether that was answered or not. */
+    arrived: (id: Id) => latest(id, Effect.void),
+    /** Gives up a text that gets no answer. It returns to the input. */
+    takeBack: (taskId: TaskId, id: Id) =>
+      Effect.andThen(
+        update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id)),
+        latest(id, Effect.void),
+      ),
     /** For texts that were on their way when the user's last session ended. */
-    sendAgain: Effect.forEach(begunWith, ([taskId, { sending }]) =>
-      Effect.forEach(sending, (written) => Effect.ignore(deliver(taskId, written))),
+    sendAgain: Effect.forEach(
+      [...begunWith].flatMap(([taskId, { sending }]) => sending.map((written) => [taskId, written] as const)),
+      ([taskId, written]) => Effect.ignore(deliver(taskId, written)),
+      { concurrency: 'unbounded', discard: true },
     ),
     readNewest,
     /** For when comments are pushed and the task has been read: what was said before was not pushed. */

@@ -144,3 +144,42 @@ test('a comment whose user goes offline before the answer arrives once too', () 
       expect(said({ comments: page })).toEqual(['Done.', 'Sure.']);
     }),
   ));
+
+test('a comment that has arrived is not told as unsent, though the task was closed before it was answered', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails, asked, server, session, routing } = yield* inDiscussion;
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      const sending = yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
+      yield* TestClock.adjust('5 seconds');
+      yield* Fiber.join(sending);
+      expect(yield* asked(/comment$/)).toHaveLength(4);
+      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
+      expect(held()).toMatchObject({ sending: [], draft: '' });
+      expect(held()).not.toHaveProperty('returned');
+    }),
+  ));
+
+test('a comment that gets no answer holds up none on other tasks, and can be taken back', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails, server, session, routing } = yield* inDiscussion;
+      const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
+      const { result } = yield* routing.task.queryTasks(undefined, { query, count: 9 });
+      const other = result.find((task) => task.id !== id && !task.result)!.id;
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: `${id}/.*/comment$`, fault: 'lost', times: 99 });
+      const silent = yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* until(() => expect(held().sending).toHaveLength(1));
+      yield* comments.send(other, 'Hello.');
+      expect(TaskStateSyntax.commentsOf(session.state.now().tasks, other).sending).toEqual([]);
+      yield* comments.takeBack(id, held().sending[0]!.id);
+      yield* Fiber.join(silent);
+      expect(held()).toMatchObject({ sending: [], returned: { text: 'Done.' } });
+    }),
+  ));

@@ -2,7 +2,8 @@ import { change, changeIn } from '../core/change';
 import { inGroups } from '../core/inGroups';
 import { Logger } from '../core/Logger';
 import { canLoad, loading } from '../core/Pages';
-import { isRefusal, type RequestFailure } from '../core/RequestFailure';
+import type { RequestFailure } from '../core/RequestFailure';
+import { untilEachAnswered } from '../core/untilAnswered';
 import { Effect, Result } from '../effect';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
@@ -17,9 +18,6 @@ type Notifications = readonly UserClientNotification[];
 /** A task and the notification about it that the user has seen. */
 export type SeenTask = readonly [TaskId, ClientNotificationId];
 
-/** After it, what the service did not answer is asked for again. */
-const pause = '5 seconds';
-
 /** Fills the feed of the right drawer, and tells the service what the user has seen of it. */
 export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) => {
   const { notification, task } = runtime.routing;
@@ -27,31 +25,34 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
     state.modify((held) => [changeIn(held, 'taskNotifications', by), held.taskNotifications]);
 
-  const loadAbout: (...about: readonly UserNotificationType[]) => Effect.Effect<void> = inGroups((about) =>
+  /** Does not wait for what is not answered at once. */
+  const load = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
+    const all = [...ids];
+    const again = untilEachAnswered(all, ask, 'Unable to load what notifications are about');
+    return Effect.catch(ask(all), () => run(again, 'Failed to load what notifications are about'));
+  };
+  const loadAbout = inGroups((about: readonly UserNotificationType[]) =>
     Effect.gen(function* () {
       const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
       for (const { workspaceId, taskId } of about) {
         taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
       }
-      const silent = new Set<WorkspaceId | undefined>();
-      const tasks = yield* Effect.forEach(taskIds, ([workspaceId, ids]) =>
-        Effect.catch(task.taskDetails(workspaceId, [...ids]), (failure) => {
-          if (!isRefusal(failure)) silent.add(workspaceId);
-          return Effect.succeed([]);
-        }),
-      );
+      for (const [workspaceId, ids] of taskIds) {
+        yield* load(ids, (some) =>
+          Effect.flatMap(task.taskDetails(workspaceId, some), (tasks) =>
+            update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks, [])),
+          ),
+        );
+      }
+      const { addressBookId } = (yield* state.get).addressBook;
       const owners = about.flatMap(
         (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
       );
-      const { addressBook } = yield* state.get;
-      const answer = yield* Effect.result(runtime.addressBook.getContacts(addressBook.addressBookId, new Set(owners)));
-      const contacts = Result.isSuccess(answer) ? answer.success : [];
-      yield* update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks.flat(), contacts));
-
-      const missed = about.filter(({ workspaceId }) => Result.isFailure(answer) || silent.has(workspaceId));
-      if (missed.length === 0) return;
-      yield* run(loadAbout(...missed), 'Failed to load what notifications are about'); // with what comes until then
-      yield* Effect.sleep(pause);
+      yield* load(new Set(owners), (some) =>
+        Effect.flatMap(runtime.addressBook.getContacts(addressBookId, some), (contacts) =>
+          update((feed) => TaskNotificationStateSyntax.addRelated(feed, [], contacts)),
+        ),
+      );
     }),
   );
   /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */

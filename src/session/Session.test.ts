@@ -584,9 +584,9 @@ test('a notification brings its task and contact with it, and those that come me
       yield* answer('taskDetails', []);
       expect(calls).toEqual([
         ['taskDetails', workspaceId, [taskId]],
-        ['getContacts', firm, new Set([ann])],
+        ['getContacts', firm, [ann]],
         ['taskDetails', undefined, [102, 103].map(id)],
-        ['getContacts', firm, new Set([ann])],
+        ['getContacts', firm, [ann]],
       ]);
       const { taskNotifications } = yield* session.state.get;
       expect(taskNotifications).toMatchObject({ unseenCount: 3, notifications: [{}, {}, {}, {}] });
@@ -604,7 +604,7 @@ test('a notification brings its task and contact with it, and those that come me
     }),
   ));
 
-test('a task that a lost answer did not bring comes with those of later notifications', () =>
+test('a task that a lost answer did not bring is asked for by itself, and later ones do not wait for it', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer, fail } = yield* setUp(['taskDetails']);
@@ -612,11 +612,9 @@ test('a task that a lost answer did not bring comes with those of later notifica
       yield* push(about(101));
       yield* fail('taskDetails');
       yield* push(about(102));
-      yield* TestClock.adjust('5 seconds');
       yield* answer('taskDetails', [task]);
-      yield* TestClock.adjust('5 seconds');
       const asked = calls.filter(([name]) => name === 'taskDetails').map(([, , ids]) => ids);
-      expect(asked).toEqual([[id(101)], [101, 102].map(id)]);
+      expect(asked).toEqual([[id(101)], [id(101)], [id(102)]]);
       expect(HashMap.has(session.state.now().taskNotifications.notificationTasks, taskId)).toBe(true);
     }),
   ));

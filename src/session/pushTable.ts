@@ -95,7 +95,8 @@ export const pushTable: PushTable = {
     RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
     TaskCommented: {
       change: part('tasks', TaskStateSyntax.addComment),
-      work: ({ runtime }, { comment }) => runtime.outgoingFiles.remove(comment.localId),
+      work: ({ runtime, comments }, { comment: { localId } }) =>
+        Effect.andThen(comments.arrived(localId), runtime.outgoingFiles.remove(localId)),
     },
     TaskCommunicationUpdated: {
       work: ({ runtime }, { taskId, by, update }) =>
