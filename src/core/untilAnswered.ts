@@ -3,9 +3,10 @@ import { Logger } from './Logger';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 
 /** In milliseconds. What goes on failing is asked for ever more rarely, up to some minutes. */
-const pauseAfter = (failures: number) => 5_000 * 2 ** Math.min(failures, 6);
+export const pauseAfter = (failures: number) => 5_000 * 2 ** Math.min(failures, 6);
 
-const isSilence = ({ reason }: RequestFailure) => reason === 'Unanswered';
+/** Nothing was heard of the service, or it was not even asked. */
+const isSilence = ({ reason }: RequestFailure) => reason === 'Unanswered' || reason === 'SignedOut';
 /** For what is sent: its user is told at once that the service has failed. */
 export const isAnswered = (failure: RequestFailure) => !isSilence(failure);
 

@@ -2,7 +2,8 @@ import { makeSourceRef } from '../core/SourceRef';
 import { startForGood } from '../core/work';
 import { Effect } from '../effect';
 
-const shownFor = '8 seconds';
+/** In milliseconds. */
+export const shownFor = 8_000;
 
 export interface Notice {
   readonly text: string;

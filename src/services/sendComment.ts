@@ -17,7 +17,13 @@ const newest = 20;
  */
 export const makeSendComment =
   ({ addComment, commentHistory }: Pick<TaskRouting, 'addComment' | 'commentHistory'>, loggedUser: LoggedUserRef) =>
-  (workspaceId: WorkspaceId | undefined, taskId: TaskId, content: ClientMessageContent, localId: Id) => {
+  (
+    workspaceId: WorkspaceId | undefined,
+    taskId: TaskId,
+    content: ClientMessageContent,
+    localId: Id,
+    isAnswer = isAnswered,
+  ) => {
     const isThere = Effect.gen(function* () {
       const { user } = yield* Ref.get(loggedUser);
       const page = yield* commentHistory(workspaceId, taskId, undefined, newest);
@@ -29,7 +35,7 @@ export const makeSendComment =
       );
     });
     const request = detached(addComment(workspaceId, taskId, [content, localId]));
-    return Effect.catch(insist(request, 'Unable to send a comment', isAnswered), (refusal) =>
+    return Effect.catch(insist(request, 'Unable to send a comment', isAnswer), (refusal) =>
       Effect.flatMap(
         Effect.orElseSucceed(insist(isThere, 'Unable to look for a comment'), () => false),
         (arrived) => (arrived ? Effect.void : Effect.fail(refusal)),

@@ -27,7 +27,6 @@ import type { CommunicationNotification } from '../messages/task/CommunicationNo
 import type { UserInfo } from '../messages/user/UserInfo';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { UserStateUpdate } from '../messages/user/UserStateUpdate';
-import { makeOutgoingFiles } from '../services/files/OutgoingFiles';
 import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
@@ -88,7 +87,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         userStates: service,
       },
       ...{ callService: service, addressBook: service, messenger: service, navigator: service },
-      outgoingFiles: makeOutgoingFiles({ token: () => Effect.never }, { addComment: () => Effect.never }),
+      outgoingFiles: { source: makeSourceRef([]).source, remove: () => Effect.void },
     } as unknown as MobileRuntime;
     const session = yield* openSession(runtime, { ccId: firm as Id as CustomerConfigId, userId: me });
     return {

@@ -12,8 +12,8 @@ export const followFiles = (
   chats: Pick<Chats, 'open' | 'write'>,
   comments: Pick<Comments, 'readNewest'>,
 ) => {
-  const { source, remove, resume } = runtime.outgoingFiles;
-  const show = follow(source, (outgoingFiles) =>
+  const { source, remove } = runtime.outgoingFiles;
+  return follow(source, (outgoingFiles) =>
     Effect.gen(function* () {
       yield* state.update((held) => change(held, { outgoingFiles }));
       for (const { id, room, commentOn, progress } of outgoingFiles) {
@@ -27,5 +27,4 @@ export const followFiles = (
       }
     }),
   );
-  return Effect.andThen(resume, show);
 };

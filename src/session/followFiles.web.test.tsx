@@ -4,6 +4,7 @@ import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { Effect } from '../effect';
+import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import type { FileId } from '../messages/shared/Ids';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -97,11 +98,10 @@ test('nothing is sent for whoever signs in next', () =>
       const ann = yield* startPhone('ann', { fresh: true });
       yield* ann.fails({ path: '/file', fault: 'lost', times: 2 });
       yield* sendBoth(ann);
-      yield* until(() =>
-        expect(ann.outgoingFiles.now().map(({ progress }) => progress.__tpe)).toEqual(['Failed', 'Failed']),
-      );
+      yield* until(() => expect(Effect.runPromise(ann.asked(posted))).resolves.toHaveLength(2));
       yield* ann.session.signOut;
       const jana = yield* ann.enterAs('jana');
+      yield* TestClock.adjust('1 minute');
       expect(jana.state.now().outgoingFiles).toEqual([]);
       expect(yield* ann.asked(posted)).toHaveLength(2);
     }),
@@ -130,8 +130,38 @@ test('a file becomes one comment, though the phone ends the app before the answe
       expect(yield* again.asked(/comment$/)).toHaveLength(1);
       yield* again.fails({ path: '/comment$', fault: { status: 500 } });
       yield* send(again);
-      yield* until(() => expect(again.outgoingFiles.now()).toMatchObject([{ progress: { reason: 'Broken' } }]));
+      yield* until(() => expect(Effect.runPromise(again.asked(/comment$/))).resolves.toHaveLength(2));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
       const comments = yield* again.routing.task.commentHistory(workspaceId, commentOn, undefined, 9);
-      expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(1);
+      expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(2);
+    }),
+  ));
+
+test('a file becomes one note, though its line breaks off and its user goes offline meanwhile', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { addressBook, fails, asked, outgoingFiles, routing, session } = ann;
+      yield* Files.writeText(uri, 'plan');
+      const { addressBookId } = session.state.now().addressBook;
+      const first = { query: ContactQuerySyntax.empty, count: 1 };
+      const [contact] = (yield* routing.addressBook.queryContacts(addressBookId, first)).result;
+      const { notes } = (yield* addressBook.openContact(addressBookId, contact!.id))!;
+      yield* fails({ path: '/file-upload', fault: 'lost' });
+      yield* fails({ path: '/note/file', fault: 'lost', times: 3 });
+      yield* notes.addFileNote(picked, 'A customer');
+      yield* until(() => expect(Effect.runPromise(asked(/file-upload/))).resolves.toHaveLength(1));
+      yield* session.signOut;
+      yield* TestClock.adjust('5 seconds');
+      yield* ann.enter;
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(Effect.runPromise(asked(/note.file/))).resolves.toHaveLength(3));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(outgoingFiles.now()).toEqual([]));
+      const { result } = yield* routing.addressBook.noteHistory(contact!.id, addressBookId, { query: {}, count: 99 });
+      const isPlan = ({ content }: (typeof result)[number]) =>
+        content.__tpe === 'FileNote' && content.fileContent.fileName === picked.fileName;
+      expect(result.filter(isPlan)).toHaveLength(1);
     }),
   ));

@@ -170,7 +170,6 @@ export const pushTable: PushTable = {
           yield* openTasks.reopen;
           yield* chats.reload;
           yield* runtime.messenger.refresh;
-          yield* runtime.outgoingFiles.resume;
           yield* feed.loadNewest;
         }),
     },

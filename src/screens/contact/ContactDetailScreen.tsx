@@ -13,6 +13,7 @@ import {
   type SelectedTab,
   selectedTabs,
 } from '../../services/addressbook/ContactData';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { IconTabBar } from '../../ui/components/IconTabBar';
@@ -38,6 +39,8 @@ export interface ContactDetailScreen {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
+  /** Those that will become notes. */
+  readonly files: readonly OutgoingUpload[];
 }
 export type ContactDetailScreenEvent =
   | ContactDetailEvent
@@ -51,7 +54,7 @@ export type ContactDetailScreenEvent =
 
 export const contactDetailProps = (
   { contactId }: Route<'ContactSingle'>,
-  { addressBook, userAuxTeam, configuration }: MainScreenState,
+  { addressBook, userAuxTeam, configuration, outgoingFiles }: MainScreenState,
   currentUserId: UserId,
 ): ContactDetailScreen => ({
   contactId,
@@ -60,6 +63,7 @@ export const contactDetailProps = (
   users: userAuxTeam.users,
   hashTagConfigs: configuration.hashTags,
   skills: configuration.skills,
+  files: outgoingFiles.filter(({ noteOn }) => noteOn),
 });
 
 interface Shown {
@@ -83,7 +87,7 @@ const tabLabels = (): Readonly<Record<SelectedTab, string>> => ({
 });
 
 const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => {
-  const { addressBookId, currentUserId, users, hashTagConfigs, skills } = props;
+  const { addressBookId, currentUserId, users, hashTagConfigs, skills, files } = props;
   const { contact, editState, notesData, historyData, taskHistoryData } = data;
   switch (tab) {
     case 'Info':
@@ -96,6 +100,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
       return (
         <NoteTab
           notes={notesData}
+          uploads={files.filter(({ noteOn }) => noteOn && (noteOn[1] === contact.id || contact.merged.has(noteOn[1])))}
           {...{ currentUserId, users, hashTagConfigs }}
           signal={(event) => send({ __tpe: 'OfNotes', event })}
         />

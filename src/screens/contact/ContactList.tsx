@@ -1,4 +1,4 @@
-import { useContext, useEffect, useMemo, useRef, useState } from 'react';
+import { useContext, useEffect, useMemo, useRef } from 'react';
 import { complete } from '../../core/Pages';
 import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
@@ -8,6 +8,7 @@ import { Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
+import { useLasting } from '../../ui/native/useLasting';
 import { useLatest } from '../../ui/native/useLatest';
 import { type ContactListDataMobile, foundNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
@@ -31,20 +32,6 @@ const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 /** Quicker answers need no loader, which would only flash. */
 const patience = 500;
 
-/** Turns true when something has been so for a while. */
-const useLasting = (is: boolean) => {
-  const [lasting, setLasting] = useState(false);
-  useEffect(() => {
-    if (!is) return;
-    const timer = setTimeout(() => setLasting(true), patience);
-    return () => {
-      clearTimeout(timer);
-      setLasting(false);
-    };
-  }, [is]);
-  return lasting;
-};
-
 /** Does something each time that the screen is seen again, and on each new connection while it is seen. */
 const useShownAgain = (act: () => Action) => {
   const shown = useContext(Shown);
@@ -64,7 +51,7 @@ export const ContactList = ({
   onPress,
   signal,
 }: Props) => {
-  const isLate = useLasting(isOutdated);
+  const isLate = useLasting(isOutdated, patience);
   // All stays until the next answer, also that nobody was found: else it would flash with each digit of a number.
   const stays = isOutdated && !isLate && pages.__tpe !== 'Failed';
   const answered = useRef({ empty, fullText: query.fullText });

@@ -1,9 +1,12 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { ClientNotes, NoteDraft } from '../../services/addressbook/ClientNotes';
 import type { NoteOps } from '../../services/addressbook/NoteOps';
 import { contactNoteAttachment } from '../../services/files/DownloadFileRequest';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
@@ -21,6 +24,8 @@ import { NoteItem, type NoteItemEvent } from './NoteItem';
 type Known = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
 export interface NoteTab extends Known {
   readonly notes: ClientNotes;
+  /** The files that will become notes. */
+  readonly uploads: readonly OutgoingUpload[];
 }
 interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pendingNotes' | 'edits'> {
   readonly searchText: string | undefined;
@@ -51,12 +56,13 @@ const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps,
   }
 };
 
-export const onNoteTabEvent = (session: Session, contactId: ContactId, notes: NoteOps, event: NoteTabEvent): Action => {
+export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOps, event: NoteTabEvent): Action => {
+  const { outgoingFiles } = session.runtime;
   switch (event.__tpe) {
     case 'SLEndReached':
       return notes.loadMore;
     case 'SLEventSeen':
-      return onNoteItemEvent(session, contactId, notes, event.event);
+      return onNoteItemEvent(session, contact.id, notes, event.event);
     case 'NoteSearchCleared':
       return Effect.andThen(notes.setSearchText(), notes.loadMore);
     case 'DraftChanged':
@@ -64,13 +70,16 @@ export const onNoteTabEvent = (session: Session, contactId: ContactId, notes: No
     case 'SendPressed':
       return notes.sendDraft;
     case 'AttachFilePressed': {
-      const send = Effect.flatMap(pickDocument, (file) => (file ? notes.addFileNote(file) : Effect.void));
+      const about = ContactSyntax.displayName(contact);
+      const send = Effect.flatMap(pickDocument, (file) => (file ? notes.addFileNote(file, about) : Effect.void));
       return orTell(session, send, Labels.notDone.fileSent, 'Unable to send a file');
     }
     case 'CancelFileUpload':
-      return notes.cancelUpload(event.uploadId);
-    case 'SendFileAgain':
-      return notes.resendFile(event.uploadId);
+      return outgoingFiles.remove(event.uploadId);
+    case 'SendFileAgain': {
+      const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
+      return upload ? outgoingFiles.send(upload) : Effect.void;
+    }
     case 'RemoveUploadedFile':
       return Effect.void; // it is a note by now
   }
@@ -124,8 +133,8 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
 export const NoteTab = StateAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
   initialState: () => ({ sent: 0 }),
-  render: ({ props: { notes, ...known }, state: { sent }, send, modifyState }) => {
-    const { items, pages, pendingNotes, edits, query, uploads, draft } = notes;
+  render: ({ props: { notes, uploads, ...known }, state: { sent }, send, modifyState }) => {
+    const { items, pages, pendingNotes, edits, query, draft } = notes;
     const onInput = (event: TextInputWithHashTagsEvent) => {
       if (event.__tpe === 'SendPressed') {
         return Effect.andThen(

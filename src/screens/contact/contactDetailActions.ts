@@ -37,7 +37,7 @@ export const onContactDetailEvent =
         case 'OfForm':
           return onContactFormEvent(session, route.contactId)(event.event);
         case 'OfNotes':
-          return onNoteTabEvent(session, contact.id, service.notes, event.event);
+          return onNoteTabEvent(session, contact, service.notes, event.event);
         case 'HistoryWanted':
           return service.history.loadMore;
         case 'TasksWanted':

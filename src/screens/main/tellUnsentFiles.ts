@@ -1,38 +1,48 @@
 import { follow } from '../../core/SourceRef';
-import { Effect } from '../../effect';
-import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
+import { Clock, Effect } from '../../effect';
+import { hasPlace, type OutgoingUpload } from '../../services/files/OutgoingFiles';
+import { shownFor } from '../../services/Notices';
+import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Tells which files could not be sent, wherever the user is by then. Those of a task wait there for another try. */
-export const tellUnsentFiles = (session: Session) => {
-  const { navigator, outgoingFiles } = session.runtime;
-  const { source, remove } = outgoingFiles;
-  const openTask = ({ taskId, commentOn = taskId, workspaceId }: OutgoingUpload) =>
-    commentOn && navigator.push({ __tpe: 'TaskDetail', taskId: commentOn, ...(workspaceId && { workspaceId }) });
-  /** In its task, for another try. */
-  const stays = ({ taskId, progress }: OutgoingUpload) =>
-    taskId && !('reason' in progress && progress.reason === 'Overtaken');
+/** Where a file belongs. */
+const placeOf = ({ taskId, commentOn = taskId, workspaceId, noteOn }: OutgoingUpload): Route | undefined => {
+  if (commentOn) return { __tpe: 'TaskDetail', taskId: commentOn, ...(workspaceId && { workspaceId }) };
+  return noteOn && { __tpe: 'ContactSingle', contactId: noteOn[1] };
+};
+
+/** Tells which files were refused, wherever the user is by then. Those of tasks and contacts wait there for another try. */
+export const tellUnsentFiles = ({ state, notices, runtime: { navigator, outgoingFiles } }: Session) => {
   /** The task on the screen tells it itself, and so does the one that is about to take the place of its form. */
-  const isSeen = (file: OutgoingUpload) => {
-    const shown = session.state.now().navigationState.at(-1);
+  const isSeen = ({ taskId }: OutgoingUpload) => {
+    const shown = state.now().navigationState.at(-1);
     const isTask = shown?.__tpe === 'TaskDetail' || shown?.__tpe === 'TaskAdd' || shown?.__tpe === 'TaskEdit';
-    return isTask && shown.taskId === file.taskId && stays(file);
+    return isTask && shown.taskId === taskId;
   };
-  let told: readonly OutgoingUpload[] = [];
-  return follow(source, (files) =>
+  let known: readonly OutgoingUpload[] = [];
+  /** Those that the notice names, until it goes. */
+  let named: readonly OutgoingUpload[] = [];
+  let namedUntil = 0;
+  return follow(outgoingFiles.source, (files) =>
     Effect.gen(function* () {
       const failed = files.filter(({ progress }) => progress.__tpe === 'Failed');
-      const news = failed.find((file) => !told.includes(file) && !isSeen(file));
-      told = failed;
-      if (news) {
-        const names = failed.map(({ fileName, about }, index) =>
-          about && about !== failed[index + 1]?.about ? `${fileName} (${about})` : fileName,
+      const news = failed.filter((file) => !known.includes(file) && !isSeen(file));
+      known = failed;
+      const [first] = news;
+      if (first) {
+        const now = yield* Clock.currentTimeMillis;
+        named = now < namedUntil ? [...named, ...news] : news;
+        namedUntil = now + shownFor;
+        const names = named.map(({ fileName, about }, index) =>
+          about && about !== named[index + 1]?.about ? `${fileName} (${about})` : fileName,
         );
-        yield* tellFailure(session, `${Labels.notes.notSent}: ${names.join(', ')}.`, news.progress, openTask(news));
+        const place = placeOf(first);
+        const open = place && navigator.push(place);
+        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, open);
       }
-      for (const file of failed) if (!stays(file)) yield* remove(file.id);
+      for (const file of failed) if (!hasPlace(file)) yield* outgoingFiles.remove(file.id);
     }),
   );
 };

@@ -26,7 +26,7 @@ import { StateAndSignal } from '../../ui/framework/kinds';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
-import { TaskCommentItem, type TaskCommentItemSelectFile } from './TaskCommentItem';
+import { TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 
 export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
   readonly taskId: TaskId;
@@ -37,7 +37,7 @@ export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pag
   /** The pictures of users that are on this phone. */
   readonly avatars: ReadonlySet<AvatarId>;
 }
-type TaskCommentEvent = SListEvent<TaskCommentItemSelectFile> | ResizableInputEvent;
+type TaskCommentEvent = SListEvent<TaskCommentItemEvent> | ResizableInputEvent;
 
 export const taskCommentProps = (
   { taskId }: Route<'TaskComments'>,
@@ -79,8 +79,11 @@ export const onTaskCommentEvent =
     switch (event.__tpe) {
       case 'SLEndReached':
         return comments.loadOlder(taskId);
-      case 'SLEventSeen':
-        return openFile(session, taskAttachment(event.event.file));
+      case 'SLEventSeen': {
+        if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
+        const { id } = event.event;
+        return Effect.andThen(comments.takeBack(taskId, id), session.runtime.outgoingFiles.remove(id));
+      }
       case 'DraftChanged':
         return comments.write(taskId, event.text, event.tookBack);
       case 'PressedSend':
@@ -98,7 +101,7 @@ export const onTaskCommentEvent =
     }
   };
 
-const CommentList = SList<TaskCommentItem, TaskCommentItemSelectFile>({
+const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   row: TaskCommentItem,
   key: ({ commentId }) => commentId,
   rowHeight: 90,

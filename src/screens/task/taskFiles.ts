@@ -50,8 +50,8 @@ const replaceFile = (session: Session, taskId: TaskId, id: FileId, picked?: Pick
     const task = yield* session.openTasks.refresh(taskId);
     if (!task) return;
     const newId = (yield* getIdNow) as FileId;
-    const others = picked ? [contentOf(picked, newId)] : [];
-    const files = task.files.flatMap((file) => (file.fileId === id ? others : file));
+    const others = task.files.filter(({ fileId }) => fileId !== id);
+    const files = picked ? [...others, contentOf(picked, newId)] : others;
     const { editTask } = session.runtime.routing.task;
     const edit = Effect.flatMap(editTask(task.workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]), (awaited) =>
       sendTaskFiles(session, { ...task, files }, awaited, new Map(picked && [[newId, picked]])),
@@ -67,8 +67,9 @@ export const onTaskUploadEvent = (session: Session, taskId: TaskId, event: FileU
     case 'SendFileAgain': {
       const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
       if (!upload) return Effect.void;
-      const isGone = upload.progress.__tpe === 'Failed' && upload.progress.reason === 'FileGone';
-      if (!isGone) return outgoingFiles.send(upload);
+      const reason = upload.progress.__tpe === 'Failed' ? upload.progress.reason : undefined;
+      if (reason === 'Overtaken') return replaceFile(session, taskId, event.uploadId as FileId, upload); // nothing waits for it
+      if (reason !== 'FileGone') return outgoingFiles.send(upload);
       const pick = Effect.flatMap(pickDocument, (file) =>
         file ? replaceFile(session, taskId, event.uploadId as FileId, file) : Effect.void,
       );

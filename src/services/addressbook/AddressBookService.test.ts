@@ -3,7 +3,6 @@ import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import { timestampMillis } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
-import { makeSourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Fiber, Ref } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
@@ -16,7 +15,6 @@ import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } f
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { UploadProgress } from '../files/UploadProgress';
 import { makeLoggedUser } from '../LoggedUser';
 import { makeAddressBookService } from './AddressBookService';
 import type { PendingNote } from './ClientNotes';
@@ -41,7 +39,6 @@ const note = (minute: number, text: string, by = ann): ClientNote => {
   const id = v1({ msecs: minute * 60_000 + 1, nsecs: 0, clockseq: 0 });
   return { noteId: id as string as NoteId, updateId: id as string as NoteRequestId, by, content: noteContent(text) };
 };
-const file = { fileName: 'tea.txt', type: 'text/plain', uri: 'file:///tea.txt', fileSize: 3 };
 const stored = { fileName: 'tea.txt', mimeType: 'text/plain', size: 3, fileId: 'file' as FileId };
 const task = (id: string, due: number) => ({ id: id as TaskId, due: { due } }) as ClientUserTask;
 
@@ -65,23 +62,10 @@ const setUp = () => {
   const logIn = (user: UserId, connectionId = 'cx' as CxId) =>
     Ref.update(loggedUser, (held) => ({ ...held, user, connectionId }));
   Effect.runSync(logIn(ann));
-  const transfers: ReturnType<typeof makeSourceRef<UploadProgress>>[] = [];
   const service = makeAddressBookService({
     routing,
     loggedUser,
-    files: {
-      upload: ({ fileName, uri }) =>
-        Effect.sync(() => {
-          const progress = makeSourceRef<UploadProgress>({ __tpe: 'Uploading', percent: 0 });
-          transfers.push(progress);
-          const id = v1() as never;
-          return {
-            upload: { id, fileName, uri, progress: { __tpe: 'Uploading', percent: 0 } },
-            progress: progress.source,
-          };
-        }),
-      cancelUpload: () => Effect.void,
-    },
+    files: { send: () => Effect.void },
   });
 
   /** Lets everybody do what they can do without an answer. */
@@ -109,7 +93,7 @@ const setUp = () => {
   const dataOf = (contactId: ContactId) =>
     Effect.map(held, ({ contacts }) => contacts.get(contactKey(abId, contactId)));
   return {
-    ...{ service, loggedUser, logIn, transfers, settle, reply, fail, held },
+    ...{ service, loggedUser, logIn, settle, reply, fail, held },
     asked: Effect.map(settle, () => asked.map(({ name }) => name)),
     data: (contact = eva) => Effect.map(dataOf(contact.id), (data) => data!),
     dataOf,
@@ -610,19 +594,11 @@ check('while notes are searched, a push comes in only with the text, and older o
   }),
 );
 
-check('what was not sent yet keeps a contact that has been left, and files still become notes', (given) =>
+check('what was not sent yet keeps a contact that has been left', (given) =>
   Effect.gen(function* () {
-    const { service, open, transfers, data, dataOf, reply, fail } = given;
+    const { service, open, data, dataOf, reply, fail } = given;
     const { notes } = yield* open();
-    for (let n = 0; n < 2; n++) yield* notes.addFileNote(file);
-    yield* transfers[0]!.set({ __tpe: 'Failed', reason: 'Unanswered', message: 'lost' });
-    const { uploads } = (yield* data()).notesData;
-    expect(uploads.map(({ progress }) => progress.__tpe)).toEqual(['Failed', 'Uploading']);
-    yield* notes.cancelUpload(uploads[0]!.id);
-    expect((yield* data()).notesData.uploads).toHaveLength(1);
-
-    yield* service.closeContact(abId, eva.id);
-    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
+    yield* notes.createNote({ __tpe: 'FileNote', fileContent: stored });
     yield* fail('createFileNote');
     yield* service.closeContact(abId, eva.id);
     const [{ note: failed }] = (yield* data()).notesData.pendingNotes as [PendingNote];
@@ -639,36 +615,6 @@ check('what was not sent yet keeps a contact that has been left, and files still
     yield* reply('createTextNote', note(3, '').noteId);
     yield* service.closeContact(abId, eva.id);
     expect(yield* dataOf(eva.id)).toBeUndefined();
-  }),
-);
-
-check('a file that was on its way when the app ended can be sent again', (given) =>
-  Effect.gen(function* () {
-    const { service, open, transfers, data, reply } = given;
-    yield* (yield* open()).notes.addFileNote(file);
-    const kept = service.written();
-    yield* service.reset;
-    yield* service.giveBack(kept);
-    const [upload] = (yield* data()).notesData.uploads;
-    expect(upload).toMatchObject({ ...file, progress: { __tpe: 'Failed' } });
-    yield* (yield* service.openContact(abId, eva.id))!.notes.resendFile(upload!.id);
-    expect((yield* data()).notesData.uploads).toMatchObject([{ progress: { __tpe: 'Uploading' } }]);
-    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
-    expect((yield* reply('createFileNote', note(1, '').noteId))[3]).toEqual({ __tpe: 'FileNote', fileContent: stored });
-    expect((yield* data()).notesData).toMatchObject({ uploads: [], pendingNotes: [] });
-  }),
-);
-
-check('a file becomes a note only for the user who chose it', ({ service, open, transfers, reply, asked, logIn }) =>
-  Effect.gen(function* () {
-    const { notes } = yield* open();
-    for (let n = 0; n < 2; n++) yield* notes.addFileNote(file);
-    yield* service.reset;
-    yield* transfers[0]!.set({ __tpe: 'Done', file: stored });
-    yield* reply('createFileNote', note(1, '').noteId);
-    yield* logIn(bob);
-    yield* transfers[1]!.set({ __tpe: 'Done', file: stored });
-    expect(yield* asked).toEqual([]);
   }),
 );
 

@@ -1,6 +1,7 @@
 import { changeIn, put } from '../../core/change';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
+import { pauseAfter } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
@@ -12,7 +13,7 @@ import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shar
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { FileUploadService } from '../files/FileUploadService';
+import type { OutgoingFiles } from '../files/OutgoingFiles';
 import type { LoggedUserRef } from '../LoggedUser';
 import { makeOpened } from '../Opened';
 import {
@@ -39,11 +40,9 @@ import { fromContact, newPhone, remaining } from './EditState';
 interface Options {
   readonly routing: AddressBookRouting;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
+  readonly files: Pick<OutgoingFiles, 'send'>;
 }
 
-/** After it, a contact that could not be read is asked for again. */
-const pause = '5 seconds';
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
 
 /** The contacts that screens have opened, kept current by pushes, and the lists in which contacts are found. */
@@ -129,12 +128,13 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* failedWith(key);
         return yield* open(abId, contactData(contact));
       });
+      let failures = 0;
       const load: Effect.Effect<ContactService | undefined> = opened.load(
         key,
         Effect.catch(found, (failure) => {
           const isAwaited = () => state.now().failures.get(key) === failure; // not closed, nor asked for by somebody else
           const again = Effect.suspend(() => (isAwaited() ? load : Effect.void));
-          const later = startForGood(Effect.delay(again, pause), 'Failed to open a contact');
+          const later = startForGood(Effect.delay(again, pauseAfter(failures++)), 'Failed to open a contact');
           return Effect.as(
             Effect.andThen(failedWith(key, failure), isRefusal(failure) ? Effect.void : later),
             undefined,

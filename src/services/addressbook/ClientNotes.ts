@@ -1,6 +1,6 @@
-import { array, map, optional, record, set, type Type, text, withDefault } from '../../core/Codec';
+import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
 import { change, changeIn, put } from '../../core/change';
-import { compareIds, id, timestampMillis } from '../../core/Id';
+import { compareIds, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
 import {
   emptyList,
@@ -17,8 +17,6 @@ import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
 import { HashTag } from '../../messages/shared/HashTag';
 import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
-import { PickedFile } from '../files/OutgoingFiles';
-import type { UploadProgress } from '../files/UploadProgress';
 
 /** A note as the server has it, and whether the user may change it now. */
 export interface StoredNote {
@@ -39,20 +37,16 @@ export const WrittenNotes = record('WrittenNotes', {
   draft: optional(NoteDraft),
   /** The new texts of notes that are being changed. */
   edits: map(NoteId, NoteDraft),
-  /** Files that will become notes, and those that failed to. */
-  uploads: withDefault(array(record('NoteFile', { ...PickedFile.fields, id })), []),
 });
 export type WrittenNotes = Type<typeof WrittenNotes>;
 
 /** The notes of an opened contact, the oldest first. */
-export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, WrittenNotes {
-  readonly uploads: readonly (WrittenNotes['uploads'][number] & { readonly progress: UploadProgress })[];
-}
-export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], uploads: [], edits: new Map() };
+export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, WrittenNotes {}
+export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], edits: new Map() };
 
 /** Something written here would be lost with the notes. */
-export const isWritten = ({ pendingNotes, draft, edits, uploads }: WrittenNotes): boolean =>
-  pendingNotes.length > 0 || draft !== undefined || edits.size > 0 || uploads.length > 0;
+export const isWritten = ({ pendingNotes, draft, edits }: WrittenNotes): boolean =>
+  pendingNotes.length > 0 || draft !== undefined || edits.size > 0;
 
 const ended = 'The app has ended';
 /** Nobody knows what became of notes that were on their way. */
@@ -60,10 +54,6 @@ export const withWritten = (written: WrittenNotes): ClientNotes => ({
   ...noNotes,
   ...written,
   pendingNotes: written.pendingNotes.map(({ note, error = ended }) => ({ note, error })),
-  uploads: written.uploads.map((file) => ({
-    ...file,
-    progress: { __tpe: 'Failed', reason: 'Unanswered', message: ended },
-  })),
 });
 
 export const noteOrder: ItemOrder<StoredNote> = {

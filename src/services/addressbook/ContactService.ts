@@ -3,7 +3,7 @@ import type { SourceRef } from '../../core/SourceRef';
 import type { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { FileUploadService } from '../files/FileUploadService';
+import type { OutgoingFiles } from '../files/OutgoingFiles';
 import type { LoggedUserRef } from '../LoggedUser';
 import { noNotes } from './ClientNotes';
 import { type ContactData, noHistory, noTasks } from './ContactData';
@@ -18,7 +18,7 @@ interface Options {
   /** Empty once the contact is closed: whatever is still on its way to it then has nowhere to go. */
   readonly contact: SourceRef<ContactData | undefined>;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
+  readonly files: Pick<OutgoingFiles, 'send'>;
   readonly routing: AddressBookRouting;
   /** Reads the contact again. */
   readonly reread: Effect.Effect<void, RequestFailure>;

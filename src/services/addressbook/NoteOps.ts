@@ -9,7 +9,8 @@ import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
 import type { PickedFile } from '../../platform/PickedFile';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
-import { type FileUploadService, trackUpload } from '../files/FileUploadService';
+import { uploadTo } from '../files/MobileFileUploadRouting';
+import type { OutgoingFiles } from '../files/OutgoingFiles';
 import { type LoggedUserRef, nextId, serverNow } from '../LoggedUser';
 import * as ClientNotes from './ClientNotes';
 import type { ContactPart } from './ContactData';
@@ -17,7 +18,7 @@ import type { ContactPart } from './ContactData';
 interface Options extends ContactPart {
   readonly notes: SourceRef<ClientNotes.ClientNotes>;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<FileUploadService, 'upload' | 'cancelUpload'>;
+  readonly files: Pick<OutgoingFiles, 'send'>;
   readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
 }
 
@@ -79,32 +80,6 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       return true;
     });
 
-  const uploads = notes.focus(
-    (held) => held.uploads,
-    (held, next) => ({ ...held, uploads: next }),
-  );
-
-  /** The file becomes a note once it is uploaded, even if the contact has been left by then. */
-  const addFileNote = (file: PickedFile) =>
-    Effect.gen(function* () {
-      const { user } = yield* Ref.get(loggedUser);
-      const { upload, progress } = yield* files.upload(file, { __tpe: 'ContactNote' });
-      yield* uploads.update((held) => [...held, { ...file, ...upload }]);
-      yield* startForGood(
-        Effect.gen(function* () {
-          const end = yield* trackUpload(uploads, upload.id, progress);
-          const isSameUser = (yield* Ref.get(loggedUser)).user === user;
-          if (end.__tpe === 'Done' && isSameUser) yield* createNote({ __tpe: 'FileNote', fileContent: end.file });
-        }),
-        'Failed to make a note of a file',
-      );
-    });
-  const cancelUpload = (uploadId: Id) =>
-    Effect.andThen(
-      files.cancelUpload(uploadId),
-      uploads.update((held) => held.filter(({ id }) => id !== uploadId)),
-    );
-
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
@@ -127,14 +102,11 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       }),
     /** Gives up a note that could not be sent. */
     discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.withoutPending(held, noteId)),
-    addFileNote,
-    /** Uploads a file once more that could not be uploaded. */
-    resendFile: (uploadId: Id) =>
-      Effect.flatMap(uploads.get, (held) => {
-        const file = held.find(({ id }) => id === uploadId);
-        return file ? Effect.andThen(cancelUpload(uploadId), addFileNote(file)) : Effect.void;
-      }),
-    cancelUpload,
+    /** The file becomes a note once the service has it, wherever its user is by then. */
+    addFileNote: (file: PickedFile, about: string) =>
+      Effect.flatMap(nextId(loggedUser), (id) =>
+        files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id as Id), noteOn: [abId, idNow()], about }),
+      ),
     /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
     edit: (noteId: NoteId, draft: ClientNotes.NoteDraft | undefined) =>
       notes.update((held) => ClientNotes.edited(held, noteId, draft)),

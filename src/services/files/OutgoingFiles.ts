@@ -1,17 +1,19 @@
 import { array, int64, optional, record, type Type, text, tuple } from '../../core/Codec';
 import type { HttpService } from '../../core/HttpService';
 import { type Id, id } from '../../core/Id';
-import { Logger } from '../../core/Logger';
 import { makeLatestOnly } from '../../core/latestOnly';
-import { isRefusal } from '../../core/RequestFailure';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
+import { insist, isAnswered } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
-import { Effect, Result } from '../../effect';
+import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
-import { type FileId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
-import type { TaskRouting } from '../api/TaskRouting';
-import { sendFile } from './sendFile';
-import type { FinishedUpload, UploadProgress } from './UploadProgress';
+import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
+import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
+import type { AddressBookRouting } from '../api/AddressBookRouting';
+import type { SendComment } from '../sendComment';
+import { postFile } from './sendFile';
+import type { UploadProgress } from './UploadProgress';
 
 export const PickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
 
@@ -28,7 +30,9 @@ export const OutgoingFile = record('OutgoingFile', {
   /** Where the one or the other task is to be found. */
   workspaceId: optional(WorkspaceId),
   room: optional(RoomId),
-  /** The name of the task or of the chat. */
+  /** The contact on which it will be a note. */
+  noteOn: optional(tuple(AddressBookId, ContactId)),
+  /** The name of the task, chat or contact. */
   about: text,
 });
 export type OutgoingFile = Type<typeof OutgoingFile>;
@@ -37,43 +41,46 @@ export interface OutgoingUpload extends OutgoingFile {
   readonly progress: UploadProgress;
 }
 
-/** Silence, or that the user has gone offline, says nothing against the file. */
-const isBrokenOff = ({ progress }: OutgoingUpload) =>
-  progress.__tpe === 'Failed' && (progress.reason === 'SignedOut' || !isRefusal(progress));
+/** Whether it can be sent again where it belongs. */
+export const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
-const pause = '5 seconds';
+interface Options {
+  readonly http: Pick<HttpService, 'token'>;
+  readonly sendComment: SendComment;
+  readonly routing: Pick<AddressBookRouting, 'createFileNote'>;
+}
 
-/** The files on their way to tasks and chats. They go on while their user is offline. */
-export const makeOutgoingFiles = (
-  http: Pick<HttpService, 'token'>,
-  { addComment }: Pick<TaskRouting, 'addComment'>,
-) => {
+/** The files on their way to tasks, contacts and chats. They go on while their user is offline. */
+export const makeOutgoingFiles = ({ http, sendComment, routing }: Options) => {
   const files = makeSourceRef<readonly OutgoingUpload[]>([]);
   const latest = makeLatestOnly<Id>();
   const { now, source } = files;
 
   const forget = (gone: Id) => files.update((held) => held.filter((one) => one.id !== gone));
-  /** Without an answer it may have arrived, so it is sent until there is one: under the same id it arrives only once. */
-  const comment = (taskId: TaskId, commentId: Id, end: FinishedUpload): Effect.Effect<FinishedUpload> =>
-    Effect.gen(function* () {
-      if (end.__tpe !== 'Done') return end;
-      const content = { __tpe: 'ClientFileContent', ...end.file } as const;
-      // Unlike a text, without the workspace.
-      const answer = yield* Effect.result(addComment(undefined, taskId, [content, commentId]));
-      if (Result.isSuccess(answer)) return end;
-      if (answer.failure.reason === 'Unanswered') {
-        return yield* Effect.andThen(Effect.sleep(pause), comment(taskId, commentId, end));
-      }
-      Logger.error(`Failed to write a comment: ${content.fileName}`, answer.failure.message);
-      return { __tpe: 'Failed', ...answer.failure };
-    });
   const transfer = (file: OutgoingFile) => {
-    const { id: fileId, taskId, commentOn } = file;
+    const { id: fileId, taskId, commentOn, noteOn } = file;
     const show = (progress: UploadProgress) =>
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
-    const sent = sendFile(http, { ...file, file, show, ...(taskId && { fileId: fileId as FileId }) });
-    const written = commentOn ? Effect.flatMap(sent, (end) => comment(commentOn, fileId, end)) : sent;
-    return Effect.flatMap(written, (end) => (end.__tpe === 'Done' && taskId ? forget(fileId) : show(end)));
+    // For others, nobody could try again.
+    const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
+    const upload = postFile(http, { ...file, file, show, ...(taskId && { fileId: fileId as FileId }) });
+    /** What it becomes once the service has it: only once, however often that is asked for under its id. */
+    const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
+      if (commentOn) {
+        const content = { __tpe: 'ClientFileContent', ...fileContent } as const;
+        return sendComment(undefined, commentOn, content, fileId, isAnswer); // unlike a text, without the workspace
+      }
+      if (!noteOn) return Effect.void;
+      const [abId, contactId] = noteOn;
+      const note = routing.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
+      return insist(note, 'Unable to make a note of a file', isAnswer);
+    };
+    const sent = Effect.gen(function* () {
+      const content = yield* insist(upload, `Unable to send a file: ${file.fileName}`, isAnswer);
+      yield* publish(content);
+      return yield* hasPlace(file) ? forget(fileId) : show({ __tpe: 'Done', file: content });
+    });
+    return Effect.catch(sent, (failure) => show({ __tpe: 'Failed', ...failure }));
   };
   /** Also sends again what could not be sent. */
   const send = (file: OutgoingFile) =>
@@ -91,13 +98,11 @@ export const makeOutgoingFiles = (
     );
 
   return {
-    /** A file of a task is listed until it is there, a picture until it is taken over into its chat. */
+    /** A file of a task or contact is listed until it is there, another one until it is taken over. */
     now,
     source,
     send,
     remove,
-    /** For a new connection. */
-    resume: Effect.suspend(() => Effect.forEach(now().filter(isBrokenOff), send, { discard: true })),
     /** For the moment at which somebody else signs in. */
     reset: Effect.suspend(() => Effect.forEach(now(), (one) => remove(one.id), { discard: true })),
   };

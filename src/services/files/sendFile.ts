@@ -32,11 +32,12 @@ export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: File
   fileId,
 });
 
-const post = (
+/** Sends a picked file to an address of the service, and shows how far it is. */
+export const postFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], fileId, show }: FileToSend,
-  transfer: typeof FileTransfer.upload,
-): Effect.Effect<FileId, RequestFailure> =>
+  transfer = FileTransfer.upload,
+): Effect.Effect<ClientFileContent, RequestFailure> =>
   Effect.gen(function* () {
     const { server, text: token } = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
       reason: reasonOf(failure),
@@ -66,17 +67,17 @@ const post = (
     const stored = fileId ?? FileId.read(parseJson(text));
     return stored instanceof JsonFailure
       ? yield* Effect.fail({ reason: 'Broken' as const, message: stored.place })
-      : stored;
+      : contentOf(file, stored);
   });
 
-/** Sends a picked file to an address of the service, shows how far it is, and yields how that ended. */
+/** Also yields how that ended, as a progress. */
 export const sendFile = (
   http: Pick<HttpService, 'token'>,
   given: FileToSend,
   transfer = FileTransfer.upload,
 ): Effect.Effect<FinishedUpload> =>
-  Effect.match(post(http, given, transfer), {
-    onSuccess: (fileId) => ({ __tpe: 'Done', file: contentOf(given.file, fileId) }),
+  Effect.match(postFile(http, given, transfer), {
+    onSuccess: (file) => ({ __tpe: 'Done', file }),
     onFailure: (failure) => {
       Logger.error(`Failed to upload file: ${given.file.fileName}`, failure.message);
       return { __tpe: 'Failed', ...failure };
