@@ -214,13 +214,12 @@ test('a value nested without end is refused, not fatal', () => {
     expect((refused as JsonFailure).message).toMatch(/, got /);
 });
 
+// A reader that begins anew at each letter would go on for minutes, until the test's time is over.
 test.each([
-  ['number', C.double, `${'1'.repeat(100_000)}x`],
-  ['id', id, `${'-'.repeat(500_000)}x`],
-])('an endless %s is refused at once', (_, codec, text) => {
-  const start = performance.now();
-  expect(codec.read(text)).toBeInstanceOf(JsonFailure);
-  expect(performance.now() - start).toBeLessThan(1000);
+  ['number', C.double, '1'],
+  ['id', id, '-'],
+])('an endless %s is refused', (_, codec, letter) => {
+  expect(codec.read(`${letter.repeat(1_000_000)}x`)).toBeInstanceOf(JsonFailure);
 });
 
 test('what is read twice is equal by value', () => {

@@ -1,8 +1,8 @@
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import type { Member } from '../../core/Codec';
-import { keepSame } from '../../core/change';
 import { more } from '../../core/Pages';
+import { same } from '../../core/same';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { CommunicationMessageId, ContactId, FileId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -10,14 +10,7 @@ import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { PendingMessage } from '../../services/messenger/MessengerState';
-import {
-  type Conversation,
-  type ConversationRow,
-  conversationRows,
-  keyOf,
-  previewRows,
-  type Shown,
-} from './conversationRows';
+import { type Conversation, type ConversationRow, conversationRows, previewRows, type Shown } from './conversationRows';
 
 type Outgoing = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'>;
 
@@ -136,18 +129,18 @@ test('what is written is shown before the first page has come', () => {
   expect(messages(conversationRows(conversation([], { groups: [], pending }), shown))).toHaveLength(1);
 });
 
-test('only rows that differ are other objects than before', () => {
+test('a new message, and one that is read, change no rows but their own', () => {
   const groups = (...own: readonly MessengerMessage[]) => [
     [second, [from(m1, second)]] as const,
     [third, own] as const,
   ];
   const given = conversation([], { groups: groups(to(m2, me)), otherPartyDeliver: m2 });
   const before = conversationRows(given, shown);
-  const after = (changed: typeof given) => keepSame(before, conversationRows(changed, shown), keyOf);
-  const now = after({ ...given, display: { ...given.display, groups: groups(to(m2, me), from(m3)) } });
-  expect(now.map((row) => before.includes(row))).toEqual([true, true, true, true, false, true]);
-  const read = after({ ...given, otherPartyRead: m2 });
-  expect(read.map((row, index) => row === before[index])).toEqual([true, true, true, false, true]);
+  const stayed = (changed: typeof given) =>
+    conversationRows(changed, shown).map((row) => before.some((old) => same(old, row)));
+  const longer = { ...given.display, groups: groups(to(m2, me), from(m3)) };
+  expect(stayed({ ...given, display: longer })).toEqual([true, true, true, true, false, true]);
+  expect(stayed({ ...given, otherPartyRead: m2 })).toEqual([true, true, true, false, true]);
 });
 
 test('the preview has the newest messages, with the date of those of earlier days', () => {

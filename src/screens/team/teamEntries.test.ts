@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { keepSame } from '../../core/change';
+import { same } from '../../core/same';
 import { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
@@ -82,26 +82,26 @@ test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>
   expect(shown(filter, known)).toEqual(expected);
 });
 
-test('a change gives a new row to those whom it concerns, and to nobody else', () => {
+test('a change shows in the rows of those whom it concerns, and in no others', () => {
   let before = teamEntries(team, states);
-  const newRows = (now: Team, known: typeof states) => {
-    const entries = keepSame(before, teamEntries(now, known), (row) => ('userId' in row ? row.userId : row.group));
-    const rows = entries.filter((entry) => 'userId' in entry && !before.includes(entry));
+  const changed = (now: Team, known: typeof states) => {
+    const entries = teamEntries(now, known);
+    const rows = entries.filter((entry) => 'userId' in entry && !before.some((old) => same(old, entry)));
     before = entries;
     return rows;
   };
-  expect(newRows({ ...team }, states)).toEqual([]);
+  expect(changed({ ...team }, states)).toEqual([]);
 
   const moved = HashMap.set(states, 'Zoe Adams' as UserId, atWork);
-  expect(newRows(team, moved)).toMatchObject([{ userId: 'Zoe Adams', group: 'Available', stateIconKey: 2 }]);
+  expect(changed(team, moved)).toMatchObject([{ userId: 'Zoe Adams', group: 'Available', stateIconKey: 2 }]);
 
   const calling = { ...team, offHookUserIds: new Set(['Bob Dean' as UserId]) };
-  expect(newRows(calling, moved)).toMatchObject([{ userId: 'Bob Dean', offHook: true }]);
+  expect(changed(calling, moved)).toMatchObject([{ userId: 'Bob Dean', offHook: true }]);
 
   const pictured = { ...person('Eva Šimková'), avatar: 'picture' as AvatarId };
   const users = new Map(team.users).set(pictured.id, pictured);
   const localAvatarIds = new Set([pictured.avatar]);
-  expect(newRows({ ...calling, users, localAvatarIds }, moved)).toMatchObject([
+  expect(changed({ ...calling, users, localAvatarIds }, moved)).toMatchObject([
     { userId: 'Eva Šimková', hasLocalAvatar: true },
   ]);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { keepSame } from '../../core/change';
 import { endOfDay } from '../../core/DateTimeUtil';
+import { same } from '../../core/same';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -49,25 +49,23 @@ test('tasks stand below their days, with whoever has them, and are overdue from 
   expect(taskEntries(list, first + 1).map(shown)).toEqual([1, ['mine', 'me', true], ...rows.slice(1), ...later]);
 });
 
-test('a change gives a new row to the tasks that it concerns, and to no other', () => {
+test('a change shows in the rows of the tasks that it concerns, and in no others', () => {
   let before = taskEntries(list, first);
-  const newRows = (now: ListedTasks, time = first) => {
-    const entries = keepSame(before, taskEntries(now, time), (row) =>
-      String(typeof row === 'object' ? row.task.id : row),
-    );
-    const rows = entries.filter((entry) => !before.includes(entry));
+  const changedRows = (now: ListedTasks, time = first) => {
+    const entries = taskEntries(now, time);
+    const rows = entries.filter((entry) => !before.some((old) => same(old, entry)));
     before = entries;
     return rows.map((entry) => typeof entry === 'object' && entry.task.id);
   };
   const renamed = task('some time', endOfDay(first), { label: 'new' });
   const changed = { ...list, tasks: list.tasks.map((one) => (one.id === renamed.id ? renamed : one)) };
-  expect(newRows({ ...list })).toEqual([]);
-  expect(newRows(changed)).toEqual([renamed.id]);
-  expect(newRows(changed, first + 1)).toEqual(['mine']);
+  expect(changedRows({ ...list })).toEqual([]);
+  expect(changedRows(changed)).toEqual([renamed.id]);
+  expect(changedRows(changed, first + 1)).toEqual(['mine']);
   const moved = { ...eva, firstName: 'Eve' };
-  expect(newRows({ ...changed, users: new Map(list.users).set(eva.id, moved) }, first + 1)).toEqual([
+  expect(changedRows({ ...changed, users: new Map(list.users).set(eva.id, moved) }, first + 1)).toEqual([
     'closed',
     renamed.id,
   ]);
-  expect(newRows({ ...changed, contacts: new Map() }, first + 1)).toHaveLength(5);
+  expect(changedRows({ ...changed, contacts: new Map() }, first + 1)).toHaveLength(5);
 });
