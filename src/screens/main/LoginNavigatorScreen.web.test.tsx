@@ -124,6 +124,16 @@ test('who went offline stays so until they come back or log out', async () => {
   await expect.element(button('Log in')).toBeDisabled();
 });
 
+test('who comes back is signed in again, whoever has signed in meanwhile in another window', async () => {
+  await remember('ann@example.com', 'welcome');
+  start();
+  await signedIn.click();
+  await remember('petr@example.com', 'welcome');
+  await button('Go online').click();
+  await expect.element(signedIn).toBeVisible();
+  expect(await runPromise(runtime.httpService.credentials)).toMatchObject({ userName: 'ann@example.com' });
+});
+
 test('whoever logs out is asked before what they have written is deleted, also after a new start', async () => {
   const userId = '00000001-0000-1000-8000-000000000001';
   const comments = { [userId]: { draft: 'Half a comment', sending: [] } };

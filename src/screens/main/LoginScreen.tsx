@@ -42,7 +42,8 @@ type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';
 
 interface LoginScreenState {
   readonly reset: PasswordReset;
-  readonly loggingOut: boolean;
+  /** Unanswered, if a browser could not load what it takes. */
+  readonly logOut: 'None' | 'Unanswered' | 'Begun';
   readonly staging: boolean;
   readonly logoTapCount: number;
   /** How high the screen is, which is less above a keyboard. */
@@ -71,18 +72,21 @@ const requestPasswordReset = (login: Login) => {
   });
 };
 
-/** What could not be stored is still known until the app ends. */
+/** What could not be stored is still known until the app ends. Somebody else may have signed in elsewhere meanwhile. */
 const goOnline = ({ props, send }: Login) =>
   Effect.flatMap(storedCredentials, (stored) => {
-    const credentials = stored ?? validCredentials(props);
+    const own = validCredentials(props);
+    const credentials = own && own.userName !== stored?.userName ? own : stored;
     return send(credentials ? { __tpe: 'DoLogin', credentials } : { __tpe: 'ShowLoginForm' });
   });
 
-const logOut = later(async () => (await import('./LogOut')).LogOut);
+const logOutQuestion = later(async () => (await import('./LogOut')).LogOut);
+const setLogOut = ({ modifyState }: Login, logOut: LoginScreenState['logOut']) =>
+  modifyState((state) => ({ ...state, logOut }));
 const startLogOut = (login: Login) =>
-  Effect.matchEffect(logOut.load, {
-    onFailure: () => setReset(login, 'Unanswered'),
-    onSuccess: () => login.modifyState((state) => ({ ...state, loggingOut: true })),
+  Effect.matchEffect(logOutQuestion.load, {
+    onFailure: () => setLogOut(login, 'Unanswered'),
+    onSuccess: () => setLogOut(login, 'Begun'),
   });
 
 /** Every tenth tap switches between the real servers and those for tests, from the next start on. */
@@ -98,10 +102,12 @@ const tapLogo = ({ modifyStateWith }: Login) =>
   }).pipe(Effect.flatten);
 
 /** What came of the last attempt, as long as it concerns what is shown. */
-const outcome = ({ displayState, refused }: LoginScreen, reset: PasswordReset) => {
+const outcome = ({ displayState, refused }: LoginScreen, { reset, logOut }: LoginScreenState) => {
   const { wrongCredentials, badConnection, checkConnection, resetRequested } = Labels.login;
   if (reset === 'Requested') return { text: resetRequested, failed: false };
-  if (reset === 'Unanswered') return { text: checkConnection, failed: true };
+  if (reset === 'Unanswered' || (logOut === 'Unanswered' && isOffline(displayState))) {
+    return { text: checkConnection, failed: true };
+  }
   if (reset === 'Open' || !isFailed(displayState)) return undefined;
   return { text: refused ? wrongCredentials : `${badConnection}\n${checkConnection}`, failed: true };
 };
@@ -121,7 +127,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
   initialState: (): LoginScreenState => ({
     reset: 'None',
-    loggingOut: false,
+    logOut: 'None',
     staging: false,
     logoTapCount: 0,
     height: roomForLogo,
@@ -134,9 +140,9 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   render: (login) => {
     const { props, state, send, modifyState } = login;
     const { displayState, email } = props;
-    const { reset, loggingOut, staging, height } = state;
-    const LogOut = loggingOut && logOut.held();
-    const told = outcome(props, reset);
+    const { reset, logOut, staging, height } = state;
+    const LogOut = logOut === 'Begun' && logOutQuestion.held();
+    const told = outcome(props, state);
     const logo = (
       <Image
         source={staging ? LogoImage.stagingLogo : LogoImage.logo}
@@ -179,11 +185,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
               <OfflineForm goOnline={() => goOnline(login)} logOut={() => startLogOut(login)} />
               {LogOut && (
                 <LogOut
-                  signal={(end) =>
-                    end === 'LoggedOut'
-                      ? send({ __tpe: 'ShowLoginForm' })
-                      : modifyState((held) => ({ ...held, loggingOut: false }))
-                  }
+                  signal={(end) => (end === 'LoggedOut' ? send({ __tpe: 'ShowLoginForm' }) : setLogOut(login, 'None'))}
                 />
               )}
             </SlidingPage>
