@@ -5,6 +5,7 @@ import { Effect } from '../effect';
 import type { AvatarId, UserId } from '../messages/shared/Ids';
 import * as KeyValueStore from '../platform/KeyValueStore';
 import * as SharedPreferences from '../platform/SharedPreferences';
+import * as Windows from '../platform/Windows';
 
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
@@ -18,6 +19,14 @@ const readId = <A extends Id>(key: string) =>
     return id instanceof JsonFailure ? undefined : (id as A);
   });
 
+const readEach = (places: (key: string) => readonly string[]) => (userId: UserId) =>
+  Effect.suspend(() =>
+    Effect.map(Effect.forEach(places(writingKey(userId)), readOrNothing), (texts) =>
+      texts.flatMap((text) => text ?? []),
+    ),
+  );
+const removeEach = (places: readonly string[]) => Effect.forEach(places, KeyValueStore.remove, { discard: true });
+
 /** What the app keeps on the phone between two runs. A value that cannot be read counts as absent. */
 export const LocalStorageRuntime = {
   offlineState: Effect.map(readOrNothing(offlineKey), (text) => text?.toLowerCase() === 'true'),
@@ -29,10 +38,21 @@ export const LocalStorageRuntime = {
   userAvatar: (userId: UserId) => readId<AvatarId>(avatarKey(userId)),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
   forgetUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
-  /** What the user has written and not sent. */
-  writing: (userId: UserId) => readOrNothing(writingKey(userId)),
-  setWriting: (userId: UserId, text: string) => KeyValueStore.set(writingKey(userId), text),
-  forgetWriting: (userId: UserId) => KeyValueStore.remove(writingKey(userId)),
+  /** What the user has written and not sent. No other window of a browser is given it too. */
+  writing: (userId: UserId) =>
+    Effect.andThen(Effect.ignore(Windows.takeOver(writingKey(userId))), readEach(Windows.ownPlaces)(userId)),
+  /** The same of other windows. */
+  writingElsewhere: readEach(Windows.otherPlaces),
+  setWriting: (userId: UserId, text: string) =>
+    Effect.suspend(() => {
+      const [own, ...takenOver] = Windows.ownPlaces(writingKey(userId));
+      return Effect.andThen(KeyValueStore.set(own, text), removeEach(takenOver));
+    }),
+  forgetWriting: (userId: UserId) =>
+    Effect.suspend(() => {
+      const key = writingKey(userId);
+      return removeEach([...Windows.ownPlaces(key), ...Windows.otherPlaces(key)]);
+    }),
   /** Whether the phone is to refuse the user's calls. Nothing here sets it. */
   rejectCalls: (userId: UserId) =>
     Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),

@@ -51,7 +51,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const begun = yield* beginWith(initial, runtime, userId);
     const state = makeSourceRef(begun.state);
     const context: SessionContext = { runtime, userId, state, notices: makeNotices(), run };
-    yield* awaitReturn(context, scope);
+    yield* awaitReturn(context);
     yield* informServices(context, scope);
     const comments = makeComments(context, scope);
     const workers: PushWorkers = {

@@ -95,6 +95,15 @@ export type WrittenKind = Exclude<keyof Writing, 'screens'>;
 export const kindsIn = ({ screens: _, ...written }: Writing) =>
   (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
 
+/** What several windows have left. Of what was written in the same place, one counts. */
+export const join = (all: readonly Writing[]) => {
+  const joined = Object.entries(Writing.read({})).map(([kind, none]) => {
+    const both = all.flatMap((writing) => [...writing[kind as keyof Writing]] as never[]);
+    return [kind, none instanceof Map ? new Map(both) : both];
+  });
+  return Object.fromEntries(joined) as Writing;
+};
+
 /** What a form can be about. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 

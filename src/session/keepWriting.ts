@@ -16,17 +16,14 @@ const pause = '1 second';
 
 const format = later(() => import('./Writing'));
 
-/** The last session that has ended, with what its user had written there. */
-const ended = new WeakMap<MobileRuntime, SessionContext>();
+/** The last session, with what its user has written there. */
+const latest = new WeakMap<MobileRuntime, SessionContext>();
 
 /** What a user has written and not sent waits for them while they are offline. */
-export const awaitReturn = (context: SessionContext, scope: Scope.Scope) =>
+export const awaitReturn = (context: SessionContext) =>
   Effect.andThen(
     LocalStorageRuntime.setLastUser(context.userId),
-    Scope.addFinalizer(
-      scope,
-      Effect.sync(() => ended.set(context.runtime, context)),
-    ),
+    Effect.sync(() => latest.set(context.runtime, context)),
   );
 
 /** Keeps it on the phone too, which may end the app. */
@@ -35,6 +32,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
     const store = Effect.gen(function* () {
+      if (latest.get(runtime) !== context) return; // forgotten
       const { Writing, writingIn } = yield* format.load;
       const json = Writing.write(writingIn(context));
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
@@ -56,37 +54,42 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
     yield* Scope.addFinalizer(scope, storeOrLog);
   });
 
-/** What the phone has kept for a user, if it can be read. */
-const keptFor = (userId: UserId) =>
+/** Leaves out what cannot be read. */
+const readEach = (texts: readonly string[]) =>
   Effect.gen(function* () {
-    const text = yield* LocalStorageRuntime.writing(userId);
-    if (text === undefined) return undefined;
+    if (texts.length === 0) return [];
     const { Writing } = yield* format.load;
-    const json = parseJson(text);
-    const writing = json instanceof JsonFailure ? json : Writing.read(json);
-    if (!(writing instanceof JsonFailure)) return writing;
-    Logger.warn('What was written before cannot be read', writing);
-    return undefined;
+    return texts.flatMap((text) => {
+      const json = parseJson(text);
+      const writing = json instanceof JsonFailure ? json : Writing.read(json);
+      if (!(writing instanceof JsonFailure)) return writing;
+      Logger.warn('What was written before cannot be read', writing);
+      return [];
+    });
+  });
+const keptFor = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.writing(userId), readEach);
+
+/** The user who is offline. The app may have ended since they signed in. */
+export const lastUser = (runtime: MobileRuntime) =>
+  Effect.suspend(() => {
+    const userId = latest.get(runtime)?.userId;
+    return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
   });
 
 /** What the user who is offline has written and not sent, by its kinds. */
 export const unsent = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
-    const { writingIn, kindsIn } = yield* format.load;
-    const before = ended.get(runtime);
-    if (before) return kindsIn(writingIn(before));
-    const userId = yield* LocalStorageRuntime.lastUser; // the app has ended since
-    const kept = userId && (yield* keptFor(userId));
-    return kept ? kindsIn(kept) : [];
+    const userId = yield* lastUser(runtime);
+    if (!userId) return [];
+    const { writingIn, kindsIn, join } = yield* format.load;
+    const before = latest.get(runtime);
+    const here = before ? [writingIn(before)] : yield* keptFor(userId);
+    const elsewhere = yield* readEach(yield* LocalStorageRuntime.writingElsewhere(userId));
+    return kindsIn(join([...here, ...elsewhere]));
   });
 
-/** For the user who is offline and logs out: nothing of it stays. */
-export const forgetWriting = (runtime: MobileRuntime) =>
-  Effect.gen(function* () {
-    const userId = ended.get(runtime)?.userId ?? (yield* LocalStorageRuntime.lastUser);
-    ended.delete(runtime);
-    if (userId) yield* LocalStorageRuntime.forgetWriting(userId);
-  });
+/** From now on nothing of the last session is kept. */
+export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => latest.delete(runtime));
 
 interface Begun {
   readonly state: MainScreenState;
@@ -97,16 +100,16 @@ interface Begun {
 /** A new session begins with what its user had written before. */
 export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, userId: UserId): Effect.Effect<Begun> => {
   const begun = Effect.gen(function* () {
-    const before = ended.get(runtime);
-    ended.delete(runtime);
+    const before = latest.get(runtime);
     const nothing: Begun = { state: initial, interrupted: [] };
     if (before?.userId === userId) {
       const { writingIn, resume } = yield* format.load;
       return resume(initial, writingIn(before), userId);
     }
-    const writing = yield* keptFor(userId);
-    if (!writing) return nothing;
-    const { giveBack, resume } = yield* format.load;
+    const kept = yield* keptFor(userId);
+    if (kept.length === 0) return nothing;
+    const { giveBack, resume, join } = yield* format.load;
+    const writing = join(kept);
     yield* giveBack(runtime, writing, userId);
     return resume(initial, writing, userId);
   });

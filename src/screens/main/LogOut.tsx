@@ -1,8 +1,10 @@
 import { StyleSheet, Text } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
+import * as Windows from '../../platform/Windows';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import { forgetWriting, unsent } from '../../session/keepWriting';
+import { forgetSession, lastUser, unsent } from '../../session/keepWriting';
 import type { WrittenKind } from '../../session/Writing';
 import { Question } from '../../ui/components/Question';
 import { Root } from '../../ui/framework/kinds';
@@ -11,9 +13,21 @@ import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 import { emptyServices } from './signIn';
 
-/** Nothing that the user has written stays on the phone. */
+/** Nothing that the user has written stays in this window. */
+export const forgetHere = (runtime: MobileRuntime) => Effect.andThen(forgetSession(runtime), emptyServices(runtime));
+
+/** Nothing of it stays on the phone, or in another window of the browser. */
 export const forgetUser = (runtime: MobileRuntime) =>
-  logFailure(Effect.andThen(emptyServices(runtime), forgetWriting(runtime)), 'Failed to delete what was written');
+  logFailure(
+    Effect.gen(function* () {
+      const userId = yield* lastUser(runtime);
+      yield* forgetHere(runtime);
+      if (!userId) return;
+      yield* Windows.tellLogOut(userId);
+      yield* LocalStorageRuntime.forgetWriting(userId);
+    }),
+    'Failed to delete what was written',
+  );
 
 interface LogOutState {
   /** What would be deleted, once it is known that there is something. */

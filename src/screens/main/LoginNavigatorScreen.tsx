@@ -1,10 +1,11 @@
 import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
 import { later } from '../../core/later';
-import { logFailure, startForGood } from '../../core/work';
-import { Effect, Redacted, Result } from '../../effect';
+import { logFailure, run, startForGood } from '../../core/work';
+import { Effect, Redacted, Ref, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
+import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { Action, RootSelf, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
@@ -29,6 +30,7 @@ type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, nev
 /** Most of the app, which is loaded while the user types. */
 const main = later(async () => (await import('./MainScreen')).MainScreen);
 
+const atLogin = { route: { __tpe: 'Login' }, launch: launchOf({}) } as const;
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
 /** Signs in. Where that began decides where the user is when it fails. */
@@ -68,6 +70,19 @@ const onLoginScreenEvent =
     }
   };
 
+const forgetHere = later(async () => (await import('./LogOut')).forgetHere);
+
+/** Their user has logged out in another window of the browser. */
+const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
+  Effect.gen(function* () {
+    const { user = userId } = yield* Ref.get(runtime.loggedUser);
+    const isTheirs = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
+    if (!isTheirs) return;
+    yield* modifyState((held) => ({ ...held, ...emptyForm, ...atLogin, displayState: 'Ready' }));
+    yield* runtime.httpService.signOut;
+    yield* Effect.flatMap(forgetHere.load, (forget) => forget(runtime));
+  });
+
 /** The root of the app: shows the login until somebody is signed in, and the main screen from then on. */
 export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   displayName: 'LoginNavigatorScreen',
@@ -79,6 +94,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   }),
   onMount: (root) =>
     Effect.gen(function* () {
+      yield* Windows.hearLogOut((userId) => void run(logOutToo(root, userId), 'Failed to log out with another window'));
       const offline = yield* LocalStorageRuntime.offlineState;
       const stored = offline ? undefined : yield* storedCredentials;
       if (stored) {
@@ -95,7 +111,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
     const { route, launch, ...login } = root.state;
     const MainScreen = main.held();
     const showLogin = (changes: Partial<LoginScreen>) =>
-      root.modifyState((held) => ({ ...held, ...changes, route: { __tpe: 'Login' }, launch: launchOf({}) }));
+      root.modifyState((held) => ({ ...held, ...changes, ...atLogin }));
     const leaveMain: Signal<'GoOffline' | 'LogInAgain'> = (where) =>
       where === 'GoOffline'
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))

@@ -1,0 +1,9 @@
+import { Effect } from '../effect';
+
+/** A phone has one window, to which all belongs that is stored under a key. */
+export const ownPlaces = (key: string): readonly [string, ...string[]] => [key];
+export const otherPlaces = (_key: string): readonly string[] => [];
+export const takeOver = (_key: string): Effect.Effect<void, Error> => Effect.void;
+
+export const tellLogOut = (_userId: string) => Effect.void;
+export const hearLogOut = (_handler: (userId: string) => void) => Effect.void;

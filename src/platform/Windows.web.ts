@@ -1,0 +1,43 @@
+import { Effect } from '../effect';
+import { attempt } from './attempt';
+
+type Places = readonly [string, ...string[]];
+const own = new Map<string, Places>();
+
+/** Where this window stores what belongs to a key, and what it has taken over from others. */
+export const ownPlaces = (key: string): Places => own.get(key) ?? [key];
+export const otherPlaces = (key: string): readonly string[] =>
+  Object.keys(localStorage).filter((place) => place.startsWith(key) && !ownPlaces(key).includes(place));
+
+/** Until this window is closed, no other one gets the place. */
+const claim = (place: string) =>
+  new Promise<boolean>((resolve, reject) => {
+    const hold = (lock: Lock | null) => {
+      resolve(lock !== null);
+      return lock && new Promise<never>(() => {});
+    };
+    navigator.locks.request(place, { ifAvailable: true }, hold).catch(reject);
+  });
+
+/** Takes over what closed windows have stored under the key. */
+export const takeOver = (key: string) =>
+  attempt(async () => {
+    const taken = [...(own.get(key) ?? [])];
+    for (const place of new Set([key, ...otherPlaces(key)])) {
+      if (!taken.includes(place) && (await claim(place))) taken.push(place);
+    }
+    const [first = `${key}/${Date.now()}`, ...others] = taken;
+    await claim(first);
+    own.set(key, [first, ...others]);
+  });
+
+let channel: BroadcastChannel | undefined;
+const otherWindows = () => {
+  channel ??= new BroadcastChannel('log-out');
+  return channel;
+};
+export const tellLogOut = (userId: string) => Effect.sync(() => otherWindows().postMessage(userId));
+export const hearLogOut = (handler: (userId: string) => void) =>
+  Effect.sync(() => {
+    otherWindows().onmessage = ({ data }) => handler(data);
+  });
