@@ -107,7 +107,7 @@ interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
 interface QueryPagingService<L extends AnyList> {
   /** Does nothing while a page is being fetched, nor after the last one. */
   readonly nextPage: Effect.Effect<void>;
-  /** Changes the query. The list stays as it is until the next page, which replaces it. */
+  /** Begins anew, perhaps with another query. The list stays as it is until the next page, which replaces it. */
   readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
    * Fetches again what has been fetched, for when changes may have been missed. Fails with what `pages` tells then, and so
@@ -192,10 +192,11 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const load = (choose: (held: L) => PagingService<A> | undefined) =>
     Effect.flatten(
       list.modify((held) => {
+        const isAgain = current !== undefined;
         const asked = choose(held);
         if (!asked) return [held, Effect.void];
         changes = [];
-        const loaded = first && !isOutdated(held) ? held.items.length : 0;
+        const loaded = isAgain && first && !isOutdated(held) ? held.items.length : 0;
         return [{ ...held, pages: loading }, fetch(asked, loaded)];
       }),
     );

@@ -34,7 +34,7 @@ export const openList = (session: Session, name: ListName) =>
   Effect.gen(function* () {
     const list = yield* listOf(session, name);
     yield* list.setSearchText();
-    yield* session.run(list.refresh, 'Failed to load contacts');
+    yield* session.run(list.loadMore, 'Failed to load contacts');
   });
 
 export type ContactListEvent =

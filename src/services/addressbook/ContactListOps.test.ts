@@ -145,9 +145,7 @@ test('a long list is read again after some minutes or on a new connection, in la
         yield* list.refresh;
         return [...asked];
       });
-    expect(yield* after(0)).toEqual([30]);
-    for (let page = 1; page < 8; page++) yield* list.loadMore;
-    yield* list.setSearchText(); // as each visit begins
+    for (let page = 0; page < 8; page++) yield* list.loadMore;
     expect(yield* after(4)).toEqual([]);
     expect(yield* after(2)).toEqual([100, 100, 40]);
     expect(yield* after(4)).toEqual([]);
@@ -155,6 +153,8 @@ test('a long list is read again after some minutes or on a new connection, in la
     expect(yield* after(0)).toEqual([100, 100, 40]);
     yield* Ref.set(loggedUser, Ref.getUnsafe(makeLoggedUser())); // lost: there is nobody to ask
     expect(yield* after(0)).toEqual([]);
+    yield* Effect.andThen(list.setSearchText(), list.loadMore); // as each visit begins
+    expect(asked).toEqual([30]);
   });
   await Effect.runPromise(Effect.provide(test, TestClock.layer()));
 });

@@ -12,7 +12,7 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
-import { Clock, Effect, Equal, Ref } from '../../effect';
+import { Clock, Effect, Ref } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
@@ -126,11 +126,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         return answer;
       }),
   });
-  const updateQuery = (by: (query: ContactQuery) => ContactQuery) =>
-    Effect.suspend(() => {
-      const { query } = list.now();
-      return Equal.equals(by(query), query) ? Effect.void : paging.query(by);
-    });
+  const updateQuery = paging.query;
   return {
     contactListData: map(
       list.source,
@@ -144,15 +140,13 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     /** A contact that is loaded. */
     find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
-    /** Reads what is missing to begin with, or all again if others may have changed it: that is not pushed to lists. */
+    /** Reads the loaded contacts again if others may have changed them: that is not pushed to lists. */
     refresh: Effect.gen(function* () {
-      const held = list.now();
-      if (held.pages.__tpe === 'Loading') return;
-      if (!held.answers || isOutdated(held)) return yield* paging.nextPage;
+      const { pages } = list.now();
       const { time, connectionId } = yield* now;
       const isNew = connectionId !== undefined && connectionId !== read.connectionId;
-      const isOld = isNew || held.pages.__tpe === 'Failed' || time - read.time > freshFor;
-      if (isOld) yield* Effect.ignore(paging.refresh);
+      if (pages.__tpe === 'Loading') return;
+      if (isNew || pages.__tpe === 'Failed' || time - read.time > freshFor) yield* Effect.ignore(paging.refresh);
     }),
     setSearchText: (typed?: string) => updateQuery((query) => searchFor(query, typed, initial)),
     setPeopleFilter: (on: boolean) => updateQuery((query) => ContactQuerySyntax.withContactType(query, on, 'People')),
