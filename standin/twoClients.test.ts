@@ -195,6 +195,8 @@ test('a note appears for others at once, and only its author may change it', asy
   const change = ({ routing }: TestClient) =>
     refusalOf(routing.addressBook.putNote(contactId, ccId, newId(), noteId as typeof localId, undefined, note));
   expect([await change(ann), await change(petr)]).toEqual(['done', expect.stringContaining('403')]);
+  // The answer to the first was lost.
+  expect(await run(ann.routing.addressBook.createTextNote(contactId, ccId, localId, note))).toBe(noteId);
 });
 
 test('the service asks for the new files of a task, and then has them', async () => {

@@ -17,6 +17,7 @@ import type {
   FileId,
   GatewayId,
   MailAccountName,
+  NoteId,
   RoomGroupId,
   SavedQueryId,
   SkillId,
@@ -66,6 +67,9 @@ export interface Conversation {
   readonly messages: readonly MessengerMessage[];
   readonly reads: ClientMessengerRoomReads;
 }
+
+/** With the id that its author's app gave it: an edit changes the other one. */
+export type Note = ClientNote & { readonly localId?: NoteId };
 
 /** What colleagues said, the oldest first, and how far each has read. */
 export interface Chat {
@@ -138,7 +142,7 @@ export interface Company {
   readonly contacts: Map<ContactId, Contact>;
   /** Both with the oldest first. */
   readonly contactHistory: Map<ContactId, readonly ContactHistoryEntry[]>;
-  readonly notes: Map<ContactId, readonly ClientNote[]>;
+  readonly notes: Map<ContactId, readonly Note[]>;
 
   readonly tasks: Map<TaskId, ClientUserTask>;
   /** A comment's index is its place in here, counted from one. */

@@ -22,7 +22,7 @@ import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
 import { editContact } from '../changes/editContact';
 import { addContact, putContact, tellOfContact } from '../changes/putContact';
-import type { Company } from '../company/company';
+import type { Company, Note } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { hour } from '../company/times';
@@ -79,21 +79,15 @@ const relateBack = (company: Company, before: ReadonlySet<ContactId>, { id: cont
 const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: UserId, content: NoteContent) => {
   known(company.contacts, contactId, 'contact');
   const notes = company.notes.get(contactId) ?? [];
-  const updateId = localId as Id as NoteRequestId;
-  const existing = notes.find((note) => note.updateId === updateId);
+  const existing = notes.find((note) => note.localId === localId);
   if (existing) return json(NoteId, existing.noteId); // sent again, since the answer was lost
-  const note: ClientNote = { noteId: newId(), updateId, by, content };
-  company.notes.set(contactId, [...notes, note]);
+  const note: ClientNote = { noteId: newId(), updateId: localId as Id as NoteRequestId, by, content };
+  company.notes.set(contactId, [...notes, { ...note, localId }]);
   tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId });
   return json(NoteId, note.noteId);
 };
 
-const changeNote = (
-  company: Company,
-  contactId: ContactId,
-  noteId: NoteId,
-  change: (note: ClientNote) => ClientNote,
-) => {
+const changeNote = (company: Company, contactId: ContactId, noteId: NoteId, change: (note: Note) => Note) => {
   const notes = company.notes.get(contactId) ?? [];
   const stored = notes.find((note) => note.noteId === noteId) ?? refuse(404, 'No such note');
   const note = change(stored);
