@@ -518,6 +518,21 @@ check('a new note is there once, whether the answer or the push comes first, als
   }),
 );
 
+check('a note that was corrected elsewhere keeps its new text when the answer to the first one comes late', (given) =>
+  Effect.gen(function* () {
+    const { open, push, reply, data } = given;
+    const { notes } = yield* open();
+    yield* Effect.forkChild(notes.loadMore);
+    yield* reply('noteHistory', { result: [] });
+    yield* notes.createNote(noteContent('Hi'));
+    const corrected = note(5, 'Hello');
+    yield* push({ __tpe: 'NoteUpdated', note: corrected, localId: corrected.noteId });
+    yield* reply('createTextNote', corrected.noteId);
+    const { items, pendingNotes } = (yield* data()).notesData;
+    expect([items.map((item) => item.note), pendingNotes]).toEqual([[corrected], []]);
+  }),
+);
+
 check('notes that could not be sent or changed keep their text and can be sent again', ({ open, push, ...server }) =>
   Effect.gen(function* () {
     const { reply, fail, data } = server;

@@ -116,9 +116,12 @@ export const pendingChanged = (notes: ClientNotes, noteId: NoteId, error?: strin
   ),
 });
 
-/** The server has the new note, under an id of its own. */
-export const confirmed = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes =>
-  withItem(withoutPending(notes, localId), item, noteOrder);
+/** The server has the new note, under an id of its own. If it stands there already, it may have been corrected since. */
+export const confirmed = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
+  const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
+  const others = withoutPending(notes, localId);
+  return isKnown ? others : withItem(others, item, noteOrder);
+};
 
 export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
   ...notes,

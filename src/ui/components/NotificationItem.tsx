@@ -23,7 +23,7 @@ export interface NotificationItem {
   readonly id: ClientNotificationId;
   readonly seen: boolean;
   readonly notification: UserNotificationType;
-  /** Without it the row is empty. */
+  /** Until it is known, there is nothing to open. */
   readonly task?: ClientUserTask | undefined;
   /** Who caused it. */
   readonly originator?: UserInfo | Contact | undefined;
@@ -77,18 +77,16 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
   displayName: 'NotificationItem',
   render: ({ props, send }) => {
     const { id, seen, notification, task, originator, today } = props;
-    if (!task) return <View style={notificationStyle.row} />;
-
-    const [text, icon = taskIcon(task)] =
+    const [text, icon = task ? taskIcon(task) : Icons.task] =
       kinds[notification.__tpe === 'TaskUpdated' ? notification.update.__tpe : notification.__tpe];
     const happened = text ? Labels.taskNotifications[text] : '';
     const name = originator ? nameOf(originator) : '';
-    const isCall = task.tpe.__tpe === 'CallSessionTask';
+    const isCall = task?.tpe.__tpe === 'CallSessionTask';
     const at = timestampMillis(id);
     const { formatTime, formatDate } = Labels.dateTimeFormat;
-    const color = seen ? Colors.grayLight : isMissedCall(task) ? Colors.red : Colors.green;
-    return (
-      <TouchableOpacity onPress={() => send({ __tpe: 'NotificationPressed', id })} style={notificationStyle.row}>
+    const color = seen ? Colors.grayLight : task && isMissedCall(task) ? Colors.red : Colors.green;
+    const content = (
+      <>
         <Icon
           glyph={icon}
           aria-label={seen ? undefined : Labels.taskNotifications.unread}
@@ -96,7 +94,7 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
         />
         <View style={notificationStyle.texts}>
           <Text numberOfLines={1} style={notificationStyle.title}>
-            {isCall ? name : Labels.taskTitle(task)}
+            {isCall ? name : task ? Labels.taskTitle(task) : '…'}
           </Text>
           <Text numberOfLines={2} style={notificationStyle.text}>
             {isCall ? Labels.taskSubtitle(task) : happened + (name && ` (${name})`)}
@@ -105,6 +103,12 @@ export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPre
             {startOfDay(at) === today ? formatTime(at) : formatDate(at, true)}
           </Text>
         </View>
+      </>
+    );
+    if (!task) return <View style={notificationStyle.row}>{content}</View>;
+    return (
+      <TouchableOpacity onPress={() => send({ __tpe: 'NotificationPressed', id })} style={notificationStyle.row}>
+        {content}
       </TouchableOpacity>
     );
   },

@@ -1,4 +1,3 @@
-import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
@@ -37,12 +36,7 @@ const show = (notification: object, more: Partial<NotificationItem> = {}) => {
     today,
     ...more,
   };
-  mount(
-    <View>
-      <NotificationItem {...item} signal={pressed} />
-      <Text>Below</Text>
-    </View>,
-  );
+  mount(<NotificationItem {...item} signal={pressed} />);
 };
 const created = { __tpe: 'TaskContentUpdated' };
 const mail = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId, outgoing: false } };
@@ -58,9 +52,9 @@ test.each<[string, object, Partial<NotificationItem>, string]>([
   expect(pressed).toHaveBeenLastCalledWith({ __tpe: 'NotificationPressed', id });
 });
 
-test('while the task is not known, there is nothing to press', async () => {
-  show(created, { task: undefined });
-  await expect.element(page.getByText('Below')).toBeVisible();
+test('while the task is not known, the row says what happened, and there is nothing to press', async () => {
+  show(created, { task: undefined, originator: eva });
+  await expect.element(page.getByText('Content updated (Eva Malá)')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });
 
