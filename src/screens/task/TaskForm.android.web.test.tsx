@@ -8,6 +8,7 @@ import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
+import { getIdNow } from '../../platform/IdSource';
 import { contentOf } from '../../services/files/sendFile';
 
 const pick = vi.hoisted(() => ({ name: '' }));
@@ -74,5 +75,28 @@ test('of a file that is gone before it was sent, its user is told, and can choos
   await press('Send again');
   await expect.element(button('new.txt')).toBeVisible();
   await expect.poll(() => page.getByText('old.txt').elements()).toEqual([]);
+  await server.kill();
+});
+
+test('files that their tasks do not wait for any more are told together, and can be sent all the same', async () => {
+  const uri = '/cache/plan.txt';
+  await Effect.runPromise(Files.writeText(uri, 'plan'));
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  const { routing, outgoingFiles } = ann.runtime;
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  const { id: taskId, workspaceId, due, label: about } = task!;
+  show(ann);
+  for (const fileName of ['one.txt', 'two.txt', 'three.txt']) {
+    const id = (await Effect.runPromise(getIdNow)) as Id;
+    const path = `/task/${taskId}/${due.due}/file/${id}`;
+    const file = { fileName, type: 'text/plain', uri, fileSize: 4, id, path, taskId, about };
+    await Effect.runPromise(outgoingFiles.send({ ...file, ...(workspaceId && { workspaceId }) }));
+    await expect.element(page.getByText(fileName)).toBeVisible();
+  }
+  await press(`Not sent: one.txt, two.txt, three.txt (${about}). It has changed in the meantime. Open`);
+  await press('Send again');
+  await expect.element(button('one.txt')).toBeVisible();
   await server.kill();
 });
