@@ -151,6 +151,7 @@ test('a query finds only what it asks for, and within a workspace only what belo
   };
   expect(await find(workspaces.support, 'vesela MORAVA')).toEqual(['Replace the router at Hotel Morava']);
   expect(await find(workspaces.care, 'vesela MORAVA')).toEqual([]);
+  expect(await find(workspaces.support, 'router Ivana')).toHaveLength(1); // the customer
 });
 
 test('an uploaded file can be fetched again', async () => {

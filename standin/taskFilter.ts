@@ -1,4 +1,5 @@
 import { Equal } from '../src/effect';
+import { displayName } from '../src/messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../src/messages/shared/AssignableToSyntax';
 import type { HashTag } from '../src/messages/shared/HashTag';
 import type { WorkspaceId } from '../src/messages/shared/Ids';
@@ -7,6 +8,7 @@ import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
 import type { DateSelection, SearchScope, TaskQuery } from '../src/messages/task/TaskQuery';
 import type { UserInfo } from '../src/messages/user/UserInfo';
+import type { Company } from './company/company';
 import { findsText } from './findsText';
 import { isIn, maySee } from './taskOf';
 
@@ -25,7 +27,12 @@ const suits = <A>(
 };
 
 /** Which tasks somebody asks for, within a workspace or anywhere. */
-export const taskFilter = (query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
+export const taskFilter = (
+  { contacts }: Company,
+  query: TaskQuery,
+  asker: UserInfo,
+  scope: WorkspaceId | undefined,
+) => {
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
   const types: ReadonlySet<string> = taskQueryTypes;
@@ -34,7 +41,8 @@ export const taskFilter = (query: TaskQuery, asker: UserInfo, scope: WorkspaceId
   return (task: ClientUserTask) => {
     const assignee = TaskAssigneeSyntax.assignedUser(task.assignee);
     const owner = TaskRequestOwnerSyntax.userId(task.owner);
-    const contact = TaskRequestOwnerSyntax.contactId(task.owner);
+    const contactId = TaskRequestOwnerSyntax.contactId(task.owner);
+    const contact = contactId && contacts.get(contactId);
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
     const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => Equal.equals(hashTag, wanted));
     return (
@@ -43,7 +51,7 @@ export const taskFilter = (query: TaskQuery, asker: UserInfo, scope: WorkspaceId
       // No user at all stands for the tasks that nobody has.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
       (createdBy.size === 0 || (owner !== undefined && createdBy.has(owner))) &&
-      (!customer || (contact !== undefined && customer.has(contact))) &&
+      (!customer || (contactId !== undefined && customer.has(contactId))) &&
       (!query.skills || [...query.skills].some((skill) => skills.has(skill))) &&
       (types.size === 0 || types.has(task.tpe.__tpe.replace('EmailCommunication', 'Email'))) &&
       inScope(query.completed, task.result !== undefined) &&
@@ -53,7 +61,7 @@ export const taskFilter = (query: TaskQuery, asker: UserInfo, scope: WorkspaceId
       (to === undefined || task.due.due <= to) &&
       suits(query.hashTagQuery, hasHashTag) &&
       suits(query.skillQuery, (skill) => skills.has(skill)) &&
-      hasText(task.label, task.message?.content)
+      hasText(task.label, task.message?.content, contact && displayName(contact))
     );
   };
 };

@@ -253,6 +253,10 @@ test('an answer stands in the thread of its e-mail, with what it answers', async
   expect(await run(ann.routing.email.sendEmail(taskId, request))).toBeUndefined();
   const [sent] = await run(ann.routing.email.emailConversation(taskId));
   expect(sent).toMatchObject({ preview: expect.stringContaining('is on its way'), from: { userId: ann.userId } });
+  const plaintextBody = 'Patience, please. '.repeat(20);
+  expect(await run(ann.routing.email.sendEmail(taskId, { ...request, plaintextBody }))).toBeUndefined();
+  const [long] = await run(ann.routing.email.emailConversation(taskId));
+  expect(long?.preview).toMatch(/^(Patience, please. )+(Patience, )?…$/);
   const { emailMessageBody } = await run(ann.routing.email.emailDetail(sent!.mailId, taskId));
   expect(emailMessageBody).toMatchObject({
     body: expect.stringMatching(/router &lt;3 .*Jasan.*<blockquote>.*yesterday/s),
@@ -278,7 +282,18 @@ test('everybody sees where colleagues go, and only leaders may send others', asy
   expect(added).toBeLessThan(60_000);
   expect(await refusalOf(petr.routing.user.setAux(jana.userId, auxes.break.id))).toContain('403');
   expect(await refusalOf(ann.routing.user.setWorkspace(jana.userId, workspaces.care.id))).toBe('done');
-  expect(await refusalOf(petr.routing.user.setWorkspace(undefined, workspaces.sales.id))).toContain('403');
+});
+
+test('whoever works in a workspace of others sees its tasks', async () => {
+  const petr = await signIn(server, 'petr');
+  const [told] = petr.all('AuxConfigUpdate');
+  const labels = async () => {
+    const page = { query: { ...TaskQuerySyntax.empty, fullText: 'nabídka telefonů' }, count: 9 };
+    return (await run(petr.routing.task.queryTasks(undefined, page))).result.map(({ label }) => label);
+  };
+  expect(await labels()).toEqual([]);
+  for (const id of told!.workspaces.keys()) await run(petr.routing.user.setWorkspace(undefined, id));
+  expect(await labels()).toEqual(['Nabídka kancelářských telefonů']);
 });
 
 test('who is invited by a leader can join', async () => {

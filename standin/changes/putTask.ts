@@ -30,7 +30,7 @@ export const putTask = (company: Company, task: ClientUserTask) => {
     const { tasks, contacts, details, userId } = connection;
     const person = company.people.get(userId);
     if (!person || !maySee(person, task)) continue;
-    const isWanted = tasks ? taskFilter(tasks.query, person, tasks.workspaceId) : () => false;
+    const isWanted = tasks ? taskFilter(company, tasks.query, person, tasks.workspaceId) : () => false;
     const [wasListed, isListed] = [before !== undefined && isWanted(before), isWanted(task)];
     const watched = (ids: Iterable<ContactId>) =>
       new Set([...ids].filter((id) => contacts.has(id)).map((id) => [ccId, id] as const));

@@ -19,10 +19,8 @@ const previewOf = (body: EmailMessageBody) => {
     body.__tpe === 'HtmlBody'
       ? body.body.replace(/<(head|style|script)\b.*?<\/\1>|<blockquote>.*/gs, '').replace(/<[^>]*>/g, ' ')
       : body.body;
-  return text
-    .replace(/[#*\s]+/g, ' ')
-    .trim()
-    .slice(0, 140);
+  const words = text.replace(/[#*\s]+/g, ' ').trim();
+  return words.length > 140 ? words.slice(0, 140).replace(/ \S*$/, ' …') : words;
 };
 const preview = ({ message, sent }: Email): EmailPreview => {
   const { mailId, subject, from, sendState, hashTags, attachments, emailMessageBody } = message;

@@ -61,7 +61,9 @@ export const tasks = [
         ClientUserTask,
         ({ id }) => id,
         (query) =>
-          [...call.company.tasks.values()].filter(taskFilter(query, call.person, call.workspaceId)).sort(ordering),
+          [...call.company.tasks.values()]
+            .filter(taskFilter(call.company, query, call.person, call.workspaceId))
+            .sort(ordering),
       ),
   }),
   route({

@@ -6,7 +6,7 @@ import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
 import { putPerson, tellOfInvitations } from '../changes/putPerson';
 import { usageOf } from '../changes/usageOf';
 import { type Company, personNamed } from '../company/company';
-import { auxes, workspaces } from '../company/configuration';
+import { auxes, ccId, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
 import { portrait } from '../company/pictures';
 import { everyone } from '../push';
@@ -36,14 +36,13 @@ const toAux = (company: Company, mover: UserInfo, userId: UserId, auxId: UserAux
 };
 const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspaceId: WorkspaceId) => {
   if (!Object.values(workspaces).some(({ id }) => id === workspaceId)) return refuse(404, 'No such workspace');
-  const { workspaces: own } = known(company.people, userId, 'user');
-  if (![...own].some((one) => one.workspaceId === workspaceId)) return refuse(403, 'The workspace is for others');
-  return move(company, mover, userId, {
-    __tpe: 'Workspace',
-    workspaceId,
-    since: Date.now(),
-    status: { __tpe: 'Open' },
-  });
+  move(company, mover, userId, { __tpe: 'Workspace', workspaceId, since: Date.now(), status: { __tpe: 'Open' } });
+  // Who works there sees its tasks from then on.
+  const user = known(company.people, userId, 'user');
+  if (![...user.workspaces].some((one) => one.workspaceId === workspaceId)) {
+    putPerson(company, { ...user, workspaces: new Set([...user.workspaces, { ccId, workspaceId }]) });
+  }
+  return done;
 };
 
 /** What others decide of a user. */
