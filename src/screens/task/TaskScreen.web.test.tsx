@@ -45,14 +45,18 @@ const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
 });
 const row = (name: RegExp) => page.getByRole('button', { name });
 
-test('a task turns red as soon as its time has passed', async () => {
+test('a task turns red as soon as its time has passed, or when its phone wakes up after that', async () => {
   let now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
-  show({ taskList: [task(now - 1, 'Late'), task(now)] });
+  show({ taskList: [task(now - 1, 'Late'), task(now), task(now + 3_600_000, 'Call')] });
   await expect.element(row(/^Overdue, Task Late/)).toBeVisible();
   await expect.element(row(/^Open, Task Water/)).toBeVisible();
   now++;
   await expect.element(row(/^Overdue, Task Water/)).toBeVisible();
+  await expect.element(row(/^Open, Task Call/)).toBeVisible();
+  now += 7_200_000;
+  document.dispatchEvent(new Event('visibilitychange'));
+  await expect.element(row(/^Overdue, Task Call/)).toBeVisible();
   clock.mockRestore();
 });
 

@@ -9,8 +9,8 @@ interface Props {
 }
 
 /**
- * Gives the services to all components below. They all follow this context, so when the language changes, a new copy
- * draws them again, though their own inputs are the same.
+ * Gives the services to all components below. They all follow this context, so when the language or the time zone
+ * changes, a new copy draws them again, though their own inputs are the same.
  */
 export const WithRuntime = ({ runtime, children }: Props) => {
   const [given, give] = useState(runtime);

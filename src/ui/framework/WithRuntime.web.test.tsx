@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Text, TextInput, View } from 'react-native';
 import { afterEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { Labels, setLocale } from '../labels/Labels';
@@ -17,13 +17,22 @@ const Title = Pure<object>()({
     <View style={{ height: 300 }}>
       <Text>{Labels.navigation.team}</Text>
       <TextInput aria-label="Note" />
-      <List rows={[1]} keyOf={String} draw={() => <Text>{Labels.navigation.tasks}</Text>} />
+      <Text>{Labels.dateTimeFormat.formatTime(0)}</Text>
+      <List
+        rows={[1]}
+        keyOf={String}
+        draw={() => <Text>{`${Labels.navigation.tasks}, ${Labels.dateTimeFormat.formatTime(0)}`}</Text>}
+      />
     </View>
   ),
 });
 const Screens = memo(() => <Title />);
 
-test('another language shows at once, and what was typed stays', async () => {
+const setZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+
+test('another language or time zone shows at once, and what was typed stays', async () => {
+  await setZone('Europe/Prague');
+  setLocale('en_US');
   mount(
     <WithRuntime runtime={{} as MobileRuntime}>
       <Screens />
@@ -31,9 +40,14 @@ test('another language shows at once, and what was typed stays', async () => {
   );
   const note = page.getByLabelText('Note');
   await note.fill('Call back');
-  await expect.element(page.getByText('Tasks')).toBeVisible();
+  await expect.element(page.getByText('Tasks, 01:00')).toBeVisible();
   setLocale('cs_CZ');
   await expect.element(page.getByText('Tým')).toBeVisible();
-  await expect.element(page.getByText('Úkoly')).toBeVisible();
+  await expect.element(page.getByText('Úkoly, 01:00')).toBeVisible();
+  await setZone('Asia/Tokyo');
+  setLocale('cs_CZ');
+  await expect.element(page.getByText('09:00', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('Úkoly, 09:00')).toBeVisible();
   await expect.element(note).toHaveValue('Call back');
+  await setZone('');
 });

@@ -114,19 +114,25 @@ const english = withNames(LabelsEn);
 const czech = withNames(LabelsCz);
 const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
 
+/** How far local time is from UTC, in winter and in summer. */
+const zoneNow = () => [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join();
+
+let chosen = inLocale(deviceLocale());
+let zone = zoneNow();
 /** All texts of the user interface. Read them while drawing: what is kept outside stays in the old language. */
-export let Labels = inLocale(deviceLocale());
+export let Labels = chosen;
 
 const followers = new Set<() => void>();
-/** Hears of each change of the language. The inner function ends that. */
+/** Hears of each change of the language, and of the time zone. The inner function ends that. */
 export const followLabels = (follower: () => void) => {
   followers.add(follower);
   return () => void followers.delete(follower);
 };
 
 export const setLocale = (locale: string): void => {
-  const chosen = inLocale(locale);
-  if (chosen === Labels) return;
-  Labels = chosen;
+  const [next, nextZone] = [inLocale(locale), zoneNow()];
+  if (next === chosen && nextZone === zone) return;
+  [chosen, zone] = [next, nextZone];
+  Labels = { ...chosen };
   for (const follower of followers) follower();
 };

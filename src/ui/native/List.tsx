@@ -231,7 +231,7 @@ const Rows = <Row,>({
       keyExtractor={keyOf}
       renderItem={renderItem}
       recycleItems={recycle}
-      // Another language draws all rows again.
+      // Another language or time zone draws all rows again.
       extraData={Labels}
       estimatedItemSize={rowHeight}
       {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
