@@ -4,7 +4,7 @@ import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
 import { follow, makeSourceRef } from '../core/SourceRef';
 import { logFailure, startIn } from '../core/work';
-import { Clock, Effect, Exit, Scope } from '../effect';
+import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNotices } from '../services/Notices';
 import { StateManager } from '../services/StateManager';
@@ -33,6 +33,8 @@ export interface Session extends PushWorkers {
   readonly answerInvitation: AnswerInvitation;
   /** Opens the screens on which the user was writing when the app ended. From then on, what is written is kept. */
   readonly goOnWriting: Effect.Effect<void>;
+  /** Waits until something written cannot be kept, as when the phone's storage is full. */
+  readonly notKept: Effect.Effect<void>;
   /** Ends everything that the session has started. */
   readonly end: Effect.Effect<void>;
   /** Also signs the user out, here and on the phone. */
@@ -83,10 +85,11 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(Effect.andThen(firstScreen, rest), 'Failed to do what can wait');
 
     const { interrupted } = begun;
+    const notKept = yield* Deferred.make<void>();
     const goOnWriting = Effect.gen(function* () {
       if (!interrupted) return; // what is on the phone must not be lost
       for (const route of interrupted) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
-      yield* keepWriting(context, scope);
+      yield* keepWriting(context, scope, notKept);
     });
 
     const end = Scope.close(scope, Exit.void);
@@ -95,6 +98,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       changeProfile: makeChangeProfile(context, channel),
       answerInvitation: makeAnswerInvitation(context),
       goOnWriting,
+      notKept: Deferred.await(notKept),
       end,
       signOut: workers.calls.endAll.pipe(
         Effect.andThen(Effect.ignore(StateManager.logout({ customerId: ccId, userId }))),

@@ -3,7 +3,7 @@ import { Logger } from '../core/Logger';
 import { later } from '../core/later';
 import { parseJson } from '../core/parseJson';
 import { follow, type Source } from '../core/SourceRef';
-import { Cause, Effect, Scope } from '../effect';
+import { Cause, Deferred, Effect, Scope } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
@@ -26,19 +26,22 @@ export const awaitReturn = (context: SessionContext) =>
     Effect.sync(() => latest.set(context.runtime, context)),
   );
 
-/** Keeps it on the phone too, which may end the app. */
-export const keepWriting = (context: SessionContext, scope: Scope.Scope) =>
+/** Keeps it on the phone too, which may end the app. `notKept` is done when something cannot be stored there. */
+export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept: Deferred.Deferred<void>) =>
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
     const store = Effect.gen(function* () {
       if (latest.get(runtime) !== context) return; // forgotten
-      const { Writing, writingIn } = yield* format.load;
-      const json = Writing.write(writingIn(context));
+      const { Writing, writingIn, kindsIn } = yield* format.load;
+      const writing = writingIn(context);
+      const json = Writing.write(writing);
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
       const text = JSON.stringify(json);
       if (text === stored) return;
-      yield* LocalStorageRuntime.setWriting(userId, text);
+      yield* Effect.tapError(LocalStorageRuntime.setWriting(userId, text), () =>
+        kindsIn(writing).length > 0 ? Deferred.succeed(notKept, undefined) : Effect.void,
+      );
       stored = text;
     });
     const storeOrLog = Effect.catch(store, (failure) =>

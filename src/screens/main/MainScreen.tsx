@@ -194,6 +194,10 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                     Effect.all([
                       followPhone(session, state),
                       session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
+                      session.run(
+                        Effect.andThen(session.notKept, session.notices.tell(Labels.notDone.kept)),
+                        'Failed to tell that nothing is kept',
+                      ),
                       session.goOnWriting,
                       begin(session, state, props),
                     ])

@@ -1,5 +1,5 @@
 import { Text } from 'react-native';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
@@ -124,6 +124,20 @@ test('a form is asked about before its user goes offline', async () => {
   await press('Go offline');
   await press('Keep editing');
   await expect.element(name).toHaveValue('Water the plants');
+  await server.kill();
+});
+
+test('whoever writes is told when that cannot be stored', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new Error('Full');
+  });
+  onTestFinished(() => store.mockRestore());
+  show(ann);
+  await press('Invite users');
+  await page.getByRole('textbox').fill('half@');
+  await expect.element(page.getByText(/^What you write cannot be stored here/)).toBeVisible();
   await server.kill();
 });
 

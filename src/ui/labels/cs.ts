@@ -459,6 +459,7 @@ export const LabelsCz: Catalogue = {
     invitation: 'Pozvánka nebyla odeslána.',
     cancelInvite: 'Pozvánka nebyla zrušena.',
     profile: 'Změny nebyly uloženy.',
+    kept: 'Co napíšete, tu nejde uložit. Odešlete to, než aplikaci zavřete.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

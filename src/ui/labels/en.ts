@@ -482,6 +482,7 @@ export const LabelsEn = {
     invitation: 'The invitation was not sent.',
     cancelInvite: 'The invitation was not cancelled.',
     profile: 'The changes were not saved.',
+    kept: 'What you write cannot be stored here. Send it before you close the app.',
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',
