@@ -163,7 +163,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
 
     forget,
     hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
-    /** For who signs out: the next user must not find these calls. The service hears of it while it knows the user. */
+    /** For who logs out: the next user must not find these calls. */
     endAll: Effect.suspend(() =>
       Effect.forEach(
         CallingStateSyntax.shownCalls(state.now().calling),

@@ -100,8 +100,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       goOnWriting,
       notKept: Deferred.await(notKept),
       end,
-      signOut: workers.calls.endAll.pipe(
-        Effect.andThen(Effect.ignore(StateManager.logout({ customerId: ccId, userId }))),
+      signOut: Effect.ignore(StateManager.logout({ customerId: ccId, userId })).pipe(
         Effect.andThen(end),
         Effect.andThen(runtime.httpService.signOut),
       ),

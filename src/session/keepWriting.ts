@@ -8,6 +8,7 @@ import type { UserId } from '../messages/shared/Ids';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { NavigationState } from '../services/navigation/Route';
+import { makeCalls } from './Calls';
 import type { MainScreenState } from './MainScreenState';
 import { leavesFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
@@ -91,6 +92,7 @@ export const unsent = (runtime: MobileRuntime) =>
     return kindsIn(join([...here, ...elsewhere]));
   });
 
+export const lastSession = (runtime: MobileRuntime) => latest.get(runtime);
 /** From now on nothing of the last session is kept. */
 export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => latest.delete(runtime));
 
@@ -105,6 +107,7 @@ export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, user
   const begun = Effect.gen(function* () {
     const before = latest.get(runtime);
     const nothing: Begun = { state: initial, interrupted: [] };
+    if (before && before.userId !== userId) yield* makeCalls(before).endAll;
     if (before?.userId === userId) {
       const { writingIn, resume } = yield* format.load;
       return resume(initial, writingIn(before), userId);

@@ -1,20 +1,41 @@
 import { StyleSheet, Text } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
+import { withoutPhone } from '../../platform/ActivityManagerModule';
 import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import { forgetSession, lastUser, unsent } from '../../session/keepWriting';
+import { shownCalls } from '../../session/CallingStateSyntax';
+import { makeCalls } from '../../session/Calls';
+import { forgetSession, lastSession, lastUser, unsent } from '../../session/keepWriting';
 import type { WrittenKind } from '../../session/Writing';
 import { Question } from '../../ui/components/Question';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
-import { emptyServices } from './signIn';
+import { emptyServices, storedCredentials } from './signIn';
 
-/** Nothing that the user has written stays in this window. */
-export const forgetHere = (runtime: MobileRuntime) => Effect.andThen(forgetSession(runtime), emptyServices(runtime));
+/** Nobody waits longer to be logged out. */
+const timeToEnd = '3 seconds';
+
+/** The user's calls went on while they were offline. The service ends them only for whom it knows. */
+const endCalls = (runtime: MobileRuntime) =>
+  Effect.gen(function* () {
+    const { httpService } = runtime;
+    const session = lastSession(runtime);
+    if (!session || shownCalls(session.state.now().calling).length === 0) return;
+    const credentials = withoutPhone && (yield* storedCredentials);
+    if (credentials) yield* httpService.login(credentials.userName, credentials.password);
+    yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);
+  });
+
+/** Nothing that the user has written stays in this window, and none of their calls. */
+export const forgetHere = (runtime: MobileRuntime) =>
+  Effect.ignore(Effect.timeout(endCalls(runtime), timeToEnd)).pipe(
+    Effect.andThen(forgetSession(runtime)),
+    Effect.andThen(emptyServices(runtime)),
+  );
 
 /** Nothing of it stays on the phone, or in another window of the browser. */
 export const forgetUser = (runtime: MobileRuntime) =>

@@ -3,9 +3,11 @@ import { page } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { show, type User, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
-import { Effect } from '../../effect';
+import { Effect, Redacted } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { raise } from '../../platform/NativeEvents';
+import { forgetUser } from './LogOut';
+import { signIn } from './signIn';
 
 const logged = quietLog();
 
@@ -148,17 +150,24 @@ test.each<[string, () => Promise<void>]>([
   await server.kill();
 });
 
-test('who signs out takes their calls along, and the next user finds none', async () => {
+test('a call goes on while its user is offline, and ends when they log out', async () => {
   const { server, ann, jana } = await annAndJana();
   const { call } = (await userOf('petr', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
-  await expect.element(heading('Petr Dvořák')).toBeVisible();
-  await press('Back');
-  await press('Menu');
-  await press(/^Ann Baker/);
-  await press('Go offline');
-  await expect.element(page.getByText('Offline')).toBeVisible();
+  const goOffline = async () => {
+    await expect.element(heading('Petr Dvořák')).toBeVisible();
+    await press('Back');
+    await press('Menu');
+    await press(/^Ann Baker/);
+    await press('Go offline');
+    await expect.element(page.getByText('Offline')).toBeVisible();
+  };
+  await goOffline();
+  const user = await run(signIn(ann.runtime, { userName: 'ann@example.com', password: Redacted.make('welcome') }));
+  show({ ...ann, user });
+  await goOffline();
+  await run(forgetUser(ann.runtime));
   await expect(run(call.transfer(sessionId, { __tpe: 'AnonymousEndPoint' }))).rejects.toThrow('404');
   show(jana);
   await expect.element(button(/Petr Dvořák/)).toBeVisible();
