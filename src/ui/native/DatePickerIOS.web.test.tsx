@@ -31,7 +31,7 @@ test('picking the date keeps the time, and the other way round', async () => {
   mount(<Pickers />);
   await expect.element(date).toHaveValue('2026-03-01');
   await expect.element(time).toHaveValue('09:05');
-  await date.fill('2026-02-28'); // too early
+  for (const wrong of ['2026-02-28', '20261-03-31']) await date.fill(wrong);
   await date.fill('2026-03-31');
   await time.fill('14:30');
   expect(picked).toEqual([new Date(2026, 2, 31, 9, 5, 7), new Date(2026, 2, 31, 14, 30, 7)]);

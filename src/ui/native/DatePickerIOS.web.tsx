@@ -3,7 +3,7 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { systemFont } from '../style/systemFont';
-import { fieldName, type Mode, read, write } from './dateInput';
+import { fieldName, latestDate, type Mode, read, write } from './dateInput';
 import { withActions } from './withActions';
 
 interface Props {
@@ -26,6 +26,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
       type={mode}
       aria-label={fieldName(mode)}
       min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
+      max={latestDate}
       onChange={({ currentTarget }) => {
         const picked = read(mode, date, currentTarget);
         if (picked !== undefined) onDateChange(picked);

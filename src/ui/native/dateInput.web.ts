@@ -1,7 +1,11 @@
 import { Labels } from '../labels/Labels';
+import { withPicked } from './withPicked';
 
 /** What the browser's own date and time fields hold, in the device's time zone. */
 export type Mode = 'date' | 'time';
+
+/** Else a browser takes years of more digits. */
+export const latestDate = '9999-12-31';
 
 /** For screen readers. */
 export const fieldName = (mode: Mode): string => (mode === 'date' ? Labels.dateSelect.date : Labels.task.time);
@@ -14,7 +18,5 @@ export const write = (mode: Mode, at: number): string => {
 /** The moment `at` with another date or time; undefined while the field is not filled in or out of its range. */
 export const read = (mode: Mode, at: number, { value, validity }: HTMLInputElement): number | undefined => {
   if (value === '' || !validity.valid) return undefined;
-  const [first = 0, second = 0, third = 0] = value.split(/[-:]/).map(Number);
-  const picked = new Date(at);
-  return mode === 'date' ? picked.setFullYear(first, second - 1, third) : picked.setHours(first, second);
+  return withPicked(mode, at, new Date(mode === 'date' ? `${value}T12:00` : `2000-01-01T${value}`));
 };

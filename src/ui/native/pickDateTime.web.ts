@@ -4,7 +4,7 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { systemFont } from '../style/systemFont';
-import { fieldName, type Mode, read, write } from './dateInput';
+import { fieldName, latestDate, type Mode, read, write } from './dateInput';
 
 const css = `
   dialog { border: 0; border-radius: ${Dimensions.space4}px; padding: ${Dimensions.space16}px }
@@ -21,6 +21,7 @@ export const pickDateTime = (mode: Mode, at: number, minimumDate?: number): Effe
       <button formnovalidate></button></form>`;
     const input = dialog.querySelector('input')!;
     input.type = mode;
+    input.max = latestDate;
     input.ariaLabel = fieldName(mode);
     input.value = write(mode, at);
     if (minimumDate !== undefined) input.min = write(mode, minimumDate);

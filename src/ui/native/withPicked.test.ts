@@ -1,12 +1,21 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { endOfDay } from '../../core/DateTimeUtil';
 import { withPicked } from './withPicked';
 
-const endOfDay = new Date(2026, 0, 31, 23, 59, 59, 999);
+afterEach(() => vi.unstubAllEnvs());
+
+const due = new Date(2026, 0, 31, 23, 59, 59, 999);
 
 test.each([
   ['date', new Date(2026, 1, 28, 0, 0), new Date(2026, 1, 28, 23, 59, 59, 999)],
-  ['time', new Date(2026, 5, 1, 23, 59), endOfDay],
+  ['time', new Date(2026, 5, 1, 23, 59), due],
   ['time', new Date(2026, 0, 31, 8, 5), new Date(2026, 0, 31, 8, 5, 59, 999)],
 ] as const)('a picked %s changes nothing else', (mode, picked, result) =>
-  expect(new Date(withPicked(mode, endOfDay.getTime(), picked))).toEqual(result),
+  expect(new Date(withPicked(mode, due.getTime(), picked))).toEqual(result),
 );
+
+test('a task that is due some time on a day stays so on a day without its last hour', () => {
+  vi.stubEnv('TZ', 'America/Nuuk');
+  const [friday, saturday] = [27, 28].map((day) => new Date(2026, 2, day));
+  expect(withPicked('date', endOfDay(friday!.getTime()), saturday!)).toBe(endOfDay(saturday!.getTime()));
+});
