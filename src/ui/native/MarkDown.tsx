@@ -146,9 +146,21 @@ class BoundedLexer extends Lexer {
   }
 }
 
+/** Each line can be a view of its own, so a text of more goes on as it was written. A block of code counts as one. */
+const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
+const read = (text: string): readonly Token[] => {
+  const first = firstLines.exec(text)![0];
+  const tokens = new BoundedLexer(options).lex(first);
+  if (first === text) return tokens;
+  // What goes on there stays in one piece, unless it consists of lines.
+  const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
+  const rest = text.slice(first.length - (last?.raw.length ?? 0));
+  return [...tokens, { type: 'text', raw: rest, text: rest }];
+};
+
 /** A text in Markdown. Pictures are shown as links. */
 export const MarkDown = ({ children }: { readonly children: string }) =>
-  useMemo(() => blocks(new BoundedLexer(options).lex(children)), [children]);
+  useMemo(() => blocks(read(children.replace(/\r\n?/g, '\n'))), [children]);
 
 const sizes = [FontSize.size24, FontSize.size20, FontSize.size16].map((fontSize) => ({ fontSize }));
 const styles = StyleSheet.create({

@@ -24,3 +24,18 @@ test('an address is one link wherever in a long text it stands', async () => {
   mount(<MarkDown>{texts.join('\n\n')}</MarkDown>);
   await expect.poll(() => page.getByText('ann.baker@example.com', { exact: true }).elements()).toHaveLength(40);
 });
+
+test('a text of very many lines goes on as it was written, whole and with no block torn', async () => {
+  const lines = (text: string, count: number) => Array.from({ length: count }, (_, at) => `${text} ${at}`).join('\n');
+  const texts = [
+    lines('- *item*', 490),
+    `~~~\n${lines('log', 2000)}\n~~~`,
+    lines('one paragraph', 20),
+    lines('- *late*', 2000),
+  ];
+  mount(<MarkDown>{texts.join('\r\n\r\n')}</MarkDown>);
+  await expect.element(page.getByText('- *late* 1999')).toBeVisible();
+  expect(page.getByRole('listitem').elements()).toHaveLength(490);
+  expect(page.getByText(/^log 0[\s\S]*log 1999$/).elements()).toHaveLength(1);
+  expect(page.getByText(/^one paragraph 0[\s\S]*one paragraph 19\s+- \*late\* 0/).elements()).toHaveLength(1);
+});
