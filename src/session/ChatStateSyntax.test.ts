@@ -80,6 +80,21 @@ test.each<[string, readonly Step[], string]>([
   expect(shown(after(...steps))).toBe(expected);
 });
 
+test('a message that comes accounts for one copy of the same text, and for none that was written later', () => {
+  const said = (at: number, text: string): ClientRoomMessage => ({
+    ...message(at),
+    content: message(Number(text)).content,
+  });
+  const copy =
+    (at: number, text: string): Step =>
+    (chat) =>
+      Syntax.written(chat, { id: id(at), content: message(Number(text)).content });
+  const chat = after(copy(10, '1'), copy(11, '1'), copy(30, '1'), copy(12, '2'));
+  const colleagues = { ...said(13, '2'), from: 'eva' as UserId };
+  const { pending } = Syntax.recognise(chat, [colleagues, said(20, '1')], room.from);
+  expect(pending.map((one) => one.id)).toEqual([id(11), id(30), id(12)]);
+});
+
 test('an answer counts for the chat as it was asked for', () => {
   const asked = after(newest(40, 20), Syntax.miss, write(60));
   const reopened = after(newest(40, 20), older(20, 20), Syntax.miss);

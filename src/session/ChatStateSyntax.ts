@@ -5,6 +5,8 @@ import type { RequestFailure } from '../core/RequestFailure';
 import * as SortedVector from '../core/SortedVector';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
+import type { UserId } from '../messages/shared/Ids';
+import { arrived } from './arrived';
 import type { ChatState, PendingMessage } from './ChatState';
 import type { MessagePublished } from './MessagingState';
 
@@ -60,6 +62,13 @@ export const newestPage = (chat: ChatState, asked: ChatState, page: Messages): C
     missed: chat.missed === asked.missed ? undefined : chat.missed,
     pending: chat.pending.filter((copy) => !copy.taken || !asked.pending.includes(copy)),
   });
+};
+
+/** What the user has written may be among the newest messages, though nothing told so. */
+export const recognise = (chat: ChatState, page: Messages, me: UserId): ChatState => {
+  const news = page.filter((message) => message.from === me && !chat.messages.some((held) => byId.same(held, message)));
+  const there = arrived(chat.pending, news);
+  return there.size > 0 ? change(chat, { pending: chat.pending.filter(({ id }) => !there.has(id)) }) : chat;
 };
 
 /** Only what is shown already can be read further back. */

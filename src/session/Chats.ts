@@ -1,12 +1,12 @@
 import { changeIn } from '../core/change';
-import { compareIds, timestampMillis } from '../core/Id';
+import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import { isRefusal, type RequestFailure } from '../core/RequestFailure';
 import { makeTurns } from '../core/turns';
-import { untilAnswered } from '../core/untilAnswered';
-import { Effect, Equal, Result } from '../effect';
+import { isAnswered, untilAnswered } from '../core/untilAnswered';
+import { Effect, Result } from '../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
@@ -48,18 +48,6 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
         );
 
-  /** A refusal may be that of a repeat: what counts is what stands there. */
-  const hasArrived = (room: RoomId, { id, content }: PendingMessage) => {
-    const isIt = (message: ClientRoomMessage) =>
-      message.from === userId &&
-      Equal.equals(message.content, content) &&
-      timestampMillis(message.id) >= timestampMillis(id);
-    return Effect.catch(
-      Effect.map(routing.history(room, undefined, ChatStateSyntax.pageSize), (page) => page.some(isIt)),
-      (failure) => (isRefusal(failure) ? Effect.succeed(false) : Effect.fail(failure)),
-    );
-  };
-
   /** Sends what waits. Fails as soon as there is no answer. */
   const deliver = (room: RoomId) =>
     inTurn(
@@ -70,9 +58,11 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           const { id } = copy;
           const answer = yield* Effect.result(send(room, copy));
           const refusal = Result.isFailure(answer) ? answer.failure : undefined;
-          if (refusal?.reason === 'Unanswered') return yield* Effect.fail(refusal);
-          const arrived = refusal && (yield* hasArrived(room, copy));
-          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, arrived ? undefined : refusal));
+          if (refusal) {
+            if (!isAnswered(refusal)) return yield* Effect.fail(refusal);
+            yield* lookAgain(room); // it may be that of a repeat: what counts is what stands there
+          }
+          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, refusal));
         }
       }),
     );
@@ -94,9 +84,14 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     Effect.flatMap(changeChat(room, ChatStateSyntax.missTaken), () => {
       const asked = chatIn(room);
       const take = (chat: ChatState, page: readonly ClientRoomMessage[]) =>
-        ChatStateSyntax.newestPage(chat, asked, page);
+        ChatStateSyntax.newestPage(ChatStateSyntax.recognise(chat, page, userId), asked, page);
       return asked.missed ? readPage(room, undefined, take, ChatStateSyntax.newestFailed) : Effect.void;
     });
+
+  const lookAgain = (room: RoomId) =>
+    Effect.catch(Effect.andThen(changeChat(room, ChatStateSyntax.miss), readNewest(room)), (failure) =>
+      isRefusal(failure) ? Effect.void : Effect.fail(failure),
+    );
 
   /** Sends what waits before it reads what was missed, of which that may already be a part. */
   const catchUp = (room: RoomId) => {

@@ -85,6 +85,19 @@ test('two who go offline in turns lose nothing, and see the same', () =>
     }),
   ));
 
+test('what has arrived is not told as refused, though the colleague has left the company before it was answered', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann } = yield* twoInChat;
+      yield* ann.goOffline;
+      yield* ann.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
+      yield* ann.fails({ path: '/messaging/private/', fault: { status: 404 } });
+      yield* ann.write('1');
+      yield* ann.write('1');
+      yield* ann.sees('1', '1');
+    }),
+  ));
+
 test('what was written and not sent waits for its user, and for nobody else', () =>
   live(
     Effect.gen(function* () {

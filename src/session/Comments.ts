@@ -3,21 +3,19 @@ import type { Id } from '../core/Id';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import { makeTurns } from '../core/turns';
+import { insist, isAnswered, untilAnswered } from '../core/untilAnswered';
 import { detached } from '../core/work';
 import { Effect, Result, type Scope } from '../effect';
-import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import type { TaskId } from '../messages/shared/Ids';
 import { nextId } from '../services/LoggedUser';
-import { makeSendComment } from '../services/sendComment';
 import type { CommentsState, Written } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 /** Reads and writes the comments of open tasks. */
-export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Scope) => {
-  const { commentHistory } = runtime.routing.task;
-  const sendComment = makeSendComment(runtime.routing.task, runtime.loggedUser);
+export const makeComments = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
+  const { commentHistory, addComment } = runtime.routing.task;
   const begunWith = state.now().tasks.comments;
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
@@ -30,32 +28,42 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
     Effect.suspend(() => commentHistory(workspaceOf(taskId), taskId, before, CommentsStateSyntax.pageSize));
 
   /** What comes after the task was left would not be kept current. */
-  const take = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
-    Effect.suspend(() => (state.now().tasks.details.has(taskId) ? Effect.asVoid(update(taskId, by)) : Effect.void));
-
-  const readNewest = (taskId: TaskId) =>
-    Effect.flatMap(readPage(taskId), (page) => take(taskId, (held) => CommentsStateSyntax.newestRead(held, page)));
+  const isOpen = (taskId: TaskId) => state.now().tasks.details.has(taskId);
 
   const isSending = (taskId: TaskId, localId: Id) =>
     TaskStateSyntax.commentsOf(state.now().tasks, taskId).sending.some(({ id }) => id === localId);
   /** One after the other, so that they arrive in their order. */
   const inTurn = makeTurns<TaskId>();
   const latest = makeLatestOnly<Id>();
+  const arrived = (id: Id) => latest(id, Effect.void);
+  const readNewest = (taskId: TaskId) =>
+    Effect.gen(function* () {
+      const page = yield* readPage(taskId);
+      const { sending } = yield* update(taskId, (held) => {
+        const recognised = CommentsStateSyntax.recognise(held, page, userId);
+        return isOpen(taskId) ? CommentsStateSyntax.newestRead(recognised, page) : recognised;
+      });
+      for (const { id } of sending) if (!isSending(taskId, id)) yield* arrived(id);
+    });
   /**
    * The comment counts as on its way until it is seen among the others, and as lost only if it is not. Ends with the
    * session. The user's next one sends it again.
    */
   const deliver = (taskId: TaskId, { id, text, workspaceId }: Written) => {
-    const content: ClientMessageContent = { __tpe: 'ClientTextContent', content: text, isPrivate: false };
+    const request = detached(addComment(workspaceId, taskId, [CommentsStateSyntax.contentOf(text), id]));
+    const untilTold = insist(request, 'Unable to send a comment', isAnswered);
     const work = Effect.gen(function* () {
-      const answer = yield* Effect.result(latest(id, inTurn(taskId, sendComment(workspaceId, taskId, content, id))));
+      const answer = yield* Effect.result(latest(id, inTurn(taskId, untilTold)));
       if (!isSending(taskId, id)) return;
-      if (Result.isFailure(answer)) {
-        yield* update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id));
-        return yield* Effect.fail(answer.failure);
+      const look = readNewest(taskId);
+      if (Result.isSuccess(answer)) {
+        yield* Effect.ignore(look); // the push is late, or there is no connection
+        return yield* update(taskId, (held) => CommentsStateSyntax.sent(held, id));
       }
-      yield* Effect.ignore(readNewest(taskId)); // the push is late, or there is no connection
-      yield* update(taskId, (held) => CommentsStateSyntax.sent(held, id));
+      yield* untilAnswered(look, 'Unable to look for a comment'); // a refusal may be that of a repeat
+      if (!isSending(taskId, id)) return;
+      yield* update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id));
+      return yield* Effect.fail(answer.failure);
     });
     return detached(work, scope);
   };
@@ -67,7 +75,8 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
         if (!canLoad(pages)) return;
         const [oldest] = comments;
         const page = yield* Effect.result(readPage(taskId, oldest?.commentIdx));
-        yield* take(taskId, (held) =>
+        if (!isOpen(taskId)) return;
+        yield* update(taskId, (held) =>
           Result.isSuccess(page)
             ? CommentsStateSyntax.olderRead(held, page.success, oldest)
             : CommentsStateSyntax.olderFailed(held, page.failure),
@@ -89,12 +98,12 @@ export const makeComments = ({ runtime, state }: SessionContext, scope: Scope.Sc
         yield* deliver(taskId, written);
       }),
     /** What was pushed has arrived, whether that was answered or not. */
-    arrived: (id: Id) => latest(id, Effect.void),
+    arrived,
     /** Gives up a text that gets no answer. It returns to the input. */
     takeBack: (taskId: TaskId, id: Id) =>
       Effect.andThen(
         update(taskId, (held) => CommentsStateSyntax.sendFailed(held, id)),
-        latest(id, Effect.void),
+        arrived(id),
       ),
     /** For texts that were on their way when the user's last session ended. */
     sendAgain: Effect.forEach(

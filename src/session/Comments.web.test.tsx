@@ -183,3 +183,20 @@ test('a comment that gets no answer holds up none on other tasks, and can be tak
       expect(held()).toMatchObject({ sending: [], returned: { text: 'Done.' } });
     }),
   ));
+
+test('a comment that has arrived stands there once with the next connection, though no answer ever comes', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails, server, session } = yield* inDiscussion;
+      yield* comments.loadOlder(id);
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: '/comment$', fault: 'lost', times: 99 });
+      const sending = yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* until(() => expect(held().sending).toHaveLength(1));
+      yield* TestClock.adjust('5 seconds');
+      yield* Fiber.join(sending);
+      expect(held().sending).toEqual([]);
+      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
+    }),
+  ));

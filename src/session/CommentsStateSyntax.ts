@@ -2,7 +2,11 @@ import { change, changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import { afterPage, canLoad, complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
+import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
+import type { UserId } from '../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { TaskComment } from '../services/api/TaskRouting';
+import { arrived } from './arrived';
 import { type CommentsState, noComments, type Written } from './CommentsState';
 
 export const pageSize = 10;
@@ -17,6 +21,25 @@ const joined = (...pages: readonly Page[]): Page =>
 
 const withoutSending = (state: CommentsState, id: Id): CommentsState =>
   changeIn(state, 'sending', (sending) => sending.filter((one) => one.id !== id));
+
+export const contentOf = (text: string): ClientMessageContent => ({
+  __tpe: 'ClientTextContent',
+  content: text,
+  isPrivate: false,
+});
+
+/** The newest comments were read. What the user has written may be among them. */
+export const recognise = (state: CommentsState, page: Page, me: UserId): CommentsState => {
+  const news = page.filter(
+    ({ commentId, by }) =>
+      TaskRequestOwnerSyntax.userId(by) === me && !state.comments.some((held) => held.commentId === commentId),
+  );
+  const there = arrived(
+    state.sending.map(({ id, text }) => ({ id, content: contentOf(text) })),
+    news.map(({ commentId: id, content }) => ({ id, content })),
+  );
+  return there.size > 0 ? changeIn(state, 'sending', (sending) => sending.filter(({ id }) => !there.has(id))) : state;
+};
 
 /** A comment was pushed. The local id tells which of ours it is. */
 export const received = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>

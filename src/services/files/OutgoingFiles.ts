@@ -6,12 +6,11 @@ import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { insist, isAnswered } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
-import { Effect } from '../../effect';
+import { Effect, Equal } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
-import type { AddressBookRouting } from '../api/AddressBookRouting';
-import type { SendComment } from '../sendComment';
+import type { HttpRouting } from '../api/Routing';
 import { postFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
@@ -41,17 +40,17 @@ export interface OutgoingUpload extends OutgoingFile {
   readonly progress: UploadProgress;
 }
 
+/** How many comments are looked through for one that was sent. */
+const newest = 20;
+
 /** Whether it can be sent again where it belongs. */
 export const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
-interface Options {
-  readonly http: Pick<HttpService, 'token'>;
-  readonly sendComment: SendComment;
-  readonly routing: Pick<AddressBookRouting, 'createFileNote'>;
-}
-
 /** The files on their way to tasks, contacts and chats. They go on while their user is offline. */
-export const makeOutgoingFiles = ({ http, sendComment, routing }: Options) => {
+export const makeOutgoingFiles = (
+  http: Pick<HttpService, 'token'>,
+  { task, addressBook }: Pick<HttpRouting, 'task' | 'addressBook'>,
+) => {
   const files = makeSourceRef<readonly OutgoingUpload[]>([]);
   const latest = makeLatestOnly<Id>();
   const { now, source } = files;
@@ -68,11 +67,22 @@ export const makeOutgoingFiles = ({ http, sendComment, routing }: Options) => {
     const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {
         const content = { __tpe: 'ClientFileContent', ...fileContent } as const;
-        return sendComment(undefined, commentOn, content, fileId, isAnswer); // unlike a text, without the workspace
+        // Unlike a text, without the workspace.
+        const comment = task.addComment(undefined, commentOn, [content, fileId]);
+        const isThere = Effect.map(task.commentHistory(undefined, commentOn, undefined, newest), (page) =>
+          page.some((one) => Equal.equals(one.content, content)),
+        );
+        return Effect.catch(insist(comment, 'Unable to make a comment of a file', isAnswer), (refusal) =>
+          Effect.filterOrFail(
+            insist(isThere, 'Unable to look for a file'),
+            (found) => found, // a refusal may be that of a repeat
+            () => refusal,
+          ),
+        );
       }
       if (!noteOn) return Effect.void;
       const [abId, contactId] = noteOn;
-      const note = routing.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
+      const note = addressBook.createFileNote(contactId, abId, fileId as Id as NoteId, { fileContent });
       return insist(note, 'Unable to make a note of a file', isAnswer);
     };
     const sent = Effect.gen(function* () {
