@@ -84,6 +84,12 @@ test('two agents write notes to one contact, and nothing that was typed is lost'
   await press('Add');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Not sent');
   await expect.element(input).toHaveValue('');
+  await input.fill('at noon');
+  await press('Remove');
+  await expect.element(input).toHaveValue('Call back on Monday #vip\nat noon');
+  await input.fill('Call back on Monday #vip');
+  await server.fault({ path: '/note/', fault: { status: 500 } });
+  await press('Add');
   await press('Send again');
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   await expect.element(text('#vip')).toBeVisible();

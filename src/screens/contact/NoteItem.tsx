@@ -88,7 +88,7 @@ const buttonsOf = ({ props, send, modifyState }: Item): readonly ButtonProps[] =
     return progress === 'Sending'
       ? []
       : [
-          { text: Labels.leaving.discard, press: () => send({ __tpe: 'NoteDiscarded', noteId }) },
+          { text: Labels.chat.remove, press: () => send({ __tpe: 'NoteDiscarded', noteId }) },
           { text: sendAgain, press: () => send({ __tpe: 'NoteSentAgain', noteId }) },
         ];
   }

@@ -108,6 +108,17 @@ export const withoutPending = (notes: ClientNotes, noteId: NoteId): ClientNotes 
   pendingNotes: notes.pendingNotes.filter(({ note }) => note.noteId !== noteId),
 });
 
+/** The text of a note that is given up returns to where the next one is written, before what stands there. */
+export const takenBack = (notes: ClientNotes, noteId: NoteId): ClientNotes => {
+  const content = findPending(notes, noteId)?.note.content;
+  const left = withoutPending(notes, noteId);
+  if (content?.__tpe !== 'TextNote') return left;
+  const { text = '', hashTags = [] } = notes.draft ?? {};
+  const others = [...hashTags].filter((one) => ![...content.hashTags].some((own) => Equal.equals(own, one)));
+  const joined = [content.textContent.content, text].filter(Boolean).join('\n');
+  return change(left, { draft: { text: joined, hashTags: new Set([...content.hashTags, ...others]) } });
+};
+
 /** A pending note could not be sent, or is sent again. */
 export const pendingChanged = (notes: ClientNotes, noteId: NoteId, error?: string): ClientNotes => ({
   ...notes,

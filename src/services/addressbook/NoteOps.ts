@@ -101,7 +101,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         yield* startForGood(send(failed.note), 'Failed to send a note');
       }),
     /** Gives up a note that could not be sent. */
-    discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.withoutPending(held, noteId)),
+    discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.takenBack(held, noteId)),
     /** The file becomes a note once the service has it, wherever its user is by then. */
     addFileNote: (file: PickedFile, about: string) =>
       Effect.flatMap(nextId(loggedUser), (id) =>
