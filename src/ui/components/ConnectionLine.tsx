@@ -12,13 +12,16 @@ import { TouchableText } from './TouchableText';
 /** What the user can do when the service does not know them any more. The main screen provides it. */
 export const LogInAgain = createContext<Action>(Effect.void);
 
-/** Says in words what the yellow bar means. */
+/**
+ * Says in words what the yellow bar means. It stands at the foot of the bar, so that nothing below moves when it comes
+ * and goes. Where only a new login helps, it takes the place of the bar's other content.
+ */
 export const ConnectionLine = () => {
   const problem = useSessionState(({ connectionProblem }) => connectionProblem);
   const logIn = useContext(LogInAgain);
   return (
-    <View role="status" aria-live="polite" style={problem && styles.line}>
-      {problem && <Text style={styles.lineText}>{Labels.connection[problem]}</Text>}
+    <View role="status" aria-live="polite" style={problem && styles[problem]}>
+      {problem && <Text style={styles.text}>{Labels.connection[problem]}</Text>}
       {problem === 'LoginRefused' && (
         <TouchableText text={Labels.login.logIn} textStyle={styles.logIn} signal={() => logIn} />
       )}
@@ -27,13 +30,17 @@ export const ConnectionLine = () => {
 };
 
 const styles = StyleSheet.create({
-  line: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    minHeight: Dimensions.space32,
-    paddingLeft: Dimensions.standard,
+  Offline: {
+    position: 'absolute',
+    top: '50%',
+    left: 0,
+    right: 0,
+    marginTop: FontSize.size24 / 2, // below the icons
+    paddingHorizontal: Dimensions.standard,
+    pointerEvents: 'none',
     backgroundColor: Colors.yellow,
   },
-  lineText: { flex: 1, paddingVertical: Dimensions.space4, color: Colors.grayBlack, fontSize: FontSize.size14 },
+  LoginRefused: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  text: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size13, lineHeight: 16, textAlign: 'center' },
   logIn: { color: Colors.grayBlack, fontWeight: 'bold' },
 });

@@ -36,25 +36,24 @@ interface Props {
 export const MainScreenNavBar = ({ leading, children }: Props) => {
   const { navigator } = useContext(RuntimeContext);
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
+  const loginRefused = useSessionState(({ connectionProblem }) => connectionProblem === 'LoginRefused');
   const button = {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },
     menu: { name: Labels.iconButtons.menu, glyph: Icons.menu, press: navigator.openDrawer },
   }[leading];
   const color = connected ? Colors.white : Colors.grayBlack;
   return (
-    <>
-      <View role="banner" style={[styles.bar, connected && styles.connected]}>
-        <TouchableIcon
-          aria-label={button.name}
-          glyph={button.glyph}
-          iconStyle={{ color }}
-          boxStyle={NavBarStyle.iconBox}
-          signal={() => button.press}
-        />
-        <BarColor value={color}>{children}</BarColor>
-      </View>
+    <View role="banner" style={[styles.bar, connected && styles.connected]}>
+      <TouchableIcon
+        aria-label={button.name}
+        glyph={button.glyph}
+        iconStyle={{ color }}
+        boxStyle={NavBarStyle.iconBox}
+        signal={() => button.press}
+      />
+      {!loginRefused && <BarColor value={color}>{children}</BarColor>}
       <ConnectionLine />
-    </>
+    </View>
   );
 };
 
@@ -86,6 +85,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
+    zIndex: 1, // what says that it is not connected may be higher than the room below its icons
     backgroundColor: Colors.yellow,
   },
   connected: { backgroundColor: Colors.green },

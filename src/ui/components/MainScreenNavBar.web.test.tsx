@@ -1,3 +1,4 @@
+import { Text, View } from 'react-native';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
@@ -34,24 +35,31 @@ test('the bar leads back, to the menu and to what is new', async () => {
   await expect.element(page.getByText('0')).not.toBeInTheDocument();
 });
 
-test('the line under the bar says why the app is not connected, and leads to the login when that helps', async () => {
+test('the bar says why the app is not connected, leads to the login when that helps, and moves nothing', async () => {
   const under = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
     mountInSession(
       <LogInAgain value={note('login')}>
-        <MainScreenNavBar leading="menu" />
+        <View>
+          <MainScreenNavBar leading="menu" />
+          <Text>First row</Text>
+        </View>
       </LogInAgain>,
       { state: problem, runtime },
     );
+  const top = () => page.getByText('First row').element().getBoundingClientRect().top;
   done.length = 0;
   const line = page.getByRole('status');
   const logIn = page.getByRole('button', { name: 'Log in' });
   under({});
   await expect.element(line).toHaveTextContent(/^$/);
+  const before = top();
   under({ connectionProblem: 'Offline' });
   await expect.element(line).toHaveTextContent('Not connected');
   await expect.element(logIn).not.toBeInTheDocument();
+  expect(top()).toBe(before);
   under({ connectionProblem: 'LoginRefused' });
   await expect.element(line).toHaveTextContent('Your password is not accepted any more.');
+  expect(top()).toBe(before);
   await logIn.click();
   expect(done).toEqual(['login']);
 });

@@ -5,7 +5,6 @@ import { Labels } from '../labels/Labels';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { useFocusBack } from '../native/useFocusBack';
-import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
@@ -39,7 +38,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
         autoCapitalize="none"
         autoFocus
         placeholder={Labels.navigation.search}
-        placeholderTextColor={Colors.grayBackground}
+        placeholderTextColor={color.color}
         returnKeyType="search"
         value={text}
         onChangeText={(typed) => onChange?.(optional(typed)) ?? Effect.void}
@@ -74,7 +73,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
 const styles = StyleSheet.create({
   input: {
     flex: 1,
-    minHeight: 36,
+    minHeight: Dimensions.target,
     paddingRight: Dimensions.space8,
     fontSize: FontSize.size16,
     borderBottomWidth: Dimensions.space1,
