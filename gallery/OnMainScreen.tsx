@@ -20,7 +20,7 @@ import { ContextMenu } from '../src/ui/components/ContextMenu';
 import { CounterDrawerButton } from '../src/ui/components/CounterDrawerButton';
 import { HashTagSelectorScreen } from '../src/ui/components/HashTagSelectorScreen';
 import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../src/ui/components/MainScreenNavBar';
-import { NoticeLine } from '../src/ui/components/NoticeLine';
+import { NoticeArea } from '../src/ui/components/NoticeArea';
 import { NotificationItem } from '../src/ui/components/NotificationItem';
 import { NoUsersDisplay } from '../src/ui/components/NoUsersDisplay';
 import { SearchNavBar } from '../src/ui/components/SearchNavBar';
@@ -114,10 +114,10 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
         />
       </View>
     ),
-    NoticeLine: (
+    NoticeArea: (
       <View style={styles.apart}>
         <Button title="Fail" onPress={() => notices.tell(`${Labels.notDone.call} ${Labels.whatToDo.Unanswered}`)} />
-        <NoticeLine notices={notices} place={{ position: 'relative' }} />
+        <NoticeArea notices={notices} place={{ position: 'relative' }} />
       </View>
     ),
     Avatar: <Avatar userId={eva} hasImage={false} />,

@@ -24,5 +24,6 @@ export const callRows = {
       Effect.suspend(() => (CallingStateSyntax.callOf(state.now().calling, leg) ? Effect.void : stayHere)),
     screen: CallPage,
     header: () => <TitleNavBar />,
+    noticeTop: 0,
   },
 } satisfies ScreenRows;

@@ -10,6 +10,7 @@ import { type ChatRoute, MessagingTab, messagingTabProps, onMessagingTabEvent, r
 const chat = {
   prepare: (route: ChatRoute, { chats, userId }: Session) => chats.open(roomOf(route, userId)),
   screen: screen(MessagingTab, messagingTabProps, onMessagingTabEvent),
+  noticeTop: 0,
 };
 
 export const chatRows = {

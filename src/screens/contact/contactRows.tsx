@@ -4,6 +4,7 @@ import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
 import type { ScreenRows } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
+import { Dimensions } from '../../ui/style/Dimensions';
 import { AddressBookFilterScreen, addressBookFilterProps, onFilterConfirmed } from './AddressBookFilterScreen';
 import { AddressBookScreen, addressBookProps } from './AddressBookScreen';
 import { onAddressBookEvent } from './addressBookActions';
@@ -22,7 +23,6 @@ export const contactRows = {
     prepare: (_, session) => openList(session, 'contactList'),
     screen: screen(AddressBookScreen, addressBookProps, onAddressBookEvent),
     header: contactListHeader('contactList'),
-    topRow: true,
     opens: 'Once',
   },
   AddressBookFilter: {
@@ -55,7 +55,7 @@ export const contactRows = {
         signal={onContactHeaderEvent(route, session)}
       />
     ),
-    topRow: true,
+    noticeTop: Dimensions.space48, // below the tabs,
     release: ({ contactId }, session) => leaveContact(session, contactId),
   },
   ContactSelector: contactPicker(undefined, chooseCustomer),

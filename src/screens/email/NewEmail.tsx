@@ -15,6 +15,7 @@ import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/Co
 import { fileName } from '../../ui/components/FileLinks';
 import { Icon } from '../../ui/components/Icon';
 import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
+import { BelowNotice } from '../../ui/components/NoticeArea';
 import type { Action, Self } from '../../ui/framework/component';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -182,16 +183,18 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             </View>
           )}
         </FormScroll>
-        <SendingStatus composer={composer} inTask={inTask} />
-        <ActionButtons
-          buttons={[
-            {
-              type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
-              label: labels.send,
-              press: () => send({ __tpe: 'SendEmail' }),
-            },
-          ]}
-        />
+        <BelowNotice>
+          <SendingStatus composer={composer} inTask={inTask} />
+          <ActionButtons
+            buttons={[
+              {
+                type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
+                label: labels.send,
+                press: () => send({ __tpe: 'SendEmail' }),
+              },
+            ]}
+          />
+        </BelowNotice>
       </View>
     );
   },

@@ -5,6 +5,7 @@ import { hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
 import { type RouteSection, routeSections, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
+import { BelowNotice } from '../../ui/components/NoticeArea';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
@@ -80,7 +81,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
               );
             })}
         </ScrollView>
-        {user && <AuxSelector user={user} avatarAvailable={avatarAvailable} signal={send} />}
+        <BelowNotice>{user && <AuxSelector user={user} avatarAvailable={avatarAvailable} signal={send} />}</BelowNotice>
       </View>
     );
   },

@@ -9,7 +9,7 @@ import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgain } from '../../ui/components/ConnectionLine';
 import { OpenRightDrawer } from '../../ui/components/CounterDrawerButton';
-import { NoticeLine } from '../../ui/components/NoticeLine';
+import { NoticeArea } from '../../ui/components/NoticeArea';
 import { orTell } from '../../ui/components/orTell';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
@@ -93,7 +93,7 @@ const LeftDrawer = ({ session, goOffline }: Pick<ShellProps, 'session' | 'goOffl
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
 const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
-  const notice = <NoticeLine notices={session.notices} place={styles.notice} />;
+  const notice = { notices: session.notices, place: styles.notice };
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
@@ -112,10 +112,9 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
         onOpen={() => session.feed.drawerOpened}
         onClose={() => session.feed.drawerClosed}
         content={
-          <>
+          <NoticeArea {...notice}>
             <RightDrawer session={session} />
-            {notice}
-          </>
+          </NoticeArea>
         }
       >
         <Drawer
@@ -124,10 +123,9 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
           side="left"
           aria-label={Labels.iconButtons.menu}
           content={
-            <>
+            <NoticeArea {...notice}>
               <LeftDrawer session={session} goOffline={goOffline} />
-              {notice}
-            </>
+            </NoticeArea>
           }
         >
           {children}
@@ -213,6 +211,6 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
 });
 
 const styles = StyleSheet.create({
-  notice: { bottom: 64 }, // above the last button
+  notice: { bottom: 0 },
   panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack },
 });

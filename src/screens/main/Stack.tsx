@@ -8,7 +8,7 @@ import * as BackButton from '../../platform/BackButton';
 import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
-import { NoticeLine } from '../../ui/components/NoticeLine';
+import { NoticeArea } from '../../ui/components/NoticeArea';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
@@ -26,7 +26,7 @@ import { ScreenBoundary } from './ScreenBoundary';
 const pageOf =
   (name: RouteName) =>
   ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
-    const { screen: Screen, header, topRow } = rowOf(name) as ScreenRow; // loaded before the screen was opened
+    const { screen: Screen, header, noticeTop } = rowOf(name) as ScreenRow; // loaded before the screen was opened
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -51,10 +51,11 @@ const pageOf =
         <Shown value={useIsFocused()}>
           {header(route, session)}
           <View style={styles.content}>
-            <NoticeLine notices={session.notices} place={{ top: topRow ? Dimensions.space48 : 0 }} />
-            <ScreenBoundary name={route.__tpe}>
-              <Screen route={route} />
-            </ScreenBoundary>
+            <NoticeArea notices={session.notices} place={noticeTop === undefined ? { bottom: 0 } : { top: noticeTop }}>
+              <ScreenBoundary name={route.__tpe}>
+                <Screen route={route} />
+              </ScreenBoundary>
+            </NoticeArea>
           </View>
         </Shown>
       </View>

@@ -7,6 +7,7 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { TaskNotificationState } from '../../session/TaskNotificationState';
 import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
+import { BelowNotice } from '../../ui/components/NoticeArea';
 import { NotificationItem, type NotificationPressed } from '../../ui/components/NotificationItem';
 import { SList } from '../../ui/components/SList';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -66,13 +67,15 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
             }
           />
         </View>
-        <View style={styles.footer}>
-          <Button
-            title={Labels.notificationPanel.markAllAsRead}
-            disabled={TaskNotificationStateSyntax.unseen(feed) === 0}
-            onPress={() => send({ __tpe: 'MarkAllRead' })}
-          />
-        </View>
+        <BelowNotice>
+          <View style={styles.footer}>
+            <Button
+              title={Labels.notificationPanel.markAllAsRead}
+              disabled={TaskNotificationStateSyntax.unseen(feed) === 0}
+              onPress={() => send({ __tpe: 'MarkAllRead' })}
+            />
+          </View>
+        </BelowNotice>
       </View>
     );
   },

@@ -11,5 +11,6 @@ export const messengerRows = {
     prepare: ({ taskId }, session) => Effect.asVoid(inConversation(session, taskId, () => Effect.void)),
     screen: screen(MessengerChatScreen, messengerChatProps, onMessengerChatEvent),
     header: () => <TitleNavBar title={Labels.taskKinds.messengerChat} />,
+    noticeTop: 0,
   },
 } satisfies ScreenRows;

@@ -8,7 +8,6 @@ export const settingsRows = {
   Settings: {
     screen: screen(SettingsScreen, settingsScreenProps, onSettingsEvent),
     header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
-    topRow: true,
     opens: 'Once',
   },
 } satisfies ScreenRows;

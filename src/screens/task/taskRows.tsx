@@ -50,6 +50,7 @@ export const taskRows = {
         <TaskMenu taskId={taskId} />
       </TaskHeader>
     ),
+    noticeTop: 0,
     release: leaveTaskDetail,
   },
   TaskComments: {
@@ -59,6 +60,7 @@ export const taskRows = {
         <CounterDrawerButton />
       </TaskHeader>
     ),
+    noticeTop: 0,
   },
   TaskCompleteWithHashTags: {
     prepare: openHashTagSelector,

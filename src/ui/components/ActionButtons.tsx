@@ -2,6 +2,7 @@ import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Icons } from '../style/Icons';
 import { ActionBar, type ActionBarButton, type ActionBarButtonType } from './ActionBar';
+import { BelowNotice } from './NoticeArea';
 
 interface ActionButton extends Omit<Extract<ActionBarButton, { readonly label: string }>, 'type'> {
   readonly type?: ActionBarButtonType;
@@ -18,8 +19,10 @@ export const filterButton = (filteredBy: string | undefined, press: () => Action
 
 /** The bar at the bottom of a screen: each button knows what it does. */
 export const ActionButtons = ({ buttons }: { readonly buttons: readonly ActionButton[] }) => (
-  <ActionBar
-    buttons={buttons.map(({ press: _, type = 'Press', ...button }) => ({ type, ...button }))}
-    signal={({ index }) => buttons[index]!.press()}
-  />
+  <BelowNotice>
+    <ActionBar
+      buttons={buttons.map(({ press: _, type = 'Press', ...button }) => ({ type, ...button }))}
+      signal={({ index }) => buttons[index]!.press()}
+    />
+  </BelowNotice>
 );

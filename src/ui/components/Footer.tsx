@@ -3,6 +3,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { isAndroid } from '../../platform/Platform';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
+import { BelowNotice } from './NoticeArea';
 
 interface Props {
   readonly style?: StyleProp<ViewStyle>;
@@ -10,7 +11,11 @@ interface Props {
 }
 
 /** Holds the buttons below the part of a screen that scrolls. */
-export const Footer = ({ style, children }: Props) => <View style={[styles.footer, style]}>{children}</View>;
+export const Footer = ({ style, children }: Props) => (
+  <BelowNotice>
+    <View style={[styles.footer, style]}>{children}</View>
+  </BelowNotice>
+);
 
 const styles = StyleSheet.create({
   footer: {

@@ -13,8 +13,8 @@ export interface ScreenRow<N extends RouteName = RouteName> {
   readonly screen: ComponentType<{ readonly route: Route<N> }>;
   /** The bar above it. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
-  /** Below its bar there is a row that stays in reach: tabs, the number that is being dialled, a setting. */
-  readonly topRow?: true;
+  /** How far below its bar a notice stands, where the newest or what is pressed is at the bottom. */
+  readonly noticeTop?: number;
   /** Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. */
   readonly opens?: 'Once' | 'InPlace';
   /** For each that has left the stack, as soon as none there shows the same thing any more. */

@@ -10,7 +10,7 @@ export const CurrentSession = createContext<Session>(null as never);
 /** False in a closed drawer and below another screen: what nobody sees is not drawn. */
 export const Shown = createContext(true);
 
-/** False while a drawer lies beside or over it: it can be seen, but not pressed. */
+/** False while a drawer lies beside or over it, and in a tab that is not chosen: it cannot be pressed. */
 export const InFront = createContext(true);
 
 const silence = () => () => {};

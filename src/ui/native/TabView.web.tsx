@@ -1,6 +1,7 @@
-import { useRef } from 'react';
+import { useContext, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Action } from '../framework/component';
+import { InFront } from '../framework/useSessionState';
 import { Container } from '../style/Container';
 import type { Tabs } from './tabs';
 
@@ -10,6 +11,7 @@ interface Props extends Tabs {
 
 /** A mouse cannot swipe. The tabs lie on each other, and each keeps its size, its place and what was typed there. */
 export const TabView = ({ navigationState: { index, routes }, renderScene, lazy = false, children }: Props) => {
+  const inFront = useContext(InFront);
   const drawn = useRef(new Set<string>());
   drawn.current.add(routes[index]!);
   return (
@@ -22,7 +24,7 @@ export const TabView = ({ navigationState: { index, routes }, renderScene, lazy 
             const hidden = route !== routes[index];
             return (
               <View key={route} {...{ inert: hidden }} style={[StyleSheet.absoluteFill, hidden && away]}>
-                {renderScene(route)}
+                <InFront value={inFront && !hidden}>{renderScene(route)}</InFront>
               </View>
             );
           })}

@@ -1,4 +1,13 @@
-import { type ComponentProps, useContext } from 'react';
+import {
+  createContext,
+  type Dispatch,
+  type ReactNode,
+  type SetStateAction,
+  useContext,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react';
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Effect } from '../../effect';
 import type { Notices } from '../../services/Notices';
@@ -14,7 +23,7 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 const Line = SourcedComponent<{ readonly notices: Notices }>()({
-  displayName: 'NoticeLine',
+  displayName: 'Notice',
   source: (_, { notices }) => notices.source,
   render: ({ props: { notices }, value }) => {
     if (!value) return null;
@@ -33,25 +42,64 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
   },
 });
 
-/**
- * Tells what the app could not do. It lies over the part of a screen where people press least: so nothing moves when it
- * comes and goes.
- */
-export const NoticeLine = ({ place, ...props }: ComponentProps<typeof Line> & { readonly place: ViewStyle }) => {
+interface Place {
+  readonly notices: Notices;
+  readonly place: ViewStyle;
+}
+const Placed = ({ notices, place }: Place) => {
   const shown = useContext(Shown);
   const inFront = useContext(InFront);
   return (
     shown &&
     inFront && (
       <View style={[styles.place, place]}>
-        <Line {...props} />
+        <Line notices={notices} />
       </View>
     )
   );
 };
 
+/** What stands at the bottom of an area counts itself here. */
+const Area = createContext<{ readonly notices: Notices; readonly count: Dispatch<SetStateAction<number>> } | undefined>(
+  undefined,
+);
+
+/**
+ * Tells what the app could not do, over a screen or a panel: so nothing moves when that comes and goes. It stands above
+ * what is `BelowNotice` there, else at `place`.
+ */
+export const NoticeArea = ({ notices, place, children }: Place & { readonly children?: ReactNode }) => {
+  const [below, count] = useState(0);
+  return (
+    <Area value={useMemo(() => ({ notices, count }), [notices])}>
+      {children}
+      {below === 0 && <Placed notices={notices} place={place} />}
+    </Area>
+  );
+};
+
+/** For the buttons at the bottom, which a notice must not cover. Above them is mostly what has not just changed. */
+export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
+  const area = useContext(Area);
+  const count = area?.count;
+  const isSeen = [useContext(Shown), useContext(InFront)].every(Boolean);
+  useLayoutEffect(() => {
+    if (!isSeen || !count) return;
+    count((below) => below + 1);
+    return () => count((below) => below - 1);
+  }, [isSeen, count]);
+  return (
+    <View style={styles.below}>
+      {area && <Placed notices={area.notices} place={styles.above} />}
+      <Area value={undefined}>{children}</Area>
+    </View>
+  );
+};
+
 const styles = StyleSheet.create({
   place: { position: 'absolute', left: 0, right: 0, zIndex: 1 },
+  below: { flexShrink: 1 },
+  above: { bottom: '100%' },
   line: {
     minHeight: Dimensions.target,
     flexDirection: 'row',

@@ -1,0 +1,61 @@
+import { Text, View } from 'react-native';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { makeNotices } from '../../services/Notices';
+import { FormScroll } from '../native/FormScroll';
+import { TabView } from '../native/TabView';
+import { FormButtons } from './FormButtons';
+import { NoticeArea } from './NoticeArea';
+
+const notice = page.getByRole('alert');
+const told = () => {
+  const notices = makeNotices();
+  Effect.runSync(notices.tell('The task was not saved.'));
+  return notices;
+};
+const form = (
+  <FormScroll footer={<FormButtons canSubmit submit="Save" onSubmit={() => Effect.void} />}>
+    <Text>Name</Text>
+  </FormScroll>
+);
+const placeOf = (found: typeof notice) => found.element().getBoundingClientRect();
+
+test.each([500, 200])(
+  'a notice covers neither the buttons of a form nor its first field, %i points high',
+  async (height) => {
+    mount(
+      <View style={{ height, width: 320 }}>
+        <NoticeArea notices={told()} place={{ top: 0 }}>
+          {form}
+        </NoticeArea>
+      </View>,
+    );
+    await expect.element(notice).toBeVisible();
+    await expect
+      .poll(() => placeOf(notice).bottom)
+      .toBeLessThan(placeOf(page.getByRole('button', { name: 'Save', exact: true })).top);
+    expect(placeOf(notice).top).toBeGreaterThan(placeOf(page.getByText('Name')).bottom);
+  },
+);
+
+test('a notice stands at its usual place while the buttons are in another tab', async () => {
+  const show = (index: number) =>
+    mount(
+      <NoticeArea notices={told()} place={{ top: 0 }}>
+        <TabView
+          navigationState={{ index, routes: ['Form', 'Notes'] }}
+          onIndexChange={() => Effect.void}
+          renderScene={(tab) => (tab === 'Form' ? form : <Text>No notes</Text>)}
+        >
+          <Text>Tabs</Text>
+        </TabView>
+      </NoticeArea>,
+    );
+  show(0);
+  await expect.poll(() => placeOf(notice).top).toBeGreaterThan(100);
+  show(1);
+  await expect.element(notice).toBeVisible();
+  expect(placeOf(notice).top).toBeLessThan(100);
+});
