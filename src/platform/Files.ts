@@ -24,6 +24,20 @@ const unlink = async (path: string) => {
 /** Removes a file, or a folder with all that is in it, if it is there. */
 export const remove = (path: string) => attempt(() => unlink(path));
 
+const pathOf = (uri: string) => decodeURIComponent(uri.replace('file://', ''));
+/** Removes the copy that was made of a picked file. One that lies elsewhere is the user's own, and stays. */
+export const removeCopy = (uri: string) =>
+  attempt(async () => {
+    const path = pathOf(uri);
+    if (path.startsWith(`${cacheDirectory}/`)) await unlink(path);
+  });
+/** Removes copies of picked files, and pictures from e-mails. What libraries keep beside them has other names. */
+export const clearCache = attempt(async () => {
+  for (const name of await fs.ls(cacheDirectory)) {
+    if (/^[\da-f]{8}-/i.test(name)) await unlink(`${cacheDirectory}/${name}`);
+  }
+});
+
 /** Gives a file another path and replaces what is there. */
 export const rename = (from: string, to: string) =>
   attempt(async () => {
@@ -43,6 +57,6 @@ export const dataAddress = (path: string): Effect.Effect<string, Error> =>
 /** A picked file as the body of a request. iOS would wait for ever for a file that is gone. */
 export const uploadBody = (uri: string) =>
   attempt(async () => {
-    if (!(await fs.exists(decodeURIComponent(uri.replace('file://', ''))))) throw new Error('The file is gone');
+    if (!(await fs.exists(pathOf(uri)))) throw new Error('The file is gone');
     return { uri };
   });

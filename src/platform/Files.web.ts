@@ -56,6 +56,11 @@ export const remove = (path: string) =>
     }),
   );
 
+/** Removes the copy that was made of a picked file. */
+export const removeCopy = remove;
+/** Removes copies of picked files, and pictures from e-mails. */
+export const clearCache = remove(cacheDirectory);
+
 const blobOf = ({ result }: IDBRequest): Blob => {
   if (result instanceof Blob) return result;
   throw new Error('There is no such file');

@@ -126,6 +126,7 @@ test('a file becomes one comment, though the phone ends the app before the answe
       yield* until(() => expect(localStorage.getItem(`writing/${ann.session.userId}`)).toContain('Plans'));
 
       const again = yield* startPhone('ann', { beside: ann.server });
+      yield* again.session.goOnWriting;
       yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
       expect(yield* again.asked(/comment$/)).toHaveLength(1);
       yield* again.fails({ path: '/comment$', fault: { status: 500 } });
@@ -135,6 +136,8 @@ test('a file becomes one comment, though the phone ends the app before the answe
       yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
       const comments = yield* again.routing.task.commentHistory(workspaceId, commentOn, undefined, 9);
       expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(2);
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(Effect.runPromise(Files.exists(uri))).resolves.toBe(false));
     }),
   ));
 

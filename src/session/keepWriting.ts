@@ -5,6 +5,7 @@ import { parseJson } from '../core/parseJson';
 import { follow, type Source } from '../core/SourceRef';
 import { Cause, Deferred, Effect, Scope } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
+import * as Files from '../platform/Files';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { NavigationState } from '../services/navigation/Route';
@@ -32,18 +33,31 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
+    /** Where the phone has copies of files that were sent. */
+    const copies = new Set<string>();
+    const noteCopies = follow(runtime.outgoingFiles.source, (files) =>
+      Effect.sync(() => {
+        for (const { uri } of files) copies.add(uri);
+      }),
+    );
     const store = Effect.gen(function* () {
       if (latest.get(runtime) !== context) return; // forgotten
       const { Writing, writingIn, kindsIn } = yield* format.load;
+      const copied = [...copies];
       const writing = writingIn(context);
       const json = Writing.write(writing);
       if (json instanceof JsonFailure) return yield* Effect.fail(json);
       const text = JSON.stringify(json);
-      if (text === stored) return;
-      yield* Effect.tapError(LocalStorageRuntime.setWriting(userId, text), () =>
-        kindsIn(writing).length > 0 ? Deferred.succeed(notKept, undefined) : Effect.void,
-      );
-      stored = text;
+      if (text !== stored) {
+        yield* Effect.tapError(LocalStorageRuntime.setWriting(userId, text), () =>
+          kindsIn(writing).length > 0 ? Deferred.succeed(notKept, undefined) : Effect.void,
+        );
+        stored = text;
+      }
+      // Not before: if the app ended meanwhile, the file would be sent again, and missed.
+      for (const uri of copied) {
+        if (!text.includes(uri) && copies.delete(uri)) yield* Effect.ignore(Files.removeCopy(uri));
+      }
     });
     const storeOrLog = Effect.catch(store, (failure) =>
       Effect.sync(() => Logger.warn('What was written is not kept on the phone', failure)),
@@ -51,6 +65,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
     const keepCurrent = (source: Source<unknown>) =>
       follow(source, () => Effect.andThen(Effect.sleep(pause), storeOrLog));
     const works = [
+      noteCopies,
       ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => keepCurrent(source)),
       Effect.forever(Effect.andThen(leavesFront, storeOrLog)), // it may not come back
     ];

@@ -2,6 +2,7 @@ import { StyleSheet, Text } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { withoutPhone } from '../../platform/ActivityManagerModule';
+import * as Files from '../../platform/Files';
 import * as Windows from '../../platform/Windows';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
@@ -43,9 +44,11 @@ export const forgetUser = (runtime: MobileRuntime) =>
     Effect.gen(function* () {
       const userId = yield* lastUser(runtime);
       yield* forgetHere(runtime);
-      if (!userId) return;
-      yield* Windows.tellLogOut(userId);
-      yield* LocalStorageRuntime.forgetWriting(userId);
+      if (userId) {
+        yield* Windows.tellLogOut(userId);
+        yield* LocalStorageRuntime.forgetWriting(userId);
+      }
+      yield* Files.clearCache;
     }),
     'Failed to delete what was written',
   );

@@ -8,6 +8,7 @@ import { Effect, Fiber, Redacted, Ref, Result } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as CredentialStore from '../../platform/CredentialStore';
+import * as Files from '../../platform/Files';
 import { build } from '../../services/MobileRuntime';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import { StateManager } from '../../services/StateManager';
@@ -58,9 +59,12 @@ test('after a log-out nothing is left of what was written', () =>
       yield* Effect.flatMap(ann.messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
       );
+      const picture = `${Files.cacheDirectory}/picture`;
+      yield* Files.writeText(picture, 'From an e-mail');
       yield* signOut;
       expect(yield* unsent(runtime)).toEqual(['comments', 'conversations']);
       yield* forgetUser(runtime);
+      expect(yield* Files.exists(picture)).toBe(false);
       expect(kindsIn(writingIn(yield* ann.enter))).toEqual([]);
     }),
   ));
