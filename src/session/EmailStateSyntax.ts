@@ -35,6 +35,9 @@ export const changeComposer = (
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
   delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !Equal.equals({ subject, recipients }, { ...begun }));
 
+/** Nothing can be changed meanwhile. */
+export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
+
 const isOther =
   ([id, email]: Recipient) =>
   ([contactId, address]: Recipient) =>

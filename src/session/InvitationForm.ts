@@ -9,6 +9,7 @@ export interface Invitation {
   /** Once it has been sent. Sent again, it is still the same invitation. */
   readonly id?: UserId;
   readonly problem?: InvitationProblem;
+  readonly onItsWay?: true;
 }
 /** Those who are about to be invited. The last one is mostly still empty. */
 export type InvitationForm = readonly Invitation[];

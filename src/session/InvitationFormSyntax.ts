@@ -4,12 +4,21 @@ import { type Invitation, type InvitationForm, initialInvitationForm } from './I
 export const addressOf = ({ email }: Invitation): string => email.trim();
 export const isReady = (invitation: Invitation): boolean => isEmail(addressOf(invitation));
 
-/** Whether something would be lost with it. */
+/** Whether there is an address. */
 export const isChanged = (form: InvitationForm): boolean => form.some((invitation) => addressOf(invitation) !== '');
+/** Whether something would be lost with it. */
+export const isUnsent = (form: InvitationForm): boolean => isChanged(form.filter(({ onItsWay }) => !onItsWay));
 
 /** There is an empty one for the next address once all are complete. */
 export const withNext = (form: InvitationForm): InvitationForm =>
   form.every(isReady) ? [...form, ...initialInvitationForm] : form;
+
+/** All that are complete are about to be sent. */
+export const sending = (form: InvitationForm): InvitationForm =>
+  form.map((invitation) => (isReady(invitation) ? { ...invitation, onItsWay: true } : invitation));
+
+/** The form was left. What is on its way stays until it is sent. */
+export const left = (form: InvitationForm): InvitationForm => withNext(form.filter(({ onItsWay }) => onItsWay));
 
 /** Another address is another invitation. */
 export const edit = (form: InvitationForm, index: number, email: string): InvitationForm => {
@@ -29,6 +38,7 @@ export const answered = (
   withNext(
     form.flatMap((invitation) => {
       if (addressOf(invitation) !== address) return invitation;
-      return failure ? { ...invitation, ...failure } : [];
+      const { onItsWay: _, ...unsent } = invitation;
+      return failure ? { ...unsent, ...failure } : [];
     }),
   );

@@ -12,7 +12,8 @@ import type {
   UserId,
 } from '../messages/shared/Ids';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
-import type { ComposerId } from '../services/navigation/Route';
+import type { ComposerId, NavigationState } from '../services/navigation/Route';
+import type { Composer } from './Composer';
 import * as EditableSyntax from './EditableSyntax';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
@@ -94,6 +95,20 @@ test('what is about to open stays when another screen comes first', () => {
   expect([covered.tasks.forms.size, covered.email.composers.size]).toEqual([1, 1]);
   const left = Syntax.navigated(Syntax.navigated(covered, [add, route]), []);
   expect([left.tasks.forms.size, left.email.composers.size]).toEqual([0, 0]);
+});
+
+test('what is being sent stays when its form is left, until that is done', () => {
+  const route = { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false } as const;
+  const opened = Syntax.openComposer(start, '1' as UserId, route, { recipients: new Map() });
+  const go = (state: MainScreenState, changes: Partial<Composer>, routes: NavigationState) =>
+    Syntax.navigated(
+      changeIn(state, 'email', (email) => EmailStateSyntax.changeComposer(email, (held) => ({ ...held, ...changes }))),
+      routes,
+    );
+  const sending = go(Syntax.navigated(opened, [route]), { text: 'Hi', delivery: { __tpe: 'Sending' } }, []);
+  expect([sending.leftForms, sending.email.composers.size]).toEqual([[route], 1]);
+  const sent = go(sending, { delivery: { __tpe: 'Sent' } }, []);
+  expect([sent.leftForms, sent.email.composers.size]).toEqual([[], 0]);
 });
 
 test('recipients are contacts, and a kind without any is not held', () => {

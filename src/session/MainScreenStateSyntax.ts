@@ -8,7 +8,7 @@ import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
-import type { NavigationState, Route } from '../services/navigation/Route';
+import { type NavigationState, type Route, sameAs } from '../services/navigation/Route';
 import type { FirstChoice } from './Composer';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import type { MainScreenState } from './MainScreenState';
@@ -16,10 +16,31 @@ import type { TaskFormState } from './TaskFormState';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-/** The stack has changed. With a form or an e-mail goes what was written there. One that is about to open stays. */
+const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Route): boolean => {
+  switch (form.__tpe) {
+    case 'NewEmail': {
+      const composer = email.composers.get(form.composerId);
+      return composer !== undefined && EmailStateSyntax.isOnItsWay(composer) && EmailStateSyntax.isChanged(composer);
+    }
+    case 'TaskAdd':
+    case 'TaskEdit':
+      return tasks.forms.get(form.taskId)?.progress === 'Saving';
+    case 'InviteUsers':
+      return invitationForm.some(({ onItsWay }) => onItsWay);
+    default:
+      return false;
+  }
+};
+
+/**
+ * The stack has changed. With a form or an e-mail goes what was written there, unless it is just being sent. One that is
+ * about to open stays.
+ */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
+  const held = [...state.leftForms, ...state.navigationState];
+  const leftForms = held.filter((route) => isBeingSent(state, route) && !routes.some(sameAs(route)));
   const stays = <K>(idOf: (route: Route) => K | false) => {
-    const [before, now] = [state.navigationState.map(idOf), routes.map(idOf)];
+    const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
     return (_: unknown, id: K) => now.includes(id) || !before.includes(id);
   };
   const isForm = stays((route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId);
@@ -27,6 +48,7 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
   const isEmail = stays((route) => route.__tpe === 'EmailDetail' && route.mailId);
   return change(state, {
     navigationState: routes,
+    leftForms,
     tasks: changeIn(state.tasks, 'forms', (forms) => keep(forms, isForm)),
     email: change(state.email, {
       composers: keep(state.email.composers, isComposer),

@@ -33,6 +33,7 @@ import * as CommentsStateSyntax from './CommentsStateSyntax';
 import { Composer } from './Composer';
 import { EditedNames } from './EditedNames';
 import * as EmailStateSyntax from './EmailStateSyntax';
+import type { Invitation } from './InvitationForm';
 import * as InvitationFormSyntax from './InvitationFormSyntax';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
@@ -136,7 +137,7 @@ const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) 
 };
 
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
-  const { messaging, tasks, email, invitationForm, editedNames, navigationState } = state.now();
+  const { messaging, tasks, email, invitationForm, editedNames, leftForms, navigationState } = state.now();
   const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
     comments: mapValues(tasks.comments, CommentsStateSyntax.left),
@@ -148,7 +149,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
     invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
     names: editedNames,
   };
-  return { ...written, screens: screensOf(written, navigationState) };
+  return { ...written, screens: screensOf(written, [...leftForms, ...navigationState]) };
 };
 
 /** An e-mail that was being sent when the app ended may have arrived. */
@@ -187,7 +188,10 @@ const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, Ma
     const forms = mapValues(written, (form) => change(form, { progress: undefined }));
     return changeIn(state, 'tasks', (tasks) => change(tasks, { forms }));
   },
-  invitations: (state, written) => (written.length > 0 ? change(state, { invitationForm: written }) : state),
+  invitations: (state, written) => {
+    const invitationForm = written.map((invitation) => change<Invitation>(invitation, { onItsWay: undefined }));
+    return written.length > 0 ? change(state, { invitationForm }) : state;
+  },
   names: (state, editedNames) => change(state, { editedNames }),
 };
 const kindsOf = <K extends WrittenKind>(table: Readonly<Record<K, unknown>>) => Object.keys(table) as K[];

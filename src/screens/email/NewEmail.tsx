@@ -28,7 +28,7 @@ import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { EmailRecipients, type RecipientKind } from './EmailRecipients';
 import { SendingStatus } from './SendingStatus';
-import { isOnItsWay, missingIn, sendEmail } from './sendEmail';
+import { missingIn, sendEmail } from './sendEmail';
 import { attachmentsOf } from './useInlineImages';
 
 export interface NewEmail {
@@ -122,13 +122,13 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
     if (!composer) return null;
     const { sender, recipients, subject, text } = composer;
     const labels = Labels.email;
-    const onItsWay = isOnItsWay(composer);
+    const onItsWay = EmailStateSyntax.isOnItsWay(composer);
     return (
       <View style={Container.screen}>
         <KeptFormGuard
           isChanged={({ email }) => {
             const held = email.composers.get(composerId);
-            return held !== undefined && EmailStateSyntax.isChanged(held);
+            return held !== undefined && EmailStateSyntax.isChanged(held) && !EmailStateSyntax.isOnItsWay(held);
           }}
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>

@@ -51,7 +51,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     userId: 'me' as UserId,
     notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), takeBack: () => Effect.void },
     runtime: {
-      navigator: { close: () => Effect.sync(() => done.push('closed')) },
+      navigator: { close: () => Effect.sync(() => done.push('closed')), bringBack: () => Effect.succeed(undefined) },
       routing: {
         email: {
           emailConversation: () =>

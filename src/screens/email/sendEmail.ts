@@ -21,8 +21,6 @@ export const missingIn = ({ sender, recipients, text }: Composer): 'sender' | 'r
   if (recipients.size === 0) return 'recipients';
   return text.trim() === '' ? 'text' : undefined;
 };
-/** Nothing can be changed meanwhile. */
-export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
 
 const mailRequest = (
   { previousMail, forward }: Route<'NewEmail'>,
@@ -66,7 +64,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const { email: routing } = runtime.routing;
     const composer = (yield* state.get).email.composers.get(composerId);
     const request = composer && mailRequest(route, composer);
-    if (!request || missingIn(composer) || isOnItsWay(composer)) return;
+    if (!request || missingIn(composer) || EmailStateSyntax.isOnItsWay(composer)) return;
 
     const deliver = (delivery: Delivery | undefined) =>
       state.update((held) =>
@@ -74,6 +72,9 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         ),
       );
+    /** Yields what leads to the e-mail, if its user has left it meanwhile. */
+    const giveBack = (delivery: Delivery | undefined) =>
+      Effect.tap(runtime.navigator.bringBack(route), () => deliver(delivery));
     const sent = Effect.gen(function* () {
       yield* deliver({ __tpe: 'Sent' });
       yield* notices.tell(Labels.email.isSent);
@@ -97,8 +98,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
       if (doubt && isAmong(found)) {
         if (Equal.equals(doubt.unanswered.request, request)) return yield* sent;
-        yield* deliver(undefined);
-        return yield* notices.tell(Labels.email.delivery.earlierSent);
+        return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
       }
 
       const unanswered = { request, before };
@@ -111,18 +111,19 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       let now = none;
       const look = Effect.map(ownMails, (mails) => (now = mails));
       yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
-      yield* isAmong(now) ? sent : deliver({ __tpe: 'Doubtful', unanswered });
+      if (isAmong(now)) return yield* sent;
+      const open = yield* giveBack({ __tpe: 'Doubtful', unanswered });
+      if (open) yield* notices.tell(Labels.email.delivery.inDoubt, open);
     });
 
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
       Logger.error('Failed to send e-mail', failure);
       const { email: notDone } = Labels.notDone;
-      return Effect.andThen(
-        deliver(doubt),
+      return Effect.flatMap(giveBack(doubt), (open) =>
         '__tpe' in failure
-          ? notices.tell(`${notDone} ${refusalText(failure)}`)
-          : tellFailure({ notices }, notDone, failure),
+          ? notices.tell(`${notDone} ${refusalText(failure)}`, open)
+          : tellFailure({ notices }, notDone, failure, open),
       );
     });
   });

@@ -98,6 +98,35 @@ test('an e-mail that is sent below another screen goes without a question', asyn
   await server.kill();
 });
 
+test('who leaves an e-mail while it is sent is asked nothing, and finds it again if it was not', async () => {
+  const { server, thread } = await setUp();
+  const before = await thread();
+  const alert = page.getByRole('alert');
+  const sendAndLeave = async () => {
+    await server.fault({ path: '/email/conversation', fault: 'held' });
+    await press('Send');
+    await expect.element(page.getByText('Sending')).toBeVisible();
+    await press('Back');
+    await expect.element(text()).not.toBeInTheDocument();
+    await expect.element(question).not.toBeInTheDocument();
+    await server.release();
+  };
+  await press('Reply');
+  await text().fill('Thank you.');
+  await server.fault({ path: '/email/send', fault: { status: 403 } });
+  await sendAndLeave();
+  await expect.element(alert).toHaveTextContent(/^Your e-mail was not sent/);
+  await expect.element(button('Reply all')).toBeVisible(); // nobody is torn away from what they do
+  await press(/^Your e-mail was not sent.* Open$/);
+  await expect.element(text()).toHaveValue('Thank you.');
+  await sendAndLeave();
+  await expect.element(alert).toHaveTextContent('Your e-mail was sent.');
+  expect(await thread()).toHaveLength(before.length + 1);
+  await press('Back');
+  await expect.element(button(/^Sent Me .* Thank you/)).toBeVisible();
+  await server.kill();
+});
+
 test('who forwards an e-mail sees which files go along', async () => {
   const { server } = await setUp('rozbitý headset', /With attachment/);
   await press('Forward');

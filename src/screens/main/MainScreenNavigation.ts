@@ -91,6 +91,21 @@ export const makeMainScreenNavigation = (
       }),
     );
 
+  const bringBack = (route: Route, onTop: boolean) =>
+    withShown((current) =>
+      Effect.sync(() => {
+        const held = current.getRootState()!;
+        const isSame = ({ params }: (typeof held.routes)[number]) => showsSame(params as Route, route);
+        const routes: unknown[] = held.routes.filter((screen) => !isSame(screen));
+        const wasLeft = routes.length === held.routes.length;
+        if (!wasLeft && !onTop) return false;
+        const back = held.routes.find(isSame) ?? { name: route.__tpe, params: route };
+        routes.splice(onTop ? routes.length : Math.max(1, routes.length - 1), 0, back); // nothing lies below the first
+        current.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
+        return wasLeft;
+      }),
+    );
+
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {
     switch (command.__tpe) {
       case 'Push':
@@ -103,6 +118,8 @@ export const makeMainScreenNavigation = (
         return backIf(command.predicate);
       case 'Close':
         return close(command.predicate);
+      case 'BringBack':
+        return bringBack(command.route, command.onTop);
     }
   };
 

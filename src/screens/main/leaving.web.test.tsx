@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
@@ -65,4 +65,41 @@ test('who has to log in again is not asked, and finds what they were writing', a
   show(ann);
   await expect.element(email).toHaveValue('eva@example.com');
   await server.kill();
+});
+
+test('who leaves while invitations are sent is asked nothing, and finds those again that were refused', async () => {
+  const { server } = await annWrites();
+  await userEvent.keyboard('{Enter}petr@example.com');
+  await server.fault({ path: '/user$', fault: 'held' });
+  await press('Send invitations');
+  await press('Back');
+  await expect.element(email).not.toBeInTheDocument();
+  await server.release();
+  await press('This person is a user or invited already. Open');
+  await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Invite users')).toBeVisible();
+  await server.kill();
+});
+
+test('a task that was left while it was saved comes back when that has failed', async () => {
+  const { server, ann } = await annWrites();
+  const name = page.getByRole('textbox', { name: 'Task Name' });
+  await press('Back');
+  await press('Discard');
+  await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
+  await press('Add new task');
+  await name.fill('Water the plants');
+  await server.fault({ path: '/task/create', fault: 'held' });
+  await press('Submit');
+  await press('Back');
+  await expect.element(name).not.toBeInTheDocument();
+  await server.kill();
+  await press(/^The task was not saved.* Open$/);
+  await expect.element(name).toHaveValue('Water the plants');
+  await expect.element(button('Submit')).toBeEnabled();
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Add new task')).toBeVisible();
 });

@@ -151,7 +151,7 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
         <KeptFormGuard
           isChanged={({ tasks }) => {
             const held = tasks.forms.get(taskId);
-            return held !== undefined && TaskFormSyntax.isChanged(held);
+            return held !== undefined && !held.progress && TaskFormSyntax.isChanged(held);
           }}
         />
         <FormScroll

@@ -8,11 +8,12 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { diffTask } from '../../messages/task/TaskUtil';
 import type { PickedFile } from '../../platform/PickedFile';
 import { type Route, sameAs } from '../../services/navigation/Route';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/TaskFormState';
 import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { orTell } from '../../ui/components/orTell';
+import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { type AwaitedFiles, sendTaskFiles } from './taskFiles';
 
@@ -103,6 +104,7 @@ const leaveForm = (
     const shown = state.now().navigationState.at(-1);
     if (shown && isForm(shown) && (yield* leave)) return;
     yield* close;
+    yield* state.update((held) => MainScreenStateSyntax.navigated(held, held.navigationState)); // it may have been left
     yield* notices.tell(Labels.task.isSaved, logFailure(navigator.push(detail), 'Failed to open a task'));
   });
 
@@ -131,7 +133,9 @@ export const submitTask = (session: Session, route: FormRoute) =>
       const [logged, log] = form.edited
         ? ['Unable to update task', Logger.error]
         : ['Unable to store task', Logger.warn];
-      return yield* orTell(session, Effect.fail(answer.failure), Labels.notDone.task, logged, log);
+      log(logged, answer.failure);
+      const open = yield* session.runtime.navigator.bringBack(route);
+      return yield* tellFailure(session, Labels.notDone.task, answer.failure, open);
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it

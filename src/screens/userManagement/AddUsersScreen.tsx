@@ -67,7 +67,7 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
     const canSend = invitations.some(InvitationFormSyntax.isReady);
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={InvitationFormSyntax.isChanged(invitations)} />
+        <LeaveGuard changed={InvitationFormSyntax.isUnsent(invitations)} />
         <FormScroll
           footer={
             <FormButtons

@@ -26,7 +26,7 @@ const setUp = (...addresses: readonly string[]) => {
   const createUser = (user: UserInfo) => Effect.suspend(() => Effect.fail(sent.push(user) && lost));
   const runtime = {
     routing: { user: { createUser } },
-    navigator: { close },
+    navigator: { close, bringBack: () => Effect.succeed(undefined) },
   };
   const notices = { tell: () => Effect.void, takeBack: () => Effect.void };
   const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime, notices } as unknown as Session);

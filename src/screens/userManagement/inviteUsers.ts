@@ -4,22 +4,24 @@ import type { UserId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { getIdNow } from '../../platform/IdSource';
 import { type Route, sameAs } from '../../services/navigation/Route';
-import type { InvitationForm } from '../../session/InvitationForm';
+import type { InvitationForm, InvitationProblem } from '../../session/InvitationForm';
 import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
 import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import type { AddUsersEvent } from './AddUsersScreen';
-import { type Invited, sendInvitation } from './sendInvitation';
+import { type Invited, problemText, sendInvitation } from './sendInvitation';
 
 const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
   state.update((held) => changeIn(held, 'invitationForm', by));
 
-const sendInvitations = (session: Session) =>
+const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {
     const { state, runtime, notices } = session;
-    const ready = state.now().invitationForm.filter(InvitationFormSyntax.isReady);
+    const ready = state.now().invitationForm.filter((one) => InvitationFormSyntax.isReady(one) && !one.onItsWay);
+    yield* changeForm(session, InvitationFormSyntax.sending);
     let sent = 0;
+    let failed: InvitationProblem | undefined;
     for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
       const { invitationForm, userAuxTeam } = state.now();
       const held = invitationForm.find((invitation) => InvitationFormSyntax.addressOf(invitation) === address);
@@ -34,15 +36,20 @@ const sendInvitations = (session: Session) =>
           ? undefined
           : 'UserNameConflict';
       yield* changeForm(session, (form) => InvitationFormSyntax.answered(form, address, problem && { id, problem }));
-      if (!problem) sent++;
+      if (problem) failed = problem;
+      else sent++;
     }
     if (sent > 0) yield* notices.tell(Labels.userManagement.invitationsSent(sent));
-    if (InvitationFormSyntax.isChanged(state.now().invitationForm)) return;
-    yield* runtime.navigator.close(sameAs({ __tpe: 'InviteUsers' }));
+    if (!InvitationFormSyntax.isChanged(state.now().invitationForm)) {
+      yield* runtime.navigator.close(sameAs(route));
+    } else if (failed) {
+      const open = yield* runtime.navigator.bringBack(route);
+      if (open) yield* notices.tell(problemText(failed), open);
+    }
   });
 
 export const onAddUsersEvent =
-  (_: Route<'InviteUsers'>, session: Session) =>
+  (route: Route<'InviteUsers'>, session: Session) =>
   (event: AddUsersEvent): Action => {
     switch (event.__tpe) {
       case 'EmailChanged':
@@ -50,6 +57,6 @@ export const onAddUsersEvent =
       case 'NextAsked':
         return changeForm(session, InvitationFormSyntax.withNext);
       case 'InvitationsSent':
-        return sendInvitations(session);
+        return sendInvitations(route, session);
     }
   };

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react';
-import { change } from '../../core/change';
+import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { fullName } from '../../messages/user/UserInfoSyntax';
-import { initialInvitationForm } from '../../session/InvitationForm';
+import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
 import { mayManageUsers, profileOf } from '../../session/UserAuxTeamStateSyntax';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';
@@ -41,7 +41,7 @@ export const userManagementRows = {
   InviteUsers: {
     screen: forManagers(screen(AddUsersScreen, addUsersProps, onAddUsersEvent)),
     header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
-    release: (_, { state }) => state.update((held) => change(held, { invitationForm: initialInvitationForm })),
+    release: (_, { state }) => state.update((held) => changeIn(held, 'invitationForm', InvitationFormSyntax.left)),
   },
   UserEdit: {
     prepare: ({ userId }, { state }) => {

@@ -13,7 +13,9 @@ export type NavigationCommand =
   /** Goes back only from a shown route that passes. */
   | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate }
   /** Takes every screen off the stack that passes, also from under others. */
-  | { readonly __tpe: 'Close'; readonly predicate: Predicate };
+  | { readonly __tpe: 'Close'; readonly predicate: Predicate }
+  /** Puts a screen that was left back on the stack: above all others, or else below the shown one. */
+  | { readonly __tpe: 'BringBack'; readonly route: Route; readonly onTop: boolean };
 
 /** Yields whether the command was carried out. Who could not see a screen has been told why. */
 type Step = Effect.Effect<boolean>;
@@ -52,6 +54,14 @@ export const makeNavigator = () => {
     stayed: makeTopic<void>(),
     /** For screens of what has ended. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
+    /**
+     * For a form that was left while it was sent, when that has failed. The user may be busy with something else, so it comes
+     * back below that. Yields what shows it, unless it was never left.
+     */
+    bringBack: (route: Route) =>
+      Effect.map(execute({ __tpe: 'BringBack', route, onTop: false }), (wasLeft) =>
+        wasLeft ? execute({ __tpe: 'BringBack', route, onTop: true }) : undefined,
+      ),
     /** Before somebody has signed in there is no drawer. */
     openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
   };

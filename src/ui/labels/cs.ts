@@ -328,6 +328,7 @@ export const LabelsCz: Catalogue = {
       looking: 'Odpověď nepřišla. Zjišťuje se, zda byl odeslán',
       notFound: 'Odpověď nepřišla a v úkolu e-mail není. Můžete ho odeslat znovu.',
       unknown: 'Odpověď nepřišla, e-mail tedy už možná byl odeslán.',
+      inDoubt: 'Není známo, zda byl váš e-mail odeslán.',
       earlierSent: 'E-mail byl odeslán tak, jak zněl předtím. Znovu ho odešlete, jen pokud má odejít i tento.',
     },
     refusals: {

@@ -344,6 +344,7 @@ export const LabelsEn = {
       looking: 'No answer came. Looking whether it was sent',
       notFound: 'No answer came, and it is not in the task. You can send it again.',
       unknown: 'No answer came, so it may have been sent already.',
+      inDoubt: 'It is not known whether your e-mail was sent.',
       earlierSent: 'The e-mail was sent as it stood before. Send it again only if this one has to go, too.',
     },
     /** Why an e-mail was refused. */
