@@ -1,8 +1,17 @@
-import type { Codec } from '../src/core/Codec';
+import { type Codec, int32Key, mapped } from '../src/core/Codec';
+import { JsonFailure } from '../src/core/JsonFailure';
 import { type PagedQuery, pagedResult } from '../src/core/PagedQuery';
 import type { Company } from './company/company';
 import { newId } from './company/newId';
 import { json, type Reply, refused } from './reply';
+
+/** How many somebody asks for. */
+export const count = mapped(
+  int32Key,
+  'Count',
+  (value) => (value > 0 ? value : new JsonFailure('At least one')),
+  (value) => value,
+);
 
 interface PagedCall<Query> {
   readonly company: Company;

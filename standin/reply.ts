@@ -30,6 +30,9 @@ export const refuse: (status: number, reason: string) => never = (status, reason
 export const known = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
+/** A text as it came. A blank one is refused, as by the app's own forms. */
+export const written = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
+
 export const json = <A>(codec: Codec<A>, value: A): Reply => {
   const written = codec.write(value);
   return written instanceof JsonFailure

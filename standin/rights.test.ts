@@ -52,6 +52,7 @@ test.each<[string, () => readonly [by: TestClient, whom: TestClient], (user: Use
     ({ roles }) => ({ roles: new Set([...roles, 'Administrator']) }),
     'Unauthorized',
   ],
+  ['whether an administrator may stay', () => [ann, tomas], () => ({ deactivated: Date.now() }), 'Unauthorized'],
   [
     'a colleague, to a team leader',
     () => [ann, jana],

@@ -263,6 +263,8 @@ test('an answer stands in the thread of its e-mail, with what it answers', async
   });
 
   expect(await run(petr.routing.email.sendEmail(taskId, request))).toEqual({ __tpe: 'DoesNotHaveSkill' });
+  const silent = { ...request, plaintextBody: ' ' };
+  expect(await run(ann.routing.email.sendEmail(taskId, silent))).toEqual({ __tpe: 'CouldNotProcessBody' });
   const nobody = { ...request, to: [] };
   expect(await run(ann.routing.email.sendEmail(taskId, nobody))).toEqual({ __tpe: 'NoDestination' });
 });
@@ -311,6 +313,39 @@ test('who is invited by a leader can join', async () => {
   await signIn(server, 'maria');
   await expect.poll(names).not.toContain('maria@example.com');
   expect(petr.all('InvitedUsers')).toEqual([]);
+});
+
+test("what the app's own forms do not send is refused", async () => {
+  const { addressBook, messaging, notification, task, user } = ann.routing;
+  const [{ id: taskId }, contact] = [await findTask('Internet drops every evening'), await findContact('krejcarova')];
+  const room = { __tpe: 'UserPrivateRoom', from: ann.userId, to: petr.userId } as const;
+  const textContent = { content: ' ', isPrivate: false };
+  const nobody = { phoneNumbers: [], emails: [], relation: new Set([]), skills: new Set([]), hashTags: new Map() };
+  const unknown = { ...nobody, tpe: { __tpe: 'Anonymous', phone: true } } as const;
+  const nameless = { __tpe: 'Person', firstName: ' ', lastName: '' } as const;
+  const asked = {
+    message: messaging.sendText(room, newId(), '\n'),
+    comment: task.addComment(undefined, taskId, [{ __tpe: 'ClientTextContent', ...textContent }, newId()]),
+    note: addressBook.createTextNote(contact.id, ccId, newId(), { textContent, hashTags: new Set([]) }),
+    'name of a task': task.editTask(undefined, taskId, [{ __tpe: 'UpdateLabel', label: '' }]),
+    'e-mail address of a user': user.createUser(UserInfoSyntax.invited(newId(), 'maria')),
+    'way to a contact': addressBook.createContact(ccId, unknown),
+    'number of a contact': addressBook.createContact(ccId, {
+      ...unknown,
+      phoneNumbers: [[{ __tpe: 'Mobile' }, 'abc']],
+    }),
+    'address of a contact': addressBook.createContact(ccId, { ...unknown, emails: [[{ __tpe: 'Work' }, 'abc@']] }),
+    'name of a contact': addressBook.updateContact(ccId, {
+      contactId: contact.id,
+      updates: [{ __tpe: 'ContactTypeUpdate', current: contact.tpe, update: nameless }],
+    }),
+    messages: messaging.history(room, undefined, 0),
+    comments: task.commentHistory(undefined, taskId, undefined, 0),
+    notifications: notification.newest(0),
+  };
+  const answers = Object.entries(asked).map(async ([what, operation]) => [what, await refusalOf(operation)] as const);
+  const accepted = (await Promise.all(answers)).filter(([, answer]) => !/\b40[04]\b/.test(answer));
+  expect(accepted).toEqual([]);
 });
 
 test('a call is seen by all, and remains in the history of the contact', async () => {

@@ -9,7 +9,7 @@ import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
-import { known, refuse } from '../reply';
+import { known, refuse, written } from '../reply';
 import { maySee } from '../taskOf';
 
 type Edits = {
@@ -38,7 +38,7 @@ const without = <K extends 'message' | 'assignableTo' | 'result' | 'workspaceId'
 const notByClients = () => refuse(400, 'Only the service itself does this');
 
 const edits: Edits = {
-  UpdateLabel: (task, { label }) => ({ ...task, label }),
+  UpdateLabel: (task, { label }) => ({ ...task, label: written(label) }),
   UpdateTaskDue: (task, { due }) => ({ ...task, due }),
   UpdateTextContent: (task, { message }) => ({ ...without(task, 'message'), ...(message && { message }) }),
   UpdateContact: (task, { contact }) => ({ ...task, owner: forCustomer(task.owner, contact) }),

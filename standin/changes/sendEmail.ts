@@ -46,7 +46,7 @@ const errorIn = (
   account: MailAccount | undefined,
   taskId: TaskId | undefined,
 ): MessageSendError | undefined => {
-  const { previousMail, attachments, mailAttachments } = request;
+  const { previousMail, attachments, mailAttachments, plaintextBody, htmlBody = plaintextBody } = request;
   const addresses = addressesOf(request);
   const mail = addresses.find((address) => !isEmail(address));
   const fileId = [...attachments, ...mailAttachments.map((file) => file.fileId)].find((id) => !company.files.has(id));
@@ -56,6 +56,7 @@ const errorIn = (
   if (mail !== undefined) {
     return { __tpe: 'InvalidEmail', mail: mail as Name<'Email'> };
   }
+  if (htmlBody.trim() === '') return { __tpe: 'CouldNotProcessBody' };
   if (fileId) return { __tpe: 'InvalidAttachment', fileId };
   if (previousMail && !findEmail(company, person, previousMail.messageId)) {
     return { __tpe: 'InvalidReplyMessage', messageId: previousMail.messageId as Id as Id<'EmailMessage'> };

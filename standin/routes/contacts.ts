@@ -1,4 +1,4 @@
-import { array, bigInteger, mapped, optional } from '../../src/core/Codec';
+import { array, bigInteger, mapped, optional, type Type } from '../../src/core/Codec';
 import { type Id, id, timestampMillis } from '../../src/core/Id';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
@@ -20,7 +20,7 @@ import { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, type UserId } f
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
-import { editContact } from '../changes/editContact';
+import { editContact, requireSound } from '../changes/editContact';
 import { addContact, putContact, tellOfContact } from '../changes/putContact';
 import type { Company, Note } from '../company/company';
 import { ccId } from '../company/configuration';
@@ -28,7 +28,7 @@ import { newId } from '../company/newId';
 import { hour } from '../company/times';
 import { findsText } from '../findsText';
 import { answerPage } from '../paging';
-import { done, download, json, known, refuse } from '../reply';
+import { done, download, json, known, refuse, written } from '../reply';
 import { path, route } from '../route';
 import { maySee, taskOf } from '../taskOf';
 
@@ -74,6 +74,11 @@ const relateBack = (company: Company, before: ReadonlySet<ContactId>, { id: cont
     const others = [...other.relation].filter((one) => one !== contactId);
     putContact(company, { ...other, relation: new Set(relation.has(otherId) ? [...others, contactId] : others) });
   }
+};
+
+const textNote = (note: Type<typeof TextNote>): NoteContent => {
+  written(note.textContent.content);
+  return { __tpe: 'TextNote', ...note };
 };
 
 const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: UserId, content: NoteContent) => {
@@ -138,13 +143,15 @@ export const contacts = [
     body: CreateContact,
     answer: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
+      const blank = blankContact(newId());
       const contact: Contact = {
-        ...blankContact(newId()),
+        ...blank,
         version: 1n,
         ...others,
         phoneNumbers: phoneNumbers.map(([tpe, phone]) => ({ tpe, phone })),
         emails: emails.map(([tpe, email]) => ({ tpe, email })),
       };
+      requireSound(blank, contact);
       addContact(company, contact, person.id);
       relateBack(company, new Set(), contact);
       return json(Contact, contact);
@@ -163,6 +170,7 @@ export const contacts = [
         contact = changed;
         changes.push(change);
       }
+      requireSound(stored, contact);
       contact = { ...contact, version: stored.version + 1n };
       putContact(company, contact);
       relateBack(company, stored.relation, contact);
@@ -238,7 +246,7 @@ export const contacts = [
     path: path`/contact/${ContactId}/${Book}/note/${NoteId}`,
     body: TextNote,
     answer: ({ company, person, at: [contactId, , localId], body }) =>
-      addNote(company, contactId, localId, person.id, { __tpe: 'TextNote', ...body }),
+      addNote(company, contactId, localId, person.id, textNote(body)),
   }),
   route({
     method: 'POST',
@@ -258,7 +266,7 @@ export const contacts = [
       const note = changeNote(company, contactId, noteId, (stored) => {
         const isLate = timestampMillis(noteId) < Date.now() - editWindow;
         if (stored.by !== person.id || isLate) return refuse(403, 'Only its author may change a note, for two hours');
-        return { ...stored, updateId: requestId as NoteRequestId, content: { __tpe: 'TextNote', ...body } };
+        return { ...stored, updateId: requestId as NoteRequestId, content: textNote(body) };
       });
       tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId: noteId });
       return done;

@@ -1,4 +1,4 @@
-import { array, boolean, enumeration, int32Key, optional, type Type, text, tuple } from '../../src/core/Codec';
+import { array, boolean, enumeration, optional, type Type, text, tuple } from '../../src/core/Codec';
 import { compareIds, type Id, id } from '../../src/core/Id';
 import { ClientRoomMessage, ClientRoomMessageId } from '../../src/messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../src/messages/messaging/RoomId';
@@ -9,8 +9,9 @@ import { chatIn, inRoom, markRead, publish } from '../changes/chatMessages';
 import type { Company, Room } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
+import { count } from '../paging';
 import { users } from '../push';
-import { done, download, json, known, refuse } from '../reply';
+import { done, download, json, known, refuse, written } from '../reply';
 import { bytes, path, route } from '../route';
 
 /** A chat is named by its group room, or by the colleague at the other end. */
@@ -92,12 +93,12 @@ export const messaging = [
     method: 'GET',
     path: path`/messaging/${Kind}/${id}/history/${optional(ClientRoomMessageId)}`,
     answer: (call) => {
-      const count = int32Key.read(call.query.get('count'));
-      if (typeof count !== 'number') return refuse(400, 'count must be a number');
+      const length = count.read(call.query.get('count'));
+      if (typeof length !== 'number') return refuse(400, 'count must be a number above 0');
       const before = call.at[2];
       const { messages } = chatIn(call.company, roomOf(call));
       const older = before ? messages.filter((message) => compareIds(message.id, before) < 0) : messages;
-      return json(array(ClientRoomMessage), older.slice(-count).reverse());
+      return json(array(ClientRoomMessage), older.slice(-length).reverse());
     },
   }),
   route({
@@ -105,7 +106,7 @@ export const messaging = [
     path: path`/messaging/${Kind}/${id}/${ClientRoomMessageId}`,
     body: text,
     answer: (call) => {
-      const content = { __tpe: 'ClientTextContent', content: call.body, isPrivate: false } as const;
+      const content = { __tpe: 'ClientTextContent', content: written(call.body), isPrivate: false } as const;
       publish(call.company, roomOf(call), call.person.id, call.at[2], content);
       return done;
     },

@@ -11,7 +11,7 @@ import { currentTask, markMessengerRead, sendToCustomer } from '../changes/messe
 import type { Company } from '../company/company';
 import { findsText } from '../findsText';
 import { answerPage } from '../paging';
-import { done, download, json, known, refuse } from '../reply';
+import { done, download, json, known, refuse, written } from '../reply';
 import { path, route } from '../route';
 import { maySee } from '../taskOf';
 
@@ -95,6 +95,7 @@ export const messenger = [
       const { context } = body;
       if (context.__tpe !== 'MessengerConversation') return refuse(400, 'The gateway only speaks Messenger');
       const { chatRoom } = context;
+      if (body.attachments.size === 0) written(body.messageText ?? '');
       if (conversationOf(call, chatRoom).gwId !== at[0]) return refuse(404, 'The gateway has no such conversation');
       const task = currentTask(company, chatRoom);
       if (!task || task.result) return refuse(409, 'The conversation is closed');

@@ -1,8 +1,9 @@
-import { array, int32Key } from '../../src/core/Codec';
+import { array } from '../../src/core/Codec';
 import { compareIds } from '../../src/core/Id';
 import { ClientNotificationId, UserClientNotification } from '../../src/messages/feed/UserClientNotification';
 import { TaskId, type UserId } from '../../src/messages/shared/Ids';
 import type { Company } from '../company/company';
+import { count } from '../paging';
 import { users } from '../push';
 import { done, json, refuse } from '../reply';
 import { path, route } from '../route';
@@ -36,16 +37,16 @@ const isUpTo = (latest: ClientNotificationId) => (notification: UserClientNotifi
 export const notifications = [
   route({
     method: 'GET',
-    path: path`/feeds/notifications/head/${int32Key}`,
-    answer: ({ company, person, at: [count] }) =>
-      json(array(UserClientNotification), feedOf(company, person.id).slice(0, count)),
+    path: path`/feeds/notifications/head/${count}`,
+    answer: ({ company, person, at: [length] }) =>
+      json(array(UserClientNotification), feedOf(company, person.id).slice(0, length)),
   }),
   route({
     method: 'GET',
-    path: path`/feeds/notifications/before/${ClientNotificationId}/${int32Key}`,
-    answer: ({ company, person, at: [before, count] }) => {
+    path: path`/feeds/notifications/before/${ClientNotificationId}/${count}`,
+    answer: ({ company, person, at: [before, length] }) => {
       const older = feedOf(company, person.id).filter(({ notificationId }) => compareIds(notificationId, before) < 0);
-      return json(array(UserClientNotification), older.slice(0, count));
+      return json(array(UserClientNotification), older.slice(0, length));
     },
   }),
   route({

@@ -20,8 +20,8 @@ import { putTask, withDetails } from '../changes/putTask';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
-import { answerPage } from '../paging';
-import { done, download, json, known, refuse } from '../reply';
+import { answerPage, count } from '../paging';
+import { done, download, json, known, refuse, written } from '../reply';
 import { bytes, path, route } from '../route';
 import { taskFilter } from '../taskFilter';
 import { isIn, maySee, taskOf } from '../taskOf';
@@ -91,6 +91,7 @@ export const tasks = [
       if (company.tasks.has(wanted.id)) return json(ClientUserTask, taskOf(call, wanted.id));
       const linked = links.map(([taskId]) => taskOf({ company, person }, taskId));
       requireKnown(company, wanted);
+      written(wanted.label);
       const task = withinReach(company, {
         ...expectFiles(company, wanted).task,
         linked: new Set(linked.map(({ id }) => id)),
@@ -221,6 +222,7 @@ export const tasks = [
     answer: (call) => {
       const { company, person, at, body } = call;
       const [content, localId] = body;
+      if (content.__tpe === 'ClientTextContent') written(content.content);
       const task = openTaskOf(call, at[0]);
       const earlier = company.comments.get(task.id) ?? [];
       if (earlier.some((comment) => comment.localId === localId)) return done; // sent again, since the answer was lost
@@ -238,14 +240,14 @@ export const tasks = [
   }),
   route({
     method: 'GET',
-    path: path`/task/${TaskId}/${long}/comment/history/${long}/${int32Key}`,
+    path: path`/task/${TaskId}/${long}/comment/history/${long}/${count}`,
     inWorkspace: true,
     answer: (call) => {
-      const [taskId, , before, count] = call.at;
+      const [taskId, , before, length] = call.at;
       const comments = call.company.comments.get(taskOf(call, taskId).id) ?? [];
       const entries = comments.map(({ contentId, by, content }, index) => [contentId, index + 1, by, content] as const);
       const older = entries.filter(([, index]) => index < before);
-      return json(array(HistoryEntry), older.slice(-count).reverse());
+      return json(array(HistoryEntry), older.slice(-length).reverse());
     },
   }),
   route({

@@ -1,3 +1,4 @@
+import { isEmail } from '../../src/core/isEmail';
 import { Equal } from '../../src/effect';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
@@ -10,7 +11,7 @@ import { auxes, ccId, workspaces } from '../company/configuration';
 import { newId } from '../company/newId';
 import { portrait } from '../company/pictures';
 import { everyone } from '../push';
-import { done, download, json, known, refuse } from '../reply';
+import { done, download, json, known, refuse, written } from '../reply';
 import { path, route } from '../route';
 
 /** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
@@ -55,9 +56,11 @@ const rights = [
   'skills',
   'deactivated',
 ] as const satisfies readonly (keyof UserInfo)[];
-/** The roles above those that a team leader may give. */
+/** The roles above those that a team leader may give. Who is deactivated has none. */
 const highRoles = (user: UserInfo | undefined) =>
-  new Set([...(user?.roles ?? [])].filter((role) => role !== 'User' && role !== 'TeamLeader'));
+  new Set(
+    [...(user && !user.deactivated ? user.roles : [])].filter((role) => role !== 'User' && role !== 'TeamLeader'),
+  );
 
 /** Why somebody may not make a user like this, if so. Before, there may have been none. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
@@ -73,6 +76,7 @@ export const users = [
     path: path`/user`,
     body: UserInfo,
     answer: ({ company, person, body }) => {
+      if (!isEmail(body.userName)) return refuse(400, 'The name of a user is an e-mail address');
       const existing = personNamed(company, body.userName);
       const refusal = refusalOf(person, undefined, body);
       if (refusal) return refuse(401, refusal);
@@ -89,8 +93,10 @@ export const users = [
     path: path`/user`,
     body: UserInfo,
     answer: ({ company, person, body }) => {
-      const refusal = refusalOf(person, known(company.people, body.id, 'user'), body);
+      const before = known(company.people, body.id, 'user');
+      const refusal = refusalOf(person, before, body);
       if (refusal) return refuse(401, refusal);
+      for (const name of ['firstName', 'lastName'] as const) if (body[name] !== before[name]) written(body[name]);
       const namesake = personNamed(company, body.userName);
       if (namesake && namesake.id !== body.id) return refuse(409, 'There is another user of this name');
       putPerson(company, body);
@@ -102,15 +108,14 @@ export const users = [
     method: 'DELETE',
     path: path`/user/${UserId}/cancel-invite`,
     answer: ({ company, person, at: [userId] }) => {
-      if (!managesUsers(person)) return refuse(401, 'Only team leaders and administrators may do this');
       known(company.invited, userId, 'invitation');
-      const user = company.people.get(userId)!;
+      const before = known(company.people, userId, 'user');
+      const user = { ...before, deactivated: Date.now() };
+      const refusal = refusalOf(person, before, user);
+      if (refusal) return refuse(401, refusal);
       company.invited.delete(userId);
       company.people.delete(userId);
-      company.channel.push(everyone, 'UserAndTeamProfileUpdate', {
-        __tpe: 'UserInfoUpdate',
-        user: { ...user, deactivated: Date.now() },
-      });
+      company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });
       tellOfInvitations(company);
       return done;
     },
