@@ -58,6 +58,8 @@ export interface PagedList<Q, A> {
   readonly pages: Pages;
   /** How far the pages have come: their last item, as it was then. */
   readonly end?: A;
+  /** What has changed while a page was on its way. */
+  readonly meanwhile?: readonly ((list: never) => unknown)[];
 }
 export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: more });
 
@@ -94,6 +96,16 @@ export const isReached = <A>({ pages, end }: PagedList<unknown, A>, item: A, { c
 type AnyList = PagedList<any, any>;
 type Item<L extends AnyList> = L['items'][number];
 
+/**
+ * Changes the items. If a page is on its way, the change is repeated when it arrives, since the server may have written
+ * the page before: so the change must come to the same when it is made twice.
+ */
+export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L => {
+  const { pages, meanwhile = [] } = list;
+  const changed = step(list);
+  return pages.__tpe === 'Loading' ? { ...changed, meanwhile: [...meanwhile, step] } : changed;
+};
+
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
   /** Where the list is kept. Its owner may keep more beside it. */
   readonly list: SourceRef<L>;
@@ -110,14 +122,12 @@ interface QueryPagingService<L extends AnyList> {
   /** Begins anew, perhaps with another query. The list stays as it is until the next page, which replaces it. */
   readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
-   * Fetches again what has been fetched, for when changes may have been missed. Fails with what `pages` tells then, and so
-   * not for a list that was closed meanwhile.
+   * Fetches the first page, or again all that has been fetched. Fails with what `pages` tells then, and so not for a list
+   * that was closed meanwhile.
    */
+  readonly read: Effect.Effect<void, RequestFailure>;
+  /** The same for a list that has been fetched: changes may have been missed. */
   readonly refresh: Effect.Effect<void, RequestFailure>;
-  /**
-   * Changes the items. If a page is on its way, the change is repeated when it arrives, since the server may have
-   * written the page before: so the change must come to the same when it is made twice.
-   */
   readonly changeItems: (step: (list: L) => L) => Effect.Effect<void>;
 }
 
@@ -128,7 +138,6 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   let current: PagingService<A> | undefined;
   /** None of them is there yet. */
   let first = true;
-  let changes: ((list: L) => L)[] = [];
 
   const start = ({ query }: L) => {
     first = true;
@@ -156,7 +165,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     /** Nothing of an earlier query belongs here any more. */
     const settle = (change: (held: L) => L) => list.update((held) => (asked === current ? change(held) : held));
     /** One page, or as many of them as hold what was loaded: all in one would be too much for a slow line. */
-    const read = Effect.gen(function* () {
+    const pages = Effect.gen(function* () {
       const pages: Page<A>[] = [];
       let missing = loaded;
       do {
@@ -178,10 +187,11 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
           answers: held.query,
           pages: pages.at(-1)?.last ? complete : more,
           end,
+          meanwhile: undefined,
         }) as L;
-        return changes.reduce((changed: L, step) => step(changed), joined);
+        return (held.meanwhile ?? []).reduce((changed, step) => step(changed as never) as L, joined);
       });
-    return read.pipe(
+    return pages.pipe(
       Effect.flatMap(take),
       Effect.catch((failure) =>
         settle((held) => ({ ...held, ...(isOutdated(held) && { items: [] }), pages: failed(failure) })),
@@ -195,31 +205,28 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         const isAgain = current !== undefined;
         const asked = choose(held);
         if (!asked) return [held, Effect.void];
-        changes = [];
         const loaded = isAgain && first && !isOutdated(held) ? held.items.length : 0;
-        return [{ ...held, pages: loading }, fetch(asked, loaded)];
+        return [change<AnyList>(held, { pages: loading, meanwhile: undefined }) as L, fetch(asked, loaded)];
       }),
     );
+  const read = Effect.andThen(
+    load(start),
+    Effect.suspend(() => {
+      const { pages } = list.now();
+      return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
+    }),
+  );
 
   return {
     nextPage: load((held) => (canLoad(held.pages) ? (first ? start(held) : current) : undefined)),
-    refresh: Effect.andThen(
-      load((held) => current && start(held)),
-      Effect.suspend(() => {
-        const { pages } = list.now();
-        return pages.__tpe === 'Failed' ? Effect.fail(pages.failure) : Effect.void;
-      }),
-    ),
+    read,
+    refresh: Effect.suspend(() => (current ? read : Effect.void)),
     query: (change) =>
       list.update((held) => {
         first = true;
         current = undefined;
         return { ...held, query: change(held.query), pages: more };
       }),
-    changeItems: (step) =>
-      list.update((held) => {
-        if (held.pages.__tpe === 'Loading') changes.push(step);
-        return step(held);
-      }),
+    changeItems: (step) => list.update((held) => changeItems(held, step)),
   };
 };

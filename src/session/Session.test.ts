@@ -225,8 +225,7 @@ test('the task list is loaded anew once the user goes to another workspace, and 
       ]);
 
       yield* answer('queryTasks', { result: [task], next: 'more' });
-      const { tasks } = yield* session.state.get;
-      expect(tasks).toMatchObject({ taskList: [task], pages: more, nextPageToken: 'more' });
+      expect((yield* session.state.get).tasks.taskList).toMatchObject({ items: [task], pages: more });
       expect(reads()).toHaveLength(2);
       expect(calls.at(-1)).toEqual([
         'monitorTask',
@@ -246,12 +245,36 @@ test('the task list waits only a moment until its changes are pushed, and is rea
       yield* TestClock.adjust(499);
       expect(reads()).toBe(0);
       yield* TestClock.adjust(1);
-      expect((yield* session.state.get).tasks.taskList).toEqual([task]);
+      expect((yield* session.state.get).tasks.taskList.items).toEqual([task]);
       yield* TestClock.adjust('5 seconds');
       expect(reads()).toBe(1);
       yield* answer('monitorTask', undefined);
       yield* TestClock.adjust('1 minute');
       expect(reads()).toBe(2);
+    }),
+  ));
+
+test('a page of the task list that was written before a push does not undo it', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, answer } = yield* setUp(['queryTasks']);
+      const [gone, added] = [id<TaskId>(21), id<TaskId>(22)];
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(0);
+      const { querySeq: query } = session.state.now().tasks;
+      const removed = { __tpe: 'RemoveFromQuery', taskId: gone, query, removedTask: task } as const;
+      const update = {
+        __tpe: 'UpdateTask',
+        taskId: added,
+        updateContact: new Set<never>(),
+        updateQuery: query,
+      } as const;
+      yield* push(
+        { type: 'ClientTaskNotification', message: removed },
+        { type: 'ClientTaskNotification', message: { ...update, task: { ...task, id: added } } },
+      );
+      yield* answer('queryTasks', { result: [task, { ...task, id: gone }] });
+      expect(session.state.now().tasks.taskList.items.map((listed) => listed.id)).toEqual([taskId, added]);
     }),
   ));
 
@@ -262,7 +285,10 @@ test('whoever has read on in the task list goes on there after a new connection,
       const tasks = (from: number, count: number) =>
         Array.from({ length: count }, (_, n) => ({ ...task, id: id<TaskId>(from + n) }));
       const more = Effect.forkChild(session.taskList.loadMore, { startImmediately: true });
-      const held = Effect.map(session.state.get, ({ tasks: { taskList, pages } }) => [taskList.length, pages.__tpe]);
+      const held = Effect.map(session.state.get, ({ tasks: { taskList } }) => [
+        taskList.items.length,
+        taskList.pages.__tpe,
+      ]);
       yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
       yield* session.state.update((state) => ({ ...state, navigationState: [{ __tpe: 'Tasks' }] }));
       yield* TestClock.adjust(0);
@@ -475,6 +501,8 @@ test('work that fails is logged, undoes nothing and stops no other push', () =>
   run(
     Effect.gen(function* () {
       const { session, push, fail } = yield* setUp(['refreshTaskHistory']);
+      yield* push(allSent);
+      yield* TestClock.adjust(0);
       const { tasks } = yield* session.state.get;
       const update = {
         __tpe: 'UpdateTask',
@@ -486,7 +514,7 @@ test('work that fails is logged, undoes nothing and stops no other push', () =>
       yield* push({ type: 'ClientTaskNotification', message: update }, subscription(eva, true));
       yield* fail('refreshTaskHistory');
       const { tasks: after, messaging } = yield* session.state.get;
-      expect(after.taskList).toEqual([task]);
+      expect(after.taskList.items).toEqual([task]);
       expect(messaging.roomMembers.get(room)).toEqual(new Set([eva]));
       expect(logged()).toEqual([
         ['Failed to process message from WS', 'UpdateTask', { reason: 'Unanswered', message: 'no network' }],

@@ -54,7 +54,7 @@ test('after the sign-in the app knows its company', () =>
         expect(userAuxTeam.users.has(session.userId)).toBe(true);
         expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
         expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
-        expect(tasks.taskList.length).toBeGreaterThan(0);
+        expect(tasks.taskList.items.length).toBeGreaterThan(0);
       });
       expect(logged()).toEqual([['WS opened', expect.anything(), '/user/ws/websocket']]);
     }),
@@ -130,8 +130,8 @@ test('what colleagues do while a page of the task list is on its way is not miss
           yield* petr.routing.task.editTask(task.workspaceId, task.id, [{ __tpe: 'UpdateLabel', label }]);
           yield* ann.release;
           yield* Fiber.join(asking);
-          yield* until(() => expect(tasks().taskList.map((listed) => listed.label)).toContain(label));
-          yield* until(() => expect(tasks().pages).toBe(more));
+          yield* until(() => expect(tasks().taskList.items.map((listed) => listed.label)).toContain(label));
+          yield* until(() => expect(tasks().taskList.pages).toBe(more));
         });
       yield* meanwhile(all[1]!, 'Changed while first read', taskList.selectQuery(queryId));
       yield* meanwhile(all[1]!, 'Changed while read again', taskList.open);

@@ -1,19 +1,23 @@
 import type { Member } from '../core/Codec';
-import { loading, type Pages } from '../core/Pages';
+import { loading } from '../core/Pages';
+import { emptyList, type PagedList } from '../core/QueryPagingService';
 import type { RequestFailure } from '../core/RequestFailure';
 import type { HashTagId, SavedQueryId, TaskId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import type { TaskQueryNotification } from '../messages/task/TaskQueryNotification';
+import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import type { CommentsState } from './CommentsState';
 import type { TaskFormState } from './TaskFormState';
 
 export type SavedTaskQuery = Member<typeof TaskQueryNotification, 'SavedTaskQuery'>;
 export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented'>;
 
-/** What tells of changes in the list. */
-export type ListPush = Member<typeof ClientTaskNotification, 'UpdateTask' | 'RemoveFromQuery'>;
+/** What is listed, and in which workspace. */
+export interface ListedQuery extends TaskQuery {
+  readonly workspaceId?: WorkspaceId;
+}
 
 /** A task whose detail is open. */
 export interface OpenTask {
@@ -26,19 +30,13 @@ export interface OpenTask {
 }
 
 export interface TaskState {
-  /** What the list answers; told apart from others by its identity. */
-  readonly submittedQuery?: TaskQuery;
-  /** The tasks of that query, as far as they are loaded; the earliest due first. */
-  readonly taskList: readonly ClientUserTask[];
+  /** The earliest due first. */
+  readonly taskList: PagedList<ListedQuery, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
   /** Without one the list shows the user's own open tasks. */
   readonly selectedQueryId?: SavedQueryId;
   readonly allQueriesReceived: boolean;
-  readonly pages: Pages;
-  readonly nextPageToken?: string;
-  /** What was pushed for the list since the page that is on its way was asked for: the page may be older. */
-  readonly pushedMeanwhile?: readonly ListPush[];
   readonly searchText?: string;
   readonly searchOpen: boolean;
   /** Rises with every change of the query. The service names it in what it pushes about the list. */
@@ -52,10 +50,9 @@ export interface TaskState {
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;
 }
 export const initialTaskState: TaskState = {
-  taskList: [],
+  taskList: { ...emptyList(TaskQuerySyntax.empty), pages: loading },
   savedQueries: new Map(),
   allQueriesReceived: false,
-  pages: loading,
   searchOpen: false,
   querySeq: 0,
   details: new Map(),

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { complete, failed, more } from '../core/Pages';
+import { complete, more } from '../core/Pages';
+import { emptyList } from '../core/QueryPagingService';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -24,7 +25,7 @@ const [listed, opened] = [task(a, 'old'), task(b, 'old')];
 const held: TaskState = {
   ...initialTaskState,
   querySeq: 3,
-  taskList: [listed],
+  taskList: { ...emptyList(TaskQuerySyntax.empty), items: [listed], pages: complete },
   details: new Map([
     [b, { task: opened }],
     ['c' as TaskId, {}],
@@ -38,9 +39,8 @@ const pushed = (taskId: TaskId, updateQuery?: number) => ({
   ...(updateQuery !== undefined && { updateQuery }),
 });
 const removed = (query: number) => ({ __tpe: 'RemoveFromQuery', taskId: a, query, removedTask: listed }) as const;
-const silent = { reason: 'Unanswered', message: 'no network' } as const;
 const labels = (state: TaskState) => ({
-  list: state.taskList.map(({ id, label }) => `${id} ${label}`),
+  list: state.taskList.items.map(({ id, label }) => `${id} ${label}`),
   details: [...state.details].map(([id, detail]) => `${id} ${detail.task?.label ?? '-'}`),
 });
 
@@ -98,33 +98,11 @@ test('the detail knows the latest comment, and who subscribes', () => {
   expect(TaskStateSyntax.findTask(subscribed, b)?.subscribed).toEqual(new Set([me, eva]));
 });
 
-test('only the answer to the newest query is listed, and the last page ends the list', () => {
-  const submit = (state: TaskState) => TaskStateSyntax.submitQuery(state, me, 0);
-  const { submittedQuery: first } = submit(held);
-  const asked = submit(held);
-  const second = asked.submittedQuery;
-  expect(TaskStateSyntax.appendPage(asked, first, { result: [listed], next: 'x' })).toBe(asked);
-  expect(TaskStateSyntax.pageFailed(asked, first, silent)).toBe(asked);
-
-  const page = TaskStateSyntax.appendPage(asked, second, { result: [listed], next: 'x' });
-  expect(page).toMatchObject({ pages: more, nextPageToken: 'x' });
-  expect(TaskStateSyntax.pageFailed(page, second, silent).pages).toEqual(failed(silent));
-  const all = TaskStateSyntax.appendPage(page, second, { result: [opened] });
-  expect(all).toMatchObject({ pages: complete });
-  expect(all).not.toHaveProperty('nextPageToken');
-  expect(labels(all).list).toEqual(['a old', 'b old']);
-  expect(labels(submit(all)).list).toEqual(['a old', 'b old']);
-  expect(labels(submit(TaskStateSyntax.search(all, (s) => ({ ...s, searchText: 'x' })))).list).toEqual([]);
-});
-
-test('a page that was written before a push does not undo it, and what is due later comes with its own', () => {
-  const asked = TaskStateSyntax.pageAsked(TaskStateSyntax.submitQuery(held, me, 0));
-  const late = { ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: 9 } }) };
-  const told = TaskStateSyntax.updateTask(TaskStateSyntax.removeFromQuery(asked, removed(3)), pushed(b, 3));
-  const page = { result: [listed, opened], next: 'x' };
-  const read = TaskStateSyntax.appendPage(TaskStateSyntax.updateTask(told, late), asked.submittedQuery!, page);
-  expect(labels(read).list).toEqual(['b new']);
-  expect(labels(TaskStateSyntax.updateTask(read, late)).list).toEqual(['b new']);
+test('a new task that is due after those loaded comes with its page', () => {
+  const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
+  const begun = { ...held, taskList: { ...held.taskList, pages: more, end: listed } };
+  expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
+  expect(labels(TaskStateSyntax.updateTask(begun, due(-1))).list).toEqual(['c new', 'a old']);
 });
 
 const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
@@ -167,6 +145,6 @@ test('the query is another one when the user goes to another workspace', () => {
   const there = TaskStateSyntax.enterWorkspace(held, 'w' as WorkspaceId);
   expect(there).toMatchObject({ workspace: 'w', querySeq: 4 });
   expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
-  expect(labels(TaskStateSyntax.submitQuery(there, me, 0)).list).toEqual([]);
+  expect(TaskStateSyntax.listedQuery(there, me, 0)).not.toEqual(TaskStateSyntax.listedQuery(held, me, 0));
   expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
 });

@@ -1,21 +1,18 @@
 import type { Member } from '../core/Codec';
-import { change, changeAt, changeIn, keepSame, put, withMember, without } from '../core/change';
-import type { PagedResult } from '../core/PagedQuery';
-import { complete, failed, loading, more } from '../core/Pages';
+import { change, changeAt, changeIn, put, withMember, without } from '../core/change';
+import { changeItems, isReached, withItem, withoutItem } from '../core/QueryPagingService';
 import type { RequestFailure } from '../core/RequestFailure';
-import { upsert } from '../core/SortedVector';
-import { Equal } from '../effect';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
-import * as ClientUserTaskSyntax from '../messages/task/ClientUserTaskSyntax';
 import type { TaskQuery } from '../messages/task/TaskQuery';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import { taskOrder } from '../services/task/TaskListOps';
 import { type CommentsState, noComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { TaskFormState } from './TaskFormState';
-import type { ListPush, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
+import type { ListedQuery, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
 
 // The list and its query
 
@@ -35,58 +32,26 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
 
 const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
-/** Whether two queries ask for the same tasks. */
-const asksTheSame = (a: TaskQuery | undefined, b: TaskQuery) =>
-  a !== undefined && Equal.equals(change(a, { seq: b.seq }), b);
-
-/** The list is about to be read. What it holds stays until the answer is there, unless other tasks are asked for. */
-export const submitQuery = (state: TaskState, userId: UserId, today: number) => {
-  const submittedQuery = change(currentQuery(state, userId, today), { fullText: state.searchText });
-  const taskList = asksTheSame(state.submittedQuery, submittedQuery) ? state.taskList : [];
-  return { ...change(state, { taskList, pages: loading, nextPageToken: undefined }), submittedQuery };
-};
-
-/** A task that is due at another time moves. */
-const putTask = (items: readonly ClientUserTask[], task: ClientUserTask) =>
-  upsert({ items, compare: ClientUserTaskSyntax.ordering, same: ClientUserTaskSyntax.keyEquality }, task).items;
-
-/** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
-const changeList = (state: TaskState, push: ListPush): TaskState => {
-  const { taskList, nextPageToken, querySeq } = state;
-  if (push.__tpe === 'RemoveFromQuery') {
-    return push.query === querySeq
-      ? change(state, { taskList: taskList.filter(({ id }) => id !== push.taskId) })
-      : state;
-  }
-  const end = nextPageToken && taskList.at(-1);
-  const isReached = !end || ClientUserTaskSyntax.ordering(push.task, end) <= 0;
-  const isListed = (push.updateQuery === querySeq && isReached) || taskList.some(({ id }) => id === push.taskId);
-  return isListed ? change(state, { taskList: putTask(taskList, push.task) }) : state;
-};
-const pushToList = (state: TaskState, push: ListPush): TaskState =>
-  changeList(
-    state.pushedMeanwhile ? change(state, { pushedMeanwhile: [...state.pushedMeanwhile, push] }) : state,
-    push,
+/** What the list is to show. The number of the query tells nothing of that. */
+export const listedQuery = (state: TaskState, userId: UserId, today: number): ListedQuery =>
+  change<ListedQuery>(
+    { ...currentQuery(state, userId, today), seq: 0 },
+    { fullText: state.searchText, workspaceId: state.workspace },
   );
 
-export const pageAsked = (state: TaskState): TaskState => change(state, { pushedMeanwhile: [] });
+type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
-/** The first page takes the place of what was held. One that answers an earlier query comes too late. */
-export const appendPage = (state: TaskState, query: TaskQuery, { result, next }: PagedResult<ClientUserTask>) => {
-  if (query !== state.submittedQuery) return state;
-  const before = state.nextPageToken ? state.taskList : [];
-  const tasks = new Map([...before, ...result].map((task) => [task.id, task])); // one that moved may come twice
-  const appended = change(state, {
-    taskList: keepSame(state.taskList, [...tasks.values()].sort(ClientUserTaskSyntax.ordering), ({ id }) => id),
-    pages: next ? more : complete,
-    nextPageToken: next,
-    pushedMeanwhile: undefined,
-  });
-  return (state.pushedMeanwhile ?? []).reduce(changeList, appended);
-};
-
-export const pageFailed = (state: TaskState, query: TaskQuery, failure: RequestFailure): TaskState =>
-  query === state.submittedQuery ? change(state, { pages: failed(failure), pushedMeanwhile: undefined }) : state;
+/** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
+const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
+  changeIn(state, 'taskList', (list) =>
+    changeItems(list, (held) => {
+      if (push.__tpe === 'RemoveFromQuery') {
+        return push.query === state.querySeq ? withoutItem(held, push.taskId, taskOrder) : held;
+      }
+      const isNew = push.updateQuery === state.querySeq && isReached(held, push.task, taskOrder);
+      return isNew || held.items.some(({ id }) => id === push.taskId) ? withItem(held, push.task, taskOrder) : held;
+    }),
+  );
 
 /** Takes over a change of the search. */
 export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
@@ -104,7 +69,7 @@ export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): T
 
 /** The state stays the same while the user stays where they are; else there are other tasks to list. */
 export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
-  workspace === state.workspace ? state : bumpRevision(change(state, { workspace, submittedQuery: undefined }));
+  workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
 
 export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
   const { queryId } = query;
@@ -133,7 +98,7 @@ export const allSent = (state: TaskState): TaskState => {
 
 /** The detail is fresher than the list. */
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
-  state.details.get(taskId)?.task ?? state.taskList.find(({ id }) => id === taskId);
+  state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
 
 export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
   changeIn(state, 'details', (details) => put(details, taskId, opened));
@@ -157,8 +122,6 @@ export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask,
 
 export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
   changeOpen(state, taskId, (open) => change(open, { failure }));
-
-type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
 export const updateTask = (state: TaskState, push: Pushed<'UpdateTask'>): TaskState =>
   changeOpen(pushToList(state, push), push.taskId, () => ({ task: push.task }));

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { isOutdated } from '../../core/QueryPagingService';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -25,12 +26,12 @@ type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
 export const taskScreenProps = (_: Route<'Tasks'>, state: MainScreenState, currentUserId: UserId): TaskScreen => {
   const { tasks, userAuxTeam, configuration, addressBook } = state;
   return {
-    tasks: tasks.taskList,
+    tasks: isOutdated(tasks.taskList) ? [] : tasks.taskList.items,
     users: userAuxTeam.users,
     currentUserId,
     skills: configuration.skills,
     addressBookId: addressBook.addressBookId,
-    pages: tasks.pages,
+    pages: tasks.taskList.pages,
     searchText: tasks.searchText,
     queryName: TaskStateSyntax.selectedQuery(tasks)?.label,
   };

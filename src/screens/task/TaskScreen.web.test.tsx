@@ -5,9 +5,9 @@ import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { live, type Phone, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
-import { complete } from '../../core/Pages';
+import { complete, loading } from '../../core/Pages';
 import { Effect } from '../../effect';
-import type { SavedQueryId, UserId } from '../../messages/shared/Ids';
+import type { SavedQueryId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { initialTaskState, type TaskState } from '../../session/TaskState';
@@ -25,7 +25,7 @@ const { screen: Tasks } = taskRows.Tasks!;
 const asked: unknown[] = [];
 const note = (what: unknown) => Effect.sync(() => void asked.push(what));
 /** Shows the list without a service. */
-const show = (tasks: Partial<TaskState>) => {
+const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) => {
   asked.length = 0;
   const runtime = {
     addressBook: { getContacts: () => Effect.succeed([]) },
@@ -36,7 +36,8 @@ const show = (tasks: Partial<TaskState>) => {
     selectQuery: () => note('own tasks'),
     search: (by: (held: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
   };
-  const state = { tasks: { ...initialTaskState, pages: complete, ...tasks } };
+  const listed = { ...initialTaskState.taskList, items, pages: complete };
+  const state = { tasks: { ...initialTaskState, taskList: listed, ...tasks } };
   return mountInSession(<Tasks route={{ __tpe: 'Tasks' }} />, { runtime, state, session: { taskList } });
 };
 const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
@@ -48,7 +49,7 @@ const row = (name: RegExp) => page.getByRole('button', { name });
 test('a task turns red as soon as its time has passed, or when its phone wakes up after that', async () => {
   let now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
-  show({ taskList: [task(now - 1, 'Late'), task(now), task(now + 3_600_000, 'Call')] });
+  show({}, [task(now - 1, 'Late'), task(now), task(now + 3_600_000, 'Call')]);
   await expect.element(row(/^Overdue, Task Late/)).toBeVisible();
   await expect.element(row(/^Open, Task Water/)).toBeVisible();
   now++;
@@ -58,6 +59,17 @@ test('a task turns red as soon as its time has passed, or when its phone wakes u
   document.dispatchEvent(new Event('visibilitychange'));
   await expect.element(row(/^Overdue, Task Call/)).toBeVisible();
   clock.mockRestore();
+});
+
+test('until the tasks that are asked for have come, no others stand in the list', async () => {
+  const { taskList } = initialTaskState;
+  const items = [task(Date.now(), 'Found before')];
+  const found = { ...taskList, items, pages: loading, answers: taskList.query };
+  show({ taskList: found });
+  await expect.element(row(/Found before/)).toBeVisible();
+  show({ taskList: { ...found, query: { ...taskList.query, fullText: 'router' } } });
+  await expect.element(row(/Found before/)).not.toBeInTheDocument();
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
 });
 
 test('an empty list says why it is empty, and what narrows it can be taken away', async () => {
@@ -84,7 +96,7 @@ test('among 5,000 tasks a change draws one row again', async () => {
   const drawn = () =>
     draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
   const taskList = Array.from({ length: 5000 }, (_, n) => task(Date.now() + n * 600_000, `Task ${n}`));
-  const session = show({ taskList });
+  const session = show({}, taskList);
   await expect.element(row(/Task 3 /)).toBeVisible();
   const before = new Set(drawn());
   draws.mockClear();
@@ -99,11 +111,7 @@ test('among 5,000 tasks a change draws one row again', async () => {
 
 test('who reads far below stays there when the list is read anew, and when tasks come above', async () => {
   const taskList = Array.from({ length: 200 }, (_, n) => task(Date.now() + n * 3_600_000, `Task ${n}`));
-  const session = show({
-    ...TaskStateSyntax.submitQuery(initialTaskState, 'me' as UserId, 0),
-    taskList,
-    pages: complete,
-  });
+  const session = show({}, taskList);
   await expect.element(row(/Task 1 /)).toBeVisible();
   let list = row(/Task 1 /).element();
   while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
@@ -116,11 +124,8 @@ test('who reads far below stays there when the list is read anew, and when tasks
   const before = top();
   const readAnew = (label: string, ...above: readonly ClientUserTask[]) => {
     const answer = taskList.map((one) => (one === taskList[61] ? { ...one, label } : { ...one }));
-    const read = (tasks: TaskState) => {
-      const asked = TaskStateSyntax.submitQuery(tasks, session.userId, 0);
-      return TaskStateSyntax.appendPage(asked, asked.submittedQuery, { result: [...above, ...answer] });
-    };
-    Effect.runSync(session.state.update((held) => ({ ...held, tasks: read(held.tasks) })));
+    const read = (tasks: TaskState) => ({ ...tasks.taskList, items: [...above, ...answer] });
+    Effect.runSync(session.state.update((held) => ({ ...held, tasks: { ...held.tasks, taskList: read(held.tasks) } })));
     return expect.element(row(new RegExp(label))).toBeVisible();
   };
   await readAnew('Renamed');
@@ -156,7 +161,9 @@ test('what a colleague does with a task is seen at once, also after a lost conne
       yield* ann.session.taskList.selectQuery(complaints.queryId);
       const name = 'Complaint about a late delivery';
       yield* sees(new RegExp(`Task ${name} Complaints`));
-      const { id, workspaceId } = (yield* ann.session.state.get).tasks.taskList.find(({ label }) => label === name)!;
+      const { id, workspaceId } = (yield* ann.session.state.get).tasks.taskList.items.find(
+        ({ label }) => label === name,
+      )!;
 
       const due = new Date(2050, 0, 2, 12).getTime();
       yield* petr.routing.task.editTask(workspaceId, id, [{ __tpe: 'UpdateTaskDue', due: { due } }]);
