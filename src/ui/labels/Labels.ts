@@ -115,7 +115,7 @@ const czech = withNames(LabelsCz);
 const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
 
 /** How far local time is from UTC, in winter and in summer. */
-const zoneNow = () => [0, 6].map((month) => new Date(2026, month).getTimezoneOffset()).join();
+const zoneNow = () => [0, 6].map((month) => new Date(new Date().setMonth(month)).getTimezoneOffset()).join();
 
 let chosen = inLocale(deviceLocale());
 let zone = zoneNow();
