@@ -26,7 +26,7 @@ export const takeOver = (key: string) =>
     for (const place of new Set([key, ...otherPlaces(key)])) {
       if (!taken.includes(place) && (await claim(place))) taken.push(place);
     }
-    const [first = `${key}/${Date.now()}`, ...others] = taken;
+    const [first = `${key}/${Math.random()}`, ...others] = taken;
     await claim(first);
     own.set(key, [first, ...others]);
   });
