@@ -316,7 +316,7 @@ test('who is invited by a leader can join', async () => {
 });
 
 test("what the app's own forms do not send is refused", async () => {
-  const { addressBook, messaging, notification, task, user } = ann.routing;
+  const { addressBook, call, messaging, notification, task, user } = ann.routing;
   const [{ id: taskId }, contact] = [await findTask('Internet drops every evening'), await findContact('krejcarova')];
   const room = { __tpe: 'UserPrivateRoom', from: ann.userId, to: petr.userId } as const;
   const textContent = { content: ' ', isPrivate: false };
@@ -338,6 +338,10 @@ test("what the app's own forms do not send is refused", async () => {
     'name of a contact': addressBook.updateContact(ccId, {
       contactId: contact.id,
       updates: [{ __tpe: 'ContactTypeUpdate', current: contact.tpe, update: nameless }],
+    }),
+    'number to dial': call.dial({
+      target: { __tpe: 'E164NumberTarget', number: 'abc' as E164 },
+      ...{ skills: new Set([]), hashTags: [] },
     }),
     messages: messaging.history(room, undefined, 0),
     comments: task.commentHistory(undefined, taskId, undefined, 0),

@@ -1,29 +1,12 @@
 import type { Member } from '../../src/core/Codec';
-import { isEmail } from '../../src/core/isEmail';
 import { Equal } from '../../src/effect';
 import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
 import type { ClientContactUpdateType } from '../../src/messages/contact/ClientContactUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
 import type { ContactEmail, ContactEmailType } from '../../src/messages/contact/ContactEmail';
 import type { ContactPhoneNumber, ContactPhoneType } from '../../src/messages/contact/ContactPhoneNumber';
-import { displayName } from '../../src/messages/contact/ContactSyntax';
 import { type Company, personNamed } from '../company/company';
 import { refuse } from '../reply';
-
-/** The numbers and addresses of a contact, and whether they can lead to anybody. */
-const waysTo = ({ phoneNumbers, emails }: Contact) =>
-  new Map([
-    ...phoneNumbers.map(({ phone }) => [phone, /^\+?\d{2,15}$/.test(phone)] as const),
-    ...emails.map(({ email }) => [email, isEmail(email)] as const),
-  ]);
-
-/** Refuses what the app's own form would not send. What is stored already may stay as it is. */
-export const requireSound = (before: Contact, after: Contact) => {
-  const [stored, ways] = [waysTo(before), waysTo(after)];
-  for (const [way, isGood] of ways) if (!isGood && !stored.has(way)) refuse(400, `${way} leads to nobody`);
-  const isNameless = after.tpe.__tpe === 'Anonymous' ? ways.size === 0 : displayName(after).trim() === '';
-  if (isNameless) refuse(400, 'The contact has no name');
-};
 
 const outdated = () => refuse(409, 'The contact has changed meanwhile');
 const mustBe = <A>(stored: A, current: A) => Equal.equals(stored, current) || outdated();

@@ -1,12 +1,14 @@
+import { isEmail } from '../../src/core/isEmail';
 import { Equal } from '../../src/effect';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
-import { blankContact } from '../../src/messages/contact/ContactSyntax';
+import { blankContact, displayName } from '../../src/messages/contact/ContactSyntax';
 import type { ContactId, UserId } from '../../src/messages/shared/Ids';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
+import { refuse } from '../reply';
 
 /** Tells the clients that have this contact open. */
 export const tellOfContact = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
@@ -22,9 +24,25 @@ const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
   ({ hashTags }) => ({ __tpe: 'HashtagsUpdated', hashtags: hashTags }),
 ];
 
+/** The numbers and addresses of a contact, and whether they can lead to anybody. */
+const waysTo = ({ phoneNumbers, emails }: Contact) =>
+  new Map([
+    ...phoneNumbers.map(({ phone }) => [phone, /^\+?\d{2,15}$/.test(phone)] as const),
+    ...emails.map(({ email }) => [email, isEmail(email)] as const),
+  ]);
+
+/** Refuses what the app's own form would not send. What is stored already may stay as it is. */
+const requireSound = (contact: Contact, before: Contact | undefined) => {
+  const [ways, stored] = [waysTo(contact), before && waysTo(before)];
+  for (const [way, isGood] of ways) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
+  const isNameless = contact.tpe.__tpe === 'Anonymous' ? ways.size === 0 : displayName(contact).trim() === '';
+  if (isNameless) refuse(400, 'The contact has no name');
+};
+
 /** Keeps a new version of a contact and tells those who have it open what is different. */
 export const putContact = (company: Company, contact: Contact) => {
   const before = company.contacts.get(contact.id);
+  requireSound(contact, before);
   company.contacts.set(contact.id, contact);
   company.channel.push(() => true, 'AddressBookUpdate', { __tpe: 'ContactUpdated', abId: ccId, contact });
   if (!before) return;

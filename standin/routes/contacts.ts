@@ -20,7 +20,7 @@ import { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, type UserId } f
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
-import { editContact, requireSound } from '../changes/editContact';
+import { editContact } from '../changes/editContact';
 import { addContact, putContact, tellOfContact } from '../changes/putContact';
 import type { Company, Note } from '../company/company';
 import { ccId } from '../company/configuration';
@@ -143,15 +143,13 @@ export const contacts = [
     body: CreateContact,
     answer: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
-      const blank = blankContact(newId());
       const contact: Contact = {
-        ...blank,
+        ...blankContact(newId()),
         version: 1n,
         ...others,
         phoneNumbers: phoneNumbers.map(([tpe, phone]) => ({ tpe, phone })),
         emails: emails.map(([tpe, email]) => ({ tpe, email })),
       };
-      requireSound(blank, contact);
       addContact(company, contact, person.id);
       relateBack(company, new Set(), contact);
       return json(Contact, contact);
@@ -170,7 +168,6 @@ export const contacts = [
         contact = changed;
         changes.push(change);
       }
-      requireSound(stored, contact);
       contact = { ...contact, version: stored.version + 1n };
       putContact(company, contact);
       relateBack(company, stored.relation, contact);
