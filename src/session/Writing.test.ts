@@ -27,6 +27,7 @@ test('whoever goes offline while comments are read finds the draft later, and ca
   );
 });
 
+// A new kind of writing gets an entry in that text, as the app stores it; what stands there is not changed any more.
 test('nothing is lost that an earlier release has stored', () => {
   const stored = readFileSync('src/session/Writing.stored.txt', 'utf8');
   const writing = Writing.read(JSON.parse(stored)) as Writing;
