@@ -149,10 +149,8 @@ export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, Contact
     ),
   render: (screen) => {
     const { value, send } = screen;
-    if (value?.failure) {
-      const isGone = value.failure.reason === 'Overtaken';
-      return <ListFace {...notLoaded(() => send({ __tpe: 'TryAgain' }), isGone ? Labels.contact.gone : undefined)} />;
-    }
+    if (value?.failure)
+      return <ListFace {...notLoaded(value.failure, () => send({ __tpe: 'TryAgain' }), Labels.contact.gone)} />;
     const data = value?.data;
     if (!data) return <Loading />;
     const index = selectedTabs.indexOf(data.selectedTab);

@@ -137,7 +137,7 @@ test('a contact that cannot be loaded can be asked for again; the number that is
   const { server, ann, contact, open, end } = await setUp();
   await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
-  await expect.element(text(/^This could not be loaded/)).toBeVisible();
+  await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();
   await press('Try again');
   const call = vi.spyOn(ann.runtime.callService, 'dial').mockReturnValue(Effect.succeed(undefined));
   const number = contact.phoneNumbers[1]!.phone;

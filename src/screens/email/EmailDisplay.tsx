@@ -143,7 +143,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
-    if (failure) return <ListFace {...notLoaded(() => send({ __tpe: 'TryAgain' }))} />;
+    if (failure) return <ListFace {...notLoaded(failure, () => send({ __tpe: 'TryAgain' }))} />;
     if (!message) return <Loading />;
     return (
       <View style={Container.screen}>

@@ -100,7 +100,7 @@ test('an e-mail that cannot be read says so, and can be asked for again', async 
           ),
     ),
   );
-  await expect.element(page.getByText('This could not be loaded.')).toBeVisible();
+  await expect.element(page.getByText('This could not be loaded. Check your connection')).toBeVisible();
   expect(done).toEqual([]);
   down = false;
   await button('Try again').click();

@@ -102,7 +102,7 @@ export const EmailTaskBody = ({ signal, ...props }: Props<EmailTaskBody, Communi
           <QvLoader {...QvLoader.small} />
         </View>
       )}
-      {previews.length === 0 && pages.__tpe === 'Failed' && <ListFace {...notLoaded(() => tryAgain)} />}
+      {previews.length === 0 && pages.__tpe === 'Failed' && <ListFace {...notLoaded(pages.failure, () => tryAgain)} />}
     </View>
   );
 };

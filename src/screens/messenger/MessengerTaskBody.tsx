@@ -36,7 +36,7 @@ export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNee
     if (!newest) {
       switch (value?.display.older.__tpe) {
         case 'Failed':
-          return <ListFace {...notLoaded(() => send({ __tpe: 'MessagesNeeded' }))} />;
+          return <ListFace {...notLoaded(value.display.older.failure, () => send({ __tpe: 'MessagesNeeded' }))} />;
         case 'Complete':
           return <ListFace text={Labels.chat.noMessages} next={{ title: Labels.messenger.open, press: open }} />;
         default:

@@ -157,10 +157,7 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
-    if (!task) {
-      const isGone = failure?.reason === 'Overtaken';
-      return failure ? <ListFace {...notLoaded(tryAgain, isGone ? Labels.task.gone : undefined)} /> : <Loading />;
-    }
+    if (!task) return failure ? <ListFace {...notLoaded(failure, tryAgain, Labels.task.gone)} /> : <Loading />;
     const shown = { ...card, task };
     return (
       <View style={Container.screen}>

@@ -416,7 +416,7 @@ export const LabelsCz: Catalogue = {
   },
 
   list: {
-    failed: 'Nepodařilo se načíst. Zkontrolujte připojení.',
+    failed: 'Nepodařilo se načíst.',
     tryAgain: 'Zkusit znovu',
     cannotShow: 'Toto nelze zobrazit.',
     nothingFound: 'Nic nenalezeno',

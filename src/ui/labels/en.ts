@@ -437,7 +437,7 @@ export const LabelsEn = {
 
   // In place of the rows of a list, or of a whole screen
   list: {
-    failed: 'This could not be loaded. Check your connection.',
+    failed: 'This could not be loaded.',
     tryAgain: 'Try again',
     cannotShow: 'This cannot be shown.',
     nothingFound: 'Nothing found',

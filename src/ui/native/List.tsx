@@ -73,7 +73,7 @@ export const List = <Row,>(props: List<Row>) => {
   }, [none, state, ask]);
 
   if (!none) return <Rows {...props} pages={pages} ask={ask} />;
-  if (state === 'Failed') return <ListFace {...notLoaded(onMore)} dark={dark} />;
+  if (pages.__tpe === 'Failed') return <ListFace {...notLoaded(pages.failure, onMore)} dark={dark} />;
   if (state === 'Complete') return empty ? <ListFace {...empty} dark={dark} /> : <View style={Container.fill} />;
   return <Loading />;
 };
@@ -87,7 +87,7 @@ const NextPage = ({ pages, dark, onMore }: Pick<List<never>, 'dark' | 'onMore'> 
       </View>
     );
   }
-  return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(onMore)} dark={dark} /> : null;
+  return pages.__tpe === 'Failed' && onMore ? <ListFace {...notLoaded(pages.failure, onMore)} dark={dark} /> : null;
 };
 
 type ListRef = RefObject<LegendListRef | null>;
