@@ -18,13 +18,15 @@ interface Props extends Pick<Composer, 'recipients'> {
   readonly addressBookId: AddressBookId;
   /** Of which kind all are shown. */
   readonly expanded: RecipientKind | undefined;
+  /** They are chosen first. */
+  readonly autoFocus: boolean;
   readonly expand: (kind: RecipientKind) => Action;
   readonly add: (kind: RecipientKind) => Action;
   readonly remove: (kind: RecipientKind, recipient: Recipient) => Action;
 }
 
 /** To whom an e-mail goes. Copies have no line of their own before there is one. */
-export const EmailRecipients = ({ addressBookId, recipients, expanded, expand, add, remove }: Props) => {
+export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus, expand, add, remove }: Props) => {
   const all = [...recipients.values()].flat().map(([contactId]) => contactId);
   const contacts = useContacts(addressBookId, all);
   const labels = { To: Labels.email.to, Cc: Labels.email.cc, Bcc: Labels.email.bcc };
@@ -44,6 +46,7 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, expand, a
           items={chosen.map(([contactId, email]) => ({ contactId, email, contact: contacts?.get(contactId) }))}
           canAdd
           expanded={expanded === kind}
+          autoFocus={autoFocus && kind === 'To'}
           signal={onBoxEvent({
             expand: () => expand(kind),
             search: () => add(kind),

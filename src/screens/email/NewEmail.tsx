@@ -80,6 +80,8 @@ export const onNewEmailEvent =
   };
 
 interface NewEmailState {
+  /** Where one goes on writing when it opens. */
+  readonly next: 'recipients' | 'subject' | 'text';
   /** Whose recipients are all shown. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
@@ -115,7 +117,11 @@ const writeText = ({ send, state }: Screen, before: string, text: string) =>
 /** An e-mail that is being written. */
 export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
-  initialState: (): NewEmailState => ({ scroller: createRef(), text: createRef() }),
+  initialState: ({ composer }): NewEmailState => ({
+    next: composer?.recipients.size === 0 ? 'recipients' : composer?.subject === '' ? 'subject' : 'text',
+    scroller: createRef(),
+    text: createRef(),
+  }),
   render: (self) => {
     const { props, state, send, navigator } = self;
     const { composer, composerId, addressBookId, inTask, files } = props;
@@ -148,6 +154,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
               addressBookId={addressBookId}
               recipients={recipients}
               expanded={state.expanded}
+              autoFocus={state.next === 'recipients'}
               expand={(kind) => expand(self, kind)}
               add={(kind) =>
                 Effect.andThen(expand(self, kind), navigator.push({ __tpe: 'ContactEmailSelector', destination: kind }))
@@ -160,6 +167,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             autoCapitalize="sentences"
             readOnly={onItsWay}
             nextOnLast
+            focused={state.next === 'subject'}
             signal={(event) => onSubjectEvent(self, event)}
           />
           <TextInput
@@ -171,6 +179,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             autoCapitalize="sentences"
             readOnly={onItsWay}
             multiline
+            autoFocus={state.next === 'text'}
             value={text}
             onFocus={() => expand(self)}
             onChangeText={(typed) => writeText(self, text, typed)}

@@ -32,6 +32,7 @@ test('a reply reaches the colleague once, though its answer is lost, and hers ap
   const { server, ann, email, taskId, thread } = await setUp();
   const before = await thread();
   await press('Reply');
+  await expect.element(text()).toHaveFocus();
   await expect.element(button('Send')).toBeDisabled();
   await text().fill('They are on their way.');
   await press(/^To: Thomas Finch/);
@@ -130,7 +131,7 @@ test('who leaves an e-mail while it is sent is asked nothing, and finds it again
 test('who forwards an e-mail sees which files go along', async () => {
   const { server } = await setUp('rozbitý headset', /With attachment/);
   await press('Forward');
-  await expect.element(text()).toBeVisible();
+  await expect.element(button('To: Click to add')).toHaveFocus();
   await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
   expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // the link is covered
   await server.kill();

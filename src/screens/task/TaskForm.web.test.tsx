@@ -57,6 +57,10 @@ test('a new task for a colleague is one task, though its first answers were lost
   await press('Tasks');
   await press('Add new task');
   await expect.element(button('Submit')).toBeDisabled();
+  await expect.element(field('Task Name')).toHaveFocus();
+  await press('Assigned to: Click to add');
+  await press('Back');
+  await expect.element(page.getByText('The name is missing')).toBeVisible(); // and only once
   await field('Task Name').fill('Call the plumbr');
   await press('Assigned to: Click to add');
   const colleague = page.getByRole('checkbox', { name: /^Petr/ });

@@ -1,3 +1,4 @@
+import type { ComponentRef } from 'react';
 import { Keyboard, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
@@ -9,6 +10,7 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Action } from '../framework/component';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
+import { enter } from '../native/focus';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
 import { Colors } from '../style/Colors';
@@ -26,6 +28,8 @@ export interface BoxSelect<Item> {
   readonly canAdd: boolean;
   /** Else it shows its first item, and how many more there are. */
   readonly expanded: boolean;
+  /** While it is empty, its button takes the focus. */
+  readonly autoFocus?: boolean;
 }
 export type BoxSelectEvent<Item> =
   /** The box itself was pressed: it wants to be expanded. */
@@ -58,11 +62,15 @@ interface Chip {
   readonly skill?: SkillInfo;
 }
 
+const takeFocus = (button: ComponentRef<typeof View> | null) => {
+  if (button) enter(button);
+};
+
 /** Makes the line of a form that shows the chosen items of one kind. Whoever shows it keeps the choice. */
 export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
   PropsAndSignal<BoxSelect<Item>, BoxSelectEvent<Item>>()({
     displayName: 'BoxSelect',
-    render: ({ props: { items, label, canAdd, expanded }, send }) => {
+    render: ({ props: { items, label, canAdd, expanded, autoFocus = false }, send }) => {
       const chips = items.map((item) => ({ item, ...chipOf(item) }));
       const [first] = chips;
       const folded = first && !expanded;
@@ -118,6 +126,7 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
               )}
               {(!first || (expanded && canAdd)) && (
                 <TouchableOpacity
+                  ref={autoFocus && !first ? takeFocus : null}
                   aria-label={`${label}: ${clickToAdd}`}
                   onPress={() => send({ __tpe: 'OpenSearch' })}
                   style={[styles.add, first && styles.addMore]}

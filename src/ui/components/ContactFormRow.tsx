@@ -61,6 +61,7 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
   return (
     <TextInput
       ref={input}
+      autoFocus={focused}
       aria-label={problem && !hasFocus ? `${placeholder}: ${problem}` : placeholder}
       placeholder={placeholder}
       placeholderTextColor={Colors.grayDark}
@@ -147,7 +148,8 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
         </View>
         {items.some(({ problem }) => problem !== undefined) && (
           <Text aria-live="polite" style={Container.problem}>
-            {focus === undefined && problems.find(Boolean)}
+            {/* What is missing is said at the form's button. */}
+            {focus === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
           </Text>
         )}
       </View>

@@ -9,15 +9,21 @@ const focusFirst = (elements: readonly Element[]) => {
 
 /** What has the focus, or had it last, and all around it that could, from the inside out. */
 let holders: readonly Element[] = [];
+/** The same of what had it before. */
+let earlier: readonly Element[] = [];
 /** The views that the focus was moved into, the latest first. */
 let entered: readonly Element[] = [];
 
-/** Moves the focus into a view that can hold it. The inner function moves it back, also to where somebody wrote. */
+/**
+ * Moves the focus into a view that can hold it, unless something in there has taken it already. The inner function moves
+ * it back, also to where somebody wrote.
+ */
 export const enter = (view: unknown): (() => void) => {
-  const before = holders;
   const element = view as Element;
+  const isInside = document.activeElement !== element && element.contains(document.activeElement);
+  const before = isInside ? earlier : holders;
   entered = [element, ...entered.filter((other) => other !== element && other.isConnected)];
-  focusFirst([element]);
+  if (!isInside) focusFirst([element]);
   return () => {
     entered = entered.filter((other) => other !== element);
     focusFirst([...before, ...entered]);
@@ -33,7 +39,7 @@ export const findFocus = () =>
 addEventListener('focusin', ({ target }) => {
   const around: Element[] = [];
   for (let at = target as Element | null | undefined; at; at = at.parentElement?.closest('[tabindex]')) around.push(at);
-  holders = around;
+  [earlier, holders] = [holders, around];
 });
 /** The button that lost it by being disabled. */
 let disabled: Element | undefined;
