@@ -37,7 +37,7 @@ export const roomInfo = (company: Company, { id: room, label, owner, members }: 
   };
 };
 
-/** Publishes what somebody wrote. Whoever writes has read everything before. */
+/** Publishes what somebody wrote. */
 export const publish = (
   company: Company,
   room: RoomId,
@@ -48,10 +48,7 @@ export const publish = (
   const { messages, reads } = chatIn(company, room);
   if (messages.some((message) => message.clientId === clientId)) return; // sent again, since the answer was lost
   const msg = { id: newId<'ClientRoomMessage'>(), roomId: room, from, content };
-  company.chats.set(chatKey(room), {
-    messages: [...messages, { ...msg, clientId }],
-    reads: new Map([...reads, [from, msg.id]]),
-  });
+  company.chats.set(chatKey(room), { messages: [...messages, { ...msg, clientId }], reads });
   company.channel.push(inRoom(company, room), 'ClientMessageUpdate', { __tpe: 'MessagePublished', msg, clientId });
 };
 

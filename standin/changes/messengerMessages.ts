@@ -1,5 +1,6 @@
 import type { Member } from '../../src/core/Codec';
 import { compareIds } from '../../src/core/Id';
+import type { ClientMessengerRoomReads } from '../../src/messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage, MessengerMessageState } from '../../src/messages/communication/MessengerMessage';
 import type { SendMessageData } from '../../src/messages/communication/SendMessageData';
 import type { CommunicationMessageId, FacebookPsid, UserId } from '../../src/messages/shared/Ids';
@@ -56,6 +57,15 @@ const append = (
   notify(company, task, by, { __tpe: 'TaskConversationUpdated', by, update });
 };
 
+export const readsOf = ({ reads, readBy }: Conversation, userId: UserId): ClientMessengerRoomReads => {
+  const userRead = readBy.get(userId) ?? reads.userRead;
+  return { ...reads, ...(userRead && { userRead }) };
+};
+const readTo = (userId: UserId, messageId: CommunicationMessageId) => (before: Conversation) => ({
+  ...before,
+  readBy: new Map([...before.readBy, [userId, messageId]]),
+});
+
 export const markMessengerRead = (
   company: Company,
   chatRoom: FacebookPsid,
@@ -63,9 +73,9 @@ export const markMessengerRead = (
   userId: UserId,
   messageId: CommunicationMessageId,
 ) => {
-  const { userRead } = company.conversations.get(chatRoom)!.reads;
+  const { userRead } = readsOf(company.conversations.get(chatRoom)!, userId);
   if (userRead && compareIds(userRead, messageId) >= 0) return;
-  change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
+  change(company, chatRoom, readTo(userId, messageId));
   tell(company, task, byUser(userId), { __tpe: 'MessageRead', messageId });
 };
 
@@ -110,7 +120,7 @@ export const sendToCustomer = (
   const { messages } = company.conversations.get(chatRoom)!;
   const customer = customerOf(company, chatRoom);
   append(company, chatRoom, task, byUser(userId), message, localId);
-  change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, userRead: messageId } }));
+  change(company, chatRoom, readTo(userId, messageId));
 
   const setState = (state: MessengerMessageState) => {
     change(company, chatRoom, (before) => ({

@@ -65,7 +65,9 @@ export interface Conversation {
   readonly contactId: ContactId;
   readonly gwId: GatewayId;
   readonly messages: readonly MessengerMessage[];
+  /** What everybody had read when the company began, and how far the customer is. */
   readonly reads: ClientMessengerRoomReads;
+  readonly readBy: ReadonlyMap<UserId, CommunicationMessageId>;
 }
 
 /** With the id that its author's app gave it: an edit changes the other one. */

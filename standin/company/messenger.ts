@@ -67,6 +67,7 @@ export const sampleConversations = (company: Company, cast: Cast, chance: Chance
       gwId: page.gwId,
       messages,
       reads: answered ? { userRead: answered, otherPartyRead: answered, otherPartyDeliver: answered } : {},
+      readBy: new Map(),
     });
     return made;
   });

@@ -7,7 +7,7 @@ import { MessengerMessage } from '../../src/messages/communication/MessengerMess
 import { SendMessageData } from '../../src/messages/communication/SendMessageData';
 import { CommunicationMessageId, FacebookPsid, FileId, GatewayId } from '../../src/messages/shared/Ids';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { currentTask, markMessengerRead, sendToCustomer } from '../changes/messengerMessages';
+import { currentTask, markMessengerRead, readsOf, sendToCustomer } from '../changes/messengerMessages';
 import type { Company } from '../company/company';
 import { findsText } from '../findsText';
 import { answerPage } from '../paging';
@@ -73,7 +73,7 @@ export const messenger = [
   route({
     method: 'GET',
     path: path`/messenger/${FacebookPsid}/read`,
-    answer: (call) => json(ClientMessengerRoomReads, conversationOf(call, call.at[0]).reads),
+    answer: (call) => json(ClientMessengerRoomReads, readsOf(conversationOf(call, call.at[0]), call.person.id)),
   }),
   route({
     method: 'POST',
