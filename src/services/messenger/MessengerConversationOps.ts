@@ -147,9 +147,10 @@ export const makeConversation = (
       const restore = own.update((state) =>
         state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
       );
+      const undo = Effect.andThen(restore, startIn(scope, loadReads, 'Failed to load how far a conversation was read'));
       return Effect.andThen(
         own.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
-        inScope(Effect.tapError(detached(routing.messenger.markRead(chatRoom, messageId)), () => restore)),
+        inScope(Effect.tapError(detached(routing.messenger.markRead(chatRoom, messageId)), () => undo)),
       );
     }),
     queueMessage: (messageId, localId) => {

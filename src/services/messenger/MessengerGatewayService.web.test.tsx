@@ -139,6 +139,18 @@ test('what a customer writes before the service can push it is there as soon as 
     }),
   ));
 
+test('what was marked as read stays so, though no answer tells it', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, conversations, state } = yield* setUp;
+      yield* conversations[0].load;
+      yield* ann.fails({ path: '^/messenger/.*/read/', fault: 'lost', times: 3 });
+      yield* Effect.flip(conversations[0].markRead);
+      const newest = state(ann).display.groups.at(-1)?.[1].at(-1)?.messageId;
+      yield* until(() => expect(state(ann).userRead).toBe(newest));
+    }),
+  ));
+
 test('signing out leaves nothing under way and loses nothing that was typed', () =>
   live(
     Effect.gen(function* () {
