@@ -9,6 +9,8 @@ export interface StandinServer extends HttpServer {
   readonly expireTokens: () => Promise<void>;
   /** Lets something go wrong with the next request whose path matches. */
   readonly fault: (fault: Fault) => Promise<void>;
+  /** Forgets the faults that no request has met. */
+  readonly endFaults: () => Promise<void>;
   /** Lets the answers go that such a fault holds back. */
   readonly release: () => Promise<void>;
   /** Cuts all push connections. */
@@ -42,6 +44,7 @@ export const serverAt = (address: string = location.origin): StandinServer => {
     url: origin,
     expireTokens: () => ask('DELETE', `${origin}/switches/tokens`),
     fault: (fault) => ask('POST', `${origin}/switches/faults`, fault),
+    endFaults: () => ask('DELETE', `${origin}/switches/faults`),
     release: () => ask('DELETE', `${origin}/switches/held`),
     cutSockets: () => ask('DELETE', `${origin}/switches/sockets`),
     sendFrame: (frame) => ask('POST', `${origin}/switches/frames`, frame),

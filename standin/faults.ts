@@ -1,6 +1,6 @@
 import { enumeration, int32, makeCodec, optional, record, type Type, text } from '../src/core/Codec';
 
-const Mishap = enumeration('Mishap', 'held', 'lost', 'never');
+const Mishap = enumeration('Mishap', 'held', 'lost', 'never', 'unheard');
 const Refusal = record('Refusal', { status: int32 });
 
 /** Something that goes wrong with the next requests whose path matches. */
@@ -10,8 +10,8 @@ export const Fault = record('Fault', {
   /** How many requests suffer from it: one, unless told. */
   times: optional(int32),
   /**
-   * A status refuses the request. The others carry it out, but the answer waits until the test lets it go, is lost with
-   * its connection, or never comes.
+   * A status refuses the request, and `unheard` ends its connection before anything is done. The others carry it out, but
+   * the answer waits until the test lets it go, is lost with its connection, or never comes.
    */
   fault: makeCodec<Type<typeof Mishap> | Type<typeof Refusal>>(
     'Mishap or Refusal',
@@ -40,6 +40,10 @@ export const makeFaults = () => {
       const found = waiting.find(({ pattern, times }) => times > 0 && pattern.test(path));
       if (found) found.times--;
       return found?.fault;
+    },
+    /** Nothing more goes wrong. */
+    end: () => {
+      waiting.length = 0;
     },
     /** Lets the held answers go, also those of requests that are still to arrive. */
     release: () => {

@@ -42,6 +42,15 @@ export const switches = (servers: Servers) => [
   }),
   route({
     method: 'DELETE',
+    path: path`/switches/faults`,
+    access: 'open',
+    answer: ({ server }) => {
+      server.faults.end();
+      return done;
+    },
+  }),
+  route({
+    method: 'DELETE',
     path: path`/switches/held`,
     access: 'open',
     answer: ({ server }) => {

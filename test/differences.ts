@@ -1,0 +1,24 @@
+import { Equal, HashMap } from '../src/effect';
+
+const partsOf = (value: unknown): ReadonlyMap<string, unknown> | undefined => {
+  if (typeof value !== 'object' || value === null) return undefined;
+  if (value instanceof Set) return new Map([...value].map((one) => [textOf(one), one]));
+  const isMap = value instanceof Map || HashMap.isHashMap(value);
+  return new Map(isMap ? (value as Iterable<[string, unknown]>) : Object.entries(value));
+};
+
+export const textOf = (value: unknown): string =>
+  JSON.stringify(value, (_, part) => (typeof part === 'bigint' ? String(part) : part)) ?? 'nothing';
+
+/** Each single value in which one thing differs from how it should be, with its path. */
+export const differences = (held: unknown, expected: unknown, path = ''): readonly string[] => {
+  if (Equal.equals(held, expected)) return [];
+  const [parts, others] = [partsOf(held), partsOf(expected)];
+  if (!parts || !others) {
+    const [is, should] = [held, expected].map((value) => textOf(value).slice(0, 200));
+    return [`${path} is ${is} and should be ${should}`];
+  }
+  return [...new Set([...parts.keys(), ...others.keys()])].flatMap((key) =>
+    differences(parts.get(key), others.get(key), path ? `${path}.${key}` : key),
+  );
+};
