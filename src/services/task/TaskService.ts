@@ -22,7 +22,7 @@ interface Routing {
 
 const [firstPage, furtherPage] = [30, 25];
 
-/** A pane of tasks with their customers. Nothing is asked for before its first page. */
+/** For a pane of tasks with their customers, which no screen shows yet. Nothing is asked for before its first page. */
 export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));

@@ -37,8 +37,7 @@ interface TaskServiceLabels {
   readonly named: (kind: string, name: string) => string;
 }
 
-/** What the company and its users have set up, as far as tasks need it. */
-export interface Configurations {
+interface Configurations {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
   readonly hashTags: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly users: ReadonlyMap<UserId, UserInfo>;
@@ -79,7 +78,7 @@ interface QueryState {
   readonly searchText?: string;
 }
 
-export interface TaskPaneState {
+interface TaskPaneState {
   /** The customers of the listed tasks; absent while they are being loaded. */
   readonly contacts: ReadonlyMap<ContactId, Contact | undefined>;
   readonly content: TaskList;
@@ -87,7 +86,7 @@ export interface TaskPaneState {
   readonly created: number;
 }
 
-export interface TaskServiceState {
+interface TaskServiceState {
   readonly data: TaskServiceData;
   readonly pane: TaskPaneState;
   readonly configurations: Configurations;
