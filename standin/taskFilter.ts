@@ -26,13 +26,15 @@ const suits = <A>(
   return [...must].every(has) && ![...mustNot].some(has) && (options.length === 0 || options.some(has));
 };
 
+/** Where a search looks: also for the customer. */
+export const textsOf = ({ contacts }: Company, { label, message, owner }: ClientUserTask) => {
+  const contactId = TaskRequestOwnerSyntax.contactId(owner);
+  const customer = contactId && contacts.get(contactId);
+  return [label, message?.content, customer && displayName(customer)];
+};
+
 /** Which tasks somebody asks for, within a workspace or anywhere. */
-export const taskFilter = (
-  { contacts }: Company,
-  query: TaskQuery,
-  asker: UserInfo,
-  scope: WorkspaceId | undefined,
-) => {
+export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
   const types: ReadonlySet<string> = taskQueryTypes;
@@ -41,8 +43,7 @@ export const taskFilter = (
   return (task: ClientUserTask) => {
     const assignee = TaskAssigneeSyntax.assignedUser(task.assignee);
     const owner = TaskRequestOwnerSyntax.userId(task.owner);
-    const contactId = TaskRequestOwnerSyntax.contactId(task.owner);
-    const contact = contactId && contacts.get(contactId);
+    const contact = TaskRequestOwnerSyntax.contactId(task.owner);
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
     const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => Equal.equals(hashTag, wanted));
     return (
@@ -51,7 +52,7 @@ export const taskFilter = (
       // No user at all stands for the tasks that nobody has.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
       (createdBy.size === 0 || (owner !== undefined && createdBy.has(owner))) &&
-      (!customer || (contactId !== undefined && customer.has(contactId))) &&
+      (!customer || (contact !== undefined && customer.has(contact))) &&
       (!query.skills || [...query.skills].some((skill) => skills.has(skill))) &&
       (types.size === 0 || types.has(task.tpe.__tpe.replace('EmailCommunication', 'Email'))) &&
       inScope(query.completed, task.result !== undefined) &&
@@ -61,7 +62,7 @@ export const taskFilter = (
       (to === undefined || task.due.due <= to) &&
       suits(query.hashTagQuery, hasHashTag) &&
       suits(query.skillQuery, (skill) => skills.has(skill)) &&
-      hasText(task.label, task.message?.content, contact && displayName(contact))
+      hasText(...textsOf(company, task))
     );
   };
 };

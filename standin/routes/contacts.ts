@@ -30,6 +30,7 @@ import { findsText } from '../findsText';
 import { answerPage } from '../paging';
 import { done, download, json, known, refuse, written } from '../reply';
 import { path, route } from '../route';
+import { textsOf } from '../taskFilter';
 import { maySee, taskOf } from '../taskOf';
 
 /** The company has one address book. */
@@ -231,7 +232,7 @@ export const contacts = [
             .filter((task) => {
               const customer = TaskRequestOwnerSyntax.contactId(task.owner);
               const isTheirs = customer !== undefined && wanted.has(customer) && maySee(call.person, task);
-              return isTheirs && hasText(task.label, task.message?.content);
+              return isTheirs && hasText(...textsOf(call.company, task));
             })
             .sort((a, b) => ordering(b, a));
         },
