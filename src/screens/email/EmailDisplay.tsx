@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
@@ -26,6 +26,7 @@ import { HtmlView } from '../../ui/native/HtmlView';
 import { ListFace } from '../../ui/native/ListFace';
 import { Loading } from '../../ui/native/Loading';
 import { MarkDown } from '../../ui/native/MarkDown';
+import { useLasting } from '../../ui/native/useLasting';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -90,10 +91,14 @@ export const onEmailDisplayEvent =
 /** Early web views cannot be as tall as their page, so that scrolls by itself. */
 const pagesScroll = isAndroid && androidApiLevel < 27;
 
-const bodyOf = ({ emailMessageBody: body }: EmailMessage, images: ReadonlyMap<string, string>): ReactNode => {
+const bodyOf = (
+  { emailMessageBody: body }: EmailMessage,
+  images: ReadonlyMap<string, string>,
+  onLoad: () => void,
+): ReactNode => {
   switch (body.__tpe) {
     case 'HtmlBody':
-      return <HtmlView html={body.body} images={images} scrolls={pagesScroll} style={styles.page} />;
+      return <HtmlView html={body.body} images={images} scrolls={pagesScroll} style={styles.page} onLoad={onLoad} />;
     case 'MarkDownBody':
       return (
         <View style={styles.markdown}>
@@ -107,6 +112,9 @@ const bodyOf = ({ emailMessageBody: body }: EmailMessage, images: ReadonlyMap<st
   }
 };
 
+/** In milliseconds. Pictures need a moment to be drawn, and some never come. */
+const [moment, patience] = [200, 5000];
+
 interface ContentProps {
   readonly email: EmailMessage;
   readonly known: Omit<Known, 'contacts'>;
@@ -119,8 +127,13 @@ const Content = ({ email, known, openFile }: ContentProps) => {
     contacts[0]?.abId,
     contacts.map(({ contactId }) => contactId),
   );
-  const { images, files } = useInlineImages(email);
-  const Scroller = pagesScroll && email.emailMessageBody.__tpe === 'HtmlBody' ? View : ScrollView;
+  const { images, allTried, files } = useInlineImages(email);
+  const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
+  const Scroller = pagesScroll && isPage ? View : ScrollView;
+  // The links below the text must not move when somebody is about to press them.
+  const [isLoaded, setLoaded] = useState(false);
+  const isDrawn = useLasting(isLoaded && allTried, moment);
+  const isLate = useLasting(true, patience);
   return (
     <Scroller style={Container.fill}>
       {sendState?.__tpe === 'SendFailed' && (
@@ -129,8 +142,8 @@ const Content = ({ email, known, openFile }: ContentProps) => {
         </Text>
       )}
       <EmailHeader email={email} known={{ ...known, contacts: found }} />
-      {bodyOf(email, images)}
-      {files.length > 0 && (
+      {bodyOf(email, images, () => setLoaded(true))}
+      {files.length > 0 && (!isPage || isDrawn || isLate) && (
         <View style={styles.files}>
           <FileLinks files={files} signal={openFile} />
         </View>

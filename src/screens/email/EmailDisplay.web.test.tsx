@@ -89,6 +89,24 @@ test('pictures stand in the text, one that is missing leaves a gap, and all othe
   await expect.element(button('missing.png')).not.toBeInTheDocument();
 });
 
+test('the links of files come when the text above them has its height', async () => {
+  const answer = Effect.succeed(
+    mail({
+      emailMessageBody: { __tpe: 'HtmlBody', body: '<p style="height: 900px">Look</p><img src="cid:a">' },
+      attachments: [file('plan'), file('missing', { contentId: 'a' })],
+    }),
+  );
+  const heights = new Set<number>();
+  const watch = new MutationObserver(() => {
+    if (button('plan.png').elements().length > 0) heights.add(document.querySelector('iframe')!.clientHeight);
+  });
+  watch.observe(document.body, { subtree: true, childList: true, attributes: true });
+  await show(answer);
+  await button('plan.png').click();
+  watch.disconnect();
+  expect(Math.min(...heights)).toBeGreaterThan(900);
+});
+
 test('an e-mail that cannot be read says so, and can be asked for again', async () => {
   let down = true;
   const done = await show(

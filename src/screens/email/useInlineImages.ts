@@ -23,6 +23,7 @@ export const useInlineImages = (email: EmailMessage) => {
   const { runtime } = useContext(CurrentSession);
   const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());
   const { inline, files } = attachmentsOf(email);
+  const [allTried, setAllTried] = useState(inline.length === 0);
 
   useEffect(() => {
     if (inline.length === 0) return;
@@ -38,8 +39,9 @@ export const useInlineImages = (email: EmailMessage) => {
         { concurrency: 4, discard: true },
       ),
     );
-    const loading = run(load, 'Unable to get HTTP token');
+    const end = Effect.sync(() => setAllTried(true));
+    const loading = run(Effect.ensuring(load, end), 'Unable to get HTTP token');
     return () => loading.interruptUnsafe();
   }, [runtime, inline]);
-  return { images, files };
+  return { images, allTried, files };
 };

@@ -13,6 +13,8 @@ interface Props {
   readonly scrolls?: boolean;
   readonly style?: StyleProp<ViewStyle>;
   readonly onLink?: (url: string) => void;
+  /** All pictures are there that the page loads by itself. */
+  readonly onLoad?: () => void;
 }
 
 const none = new Map<string, string>();
@@ -22,7 +24,7 @@ const heightOffset = 15;
 /** A longer page scrolls in its frame: no phone draws a view of any height. */
 const tallest = 20_000;
 
-const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) => {
+const Host = ({ html, images = none, scrolls = false, style, onLink, onLoad }: Props) => {
   const page = useMemo(() => htmlPage(html), [html]);
   const frame = useRef<PageControls>(null);
   /** The images that the page has. Absent until it listens. */
@@ -42,6 +44,7 @@ const Host = ({ html, images = none, scrolls = false, style, onLink }: Props) =>
       told.current = new Set();
       tellImages();
     } else if ('link' in message) onLink?.(message.link);
+    else if ('loaded' in message) onLoad?.();
     else setHeight(Math.min(tallest, Math.ceil(message.height) + heightOffset));
   };
   return (

@@ -6,7 +6,8 @@ import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
 
 /** What the page tells the view that shows it, as JSON. Once it listens, it can be told inline images. */
-export type PageMessage = { readonly listens: true } | { readonly height: number } | { readonly link: string };
+export type PageMessage =
+  { readonly listens: true } | { readonly height: number } | { readonly loaded: true } | { readonly link: string };
 /** An inline image for the page, as JSON: its content id and its address. */
 export type PageImage = readonly [contentId: string, address: string];
 
@@ -74,7 +75,10 @@ const script = `
   document.addEventListener('message', putIn); // where Android tells it
   addEventListener('DOMContentLoaded', () => tell({ listens: true }));
   document.addEventListener('load', fit, true); // each image
-  addEventListener('load', fit);
+  addEventListener('load', () => {
+    fit();
+    tell({ loaded: true });
+  });
   addEventListener('resize', () => innerWidth === width || fit());
   addEventListener('click', (event) => {
     event.preventDefault();
