@@ -3,7 +3,9 @@ import { Text, TextInput } from 'react-native';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
+import { swipe } from '../../../test/swipe';
 import { Effect } from '../../effect';
+import { Drawer } from './Drawer';
 import { SegmentedControls } from './SegmentedControls';
 import { TabView } from './TabView';
 
@@ -41,4 +43,23 @@ test('a tab is drawn when it is first shown, and keeps what was typed', async ()
   await page.getByRole('radio', { name: 'Info' }).click();
   await expect.element(info).toBeInViewport();
   await expect.element(info).toHaveValue('typed');
+});
+
+test('a swipe turns the tabs; only beyond the last one it opens what lies beside them', async () => {
+  mount(
+    <Drawer side="right" type="displace" width={350} aria-label="News" content={null}>
+      <Tabs />
+    </Drawer>,
+  );
+  const [info, notes] = [page.getByLabelText('Input of info'), page.getByLabelText('Input of notes')];
+  const news = page.getByRole('dialog', { name: 'News' });
+  await expect.element(info).toBeVisible();
+  await swipe(380, 100);
+  await expect.element(notes).toBeVisible();
+  await swipe(100, 380);
+  await expect.element(info).toBeVisible();
+  await expect.element(news).not.toBeInTheDocument();
+  await swipe(380, 100);
+  await swipe(380, 100);
+  await expect.element(news).toBeInViewport();
 });

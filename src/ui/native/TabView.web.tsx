@@ -1,23 +1,47 @@
-import { useContext, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
-import type { Action } from '../framework/component';
+import { useContext, useRef, useState } from 'react';
+import { type GestureResponderEvent, PanResponder, StyleSheet, View } from 'react-native';
 import { InFront } from '../framework/useSessionState';
 import { Container } from '../style/Container';
+import { makeSwipe } from './makeSwipe';
 import type { Tabs } from './tabs';
+import { useLatest } from './useLatest';
+import { withActions } from './withActions';
 
 interface Props extends Tabs {
-  readonly onIndexChange: (index: number) => Action;
+  readonly onIndexChange: (index: number) => void;
 }
 
-/** A mouse cannot swipe. The tabs lie on each other, and each keeps its size, its place and what was typed there. */
-export const TabView = ({ navigationState: { index, routes }, renderScene, lazy = false, children }: Props) => {
+/** The tabs lie on each other, and each keeps its size, its place and what was typed there. */
+const Host = (props: Props) => {
+  const { navigationState, renderScene, lazy = false, children } = props;
+  const { index, routes } = navigationState;
   const inFront = useContext(InFront);
   const drawn = useRef(new Set<string>());
   drawn.current.add(routes[index]!);
+
+  const latest = useLatest(props);
+  const [{ panHandlers }] = useState(() => {
+    const swipe = makeSwipe();
+    /** The tab to which a swipe turns. Beyond the last one, a drawer may take it. */
+    const turned = (event: GestureResponderEvent) => {
+      const { navigationState: now, swipeEnabled = true } = latest.current;
+      const to = now.index - Math.sign(swipe.distance(event));
+      return swipeEnabled && to !== now.index && now.routes[to] ? to : undefined;
+    };
+    return PanResponder.create({
+      onStartShouldSetPanResponderCapture: swipe.begin,
+      onMoveShouldSetPanResponder: (event) => turned(event) !== undefined,
+      onPanResponderTerminationRequest: () => false,
+      onPanResponderRelease: (event) => {
+        const to = turned(event);
+        if (to !== undefined) latest.current.onIndexChange(to);
+      },
+    });
+  });
   return (
     <View style={Container.fill}>
       {children}
-      <View style={Container.fill}>
+      <View style={Container.fill} {...panHandlers}>
         {routes
           .filter((route) => !lazy || drawn.current.has(route))
           .map((route) => {
@@ -32,5 +56,6 @@ export const TabView = ({ navigationState: { index, routes }, renderScene, lazy 
     </View>
   );
 };
+export const TabView = withActions(Host, 'onIndexChange');
 
 const away = { visibility: 'hidden' } as object;
