@@ -1,12 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { Effect } from '../effect';
-import { clearCache, removeCopy } from './Files.ts';
+import { clearCache, imageAddress, removeCopy, rename } from './Files.ts';
 
 const { paths } = vi.hoisted(() => ({ paths: new Set<string>() }));
 vi.mock('react-native-blob-util', () => {
   const fs = {
     dirs: { CacheDir: '/app/cache', DocumentDir: '/app/documents' },
     exists: async (path: string) => paths.has(path),
+    mv: async (from: string, to: string) => paths.delete(from) && paths.add(to),
     unlink: async (path: string) => paths.delete(path),
     ls: async (path: string) => [...paths].flatMap((one) => (one.startsWith(path) ? one.slice(path.length + 1) : [])),
   };
@@ -25,4 +26,16 @@ test('of picked files only the copies go, and of the cache only what the app has
   expect([...paths]).toEqual([...others, `/app/cache/${id}_logo`]);
   await Effect.runPromise(clearCache);
   expect([...paths]).toEqual(others);
+});
+
+test('a picture that has changed has another address, which leads to the same file', async () => {
+  const [downloaded, picture] = ['/app/cache/new', '/app/documents/avatars/ann.png'];
+  const store = async () => {
+    paths.add(downloaded);
+    await Effect.runPromise(rename(downloaded, picture));
+    return new URL(Effect.runSync(imageAddress(picture)));
+  };
+  const [before, now] = [await store(), await store()];
+  expect(now.href).not.toBe(before.href);
+  expect([before.pathname, now.pathname]).toEqual([picture, picture]);
 });

@@ -38,17 +38,21 @@ export const clearCache = attempt(async () => {
   }
 });
 
+/** How often a file was stored anew since the app began. */
+const versions = new Map<string, number>();
+
 /** Gives a file another path and replaces what is there. */
 export const rename = (from: string, to: string) =>
   attempt(async () => {
     if (!(await fs.exists(from))) throw new Error('There is no such file');
     await unlink(to); // iOS does not replace by itself
     await fs.mv(from, to);
+    versions.set(to, (versions.get(to) ?? 0) + 1);
   });
 
-/** The address under which an image view shows a file. */
+/** The address under which an image view shows a file. Phones keep pictures by their addresses, so a new one has its own. */
 export const imageAddress = (path: string) =>
-  Effect.succeed(`file://${path.split('/').map(encodeURIComponent).join('/')}`);
+  Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${versions.get(path) ?? 0}`);
 
 /** A stored picture as an address that holds it whole: web views open no files. */
 export const dataAddress = (path: string): Effect.Effect<string, Error> =>
