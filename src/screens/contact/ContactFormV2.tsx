@@ -64,15 +64,17 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
   displayName: 'ContactFormV2',
   initialState: (): FormState => ({ cancelling: false }),
   render: (form) => {
-    const { props, state, send, modifyState } = form;
+    const { props, state, send, modifyState, navigator } = form;
     const { editState } = props;
     const { isNew } = editState;
     const { kind, person, group } = Labels.contact;
     const groups = contactFormGroups(editState);
     const rows = groups.flatMap((group) => group.rows);
-    const changed = isChanged(editState);
+    const isSaving = editState.progress?.__tpe === 'InProgress';
+    const changed = isChanged(editState) && !isSaving;
     const cancel = () => send({ __tpe: 'Cancelled' });
     const ask = (cancelling: boolean) => modifyState((held) => ({ ...held, cancelling }));
+    const leave = () => (changed ? ask(true) : isSaving ? navigator.popOrExit : cancel());
     return (
       <View style={Container.screen}>
         <LeaveGuard changed={changed} onDiscard={cancel} />
@@ -82,7 +84,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
             <FormButtons
               problem={saveProblem(editState, rows)}
               canSubmit={canSave(editState)}
-              onCancel={isNew ? undefined : () => (changed ? ask(true) : cancel())}
+              onCancel={isNew ? undefined : leave}
               onSubmit={() => send({ __tpe: 'Submitted', isNew })}
             />
           }

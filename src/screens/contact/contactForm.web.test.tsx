@@ -119,3 +119,34 @@ test('what is discarded is gone when the contact is opened again', async () => {
   await expect.element(field(/^City/)).not.toHaveValue('Brno');
   await server.kill();
 });
+
+test('who leaves a contact while it is saved is asked nothing, and told how it ended', async () => {
+  const { server, ann, find } = await setUp();
+  const { id } = (await find('whitfield'))[0]!;
+  await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
+  await press('Edit');
+  await field(/^City/).fill('Brno');
+  await server.fault({ path: '/contact/update/', fault: 'held' });
+  await press('Submit');
+  await press('Back');
+  await expect.element(field(/^City/)).not.toBeInTheDocument();
+  await server.release();
+  await press('The contact was saved. Open');
+  await expect.element(page.getByText('Brno')).toBeVisible();
+  await press('Back');
+
+  await press('Menu');
+  await press('Address book');
+  await press('Add new contact');
+  await field('Phone').fill('601 999 888');
+  await server.fault({ path: '/contact/create/', fault: 'held' });
+  await press('Submit');
+  await press('Back');
+  await expect.element(field('Phone')).not.toBeInTheDocument();
+  await server.kill();
+  await press(/^The contact was not saved.* Open$/);
+  await expect.element(field('Phone').first()).toHaveValue('+420601999888');
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Add new contact')).toBeVisible();
+});

@@ -1,3 +1,4 @@
+import { Effect } from '../../effect';
 import { leaveContact } from '../../session/leaveContact';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
@@ -38,8 +39,12 @@ export const contactRows = {
       onContactFormEvent(session, contactId),
     ),
     header: () => <TitleNavBar title={Labels.navigation.addNewContact} />,
-    release: ({ contactId }, { runtime, state }) =>
-      runtime.addressBook.discardNewContact(state.now().addressBook.addressBookId, contactId),
+    release: ({ contactId }, { runtime: { addressBook }, state }) => {
+      const { addressBookId } = state.now().addressBook;
+      return addressBook.isSaving(addressBookId, contactId)
+        ? Effect.void
+        : addressBook.discardNewContact(addressBookId, contactId);
+    },
   },
   LabelTypeSelector: {
     screen: screen(LabelTypeSelector, labelTypeProps, onLabelTypeChosen),

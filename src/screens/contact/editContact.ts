@@ -1,10 +1,15 @@
 import { Logger } from '../../core/Logger';
-import { Effect } from '../../effect';
+import { logFailure } from '../../core/work';
+import { Effect, Result } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
+import type { ContactEditOps } from '../../services/addressbook/ContactEditOps';
 import * as EditState from '../../services/addressbook/EditState';
 import { sameAs } from '../../services/navigation/Route';
+import { leaveContact } from '../../session/leaveContact';
 import type { Session } from '../../session/Session';
+import { tellFailure } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
+import { Labels } from '../../ui/labels/Labels';
 import type { ContactFormEvent } from './ContactFormV2';
 
 /** The edit of a contact that is open in a form. */
@@ -19,14 +24,36 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
   );
 };
 
-/** The contact takes the place of the form in which it was made, unless something has come above that. */
-const create = ({ runtime, state }: Session, newId: ContactId) =>
+/**
+ * The contact takes the place of the form in which it was made, unless something has come above that. Whoever has left the
+ * form meanwhile is told how it ended.
+ */
+const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit: ContactEditOps['saveEdit']) =>
   Effect.gen(function* () {
+    const { runtime, state, notices } = session;
     const { addressBook, navigator } = runtime;
-    const contactId = yield* addressBook.createContact(state.now().addressBook.addressBookId, newId);
-    if (!contactId) return;
-    const isForm = sameAs({ __tpe: 'ContactAdd', contactId: newId });
-    if (!(yield* navigator.replace(isForm, { __tpe: 'ContactSingle', contactId }))) yield* navigator.close(isForm);
+    const { addressBookId } = state.now().addressBook;
+    const form = { __tpe: isNew ? 'ContactAdd' : 'ContactSingle', contactId } as const;
+    const isForm = sameAs(form);
+    const answer = yield* Effect.result(
+      isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId),
+    );
+    if (Result.isFailure(answer)) {
+      Logger.error('Failed to save a contact', answer.failure);
+      const open = yield* navigator.bringBack(form); // the form itself shows why it failed
+      if (open) yield* tellFailure(session, Labels.notDone.contact, answer.failure, open);
+      return;
+    }
+    if (!answer.success) return;
+    const detail = { __tpe: 'ContactSingle', contactId: answer.success } as const;
+    const wasLeft = !state.now().navigationState.some(isForm);
+    if (isNew) {
+      if (!(yield* navigator.replace(isForm, detail))) yield* navigator.close(isForm);
+      yield* addressBook.discardNewContact(addressBookId, contactId);
+    }
+    if (!wasLeft) return;
+    yield* leaveContact(session, detail.contactId);
+    yield* notices.tell(Labels.contact.isSaved, logFailure(navigator.push(detail), 'Failed to open a contact'));
   });
 
 export const onContactFormEvent =
@@ -55,9 +82,6 @@ export const onContactFormEvent =
         case 'Cancelled':
           return ops.cancelEdit;
         case 'Submitted':
-          // The form shows why it failed.
-          return Effect.catch(event.isNew ? create(session, contactId) : ops.saveEdit, (failure) =>
-            Effect.sync(() => Logger.error('Failed to save a contact', failure)),
-          );
+          return submit(session, contactId, event.isNew, ops.saveEdit);
       }
     });

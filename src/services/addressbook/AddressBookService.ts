@@ -238,6 +238,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
     /** For a form that has gone, whether its contact was made or not. */
     discardNewContact: (abId: AddressBookId, newId: ContactId) => opened.close(contactKey(abId, newId)),
+    /** Whether what was changed in a contact is just being sent. */
+    isSaving: (abId: AddressBookId, contactId: ContactId) =>
+      opened.get(contactKey(abId, contactId))?.contact.now()?.editState?.progress?.__tpe === 'InProgress',
     /** Opens the contact that the server made of the new one, which stays as it is. A failure stands in its edit. */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {

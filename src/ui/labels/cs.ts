@@ -143,6 +143,7 @@ export const LabelsCz: Catalogue = {
     noMembers: 'Žádní členové',
     deactivated: 'Tento kontakt byl deaktivován.',
     gone: 'Tento kontakt už neexistuje.',
+    isSaved: 'Kontakt byl uložen.',
     noTasks: 'Zatím žádné úkoly',
     noChanges: 'Zatím žádné změny',
     phoneMobile: 'Mobil',

@@ -152,6 +152,7 @@ export const LabelsEn = {
     noMembers: 'No members',
     deactivated: 'This contact was deactivated.',
     gone: 'This contact is gone.',
+    isSaved: 'The contact was saved.',
     noTasks: 'No tasks yet',
     noChanges: 'No changes yet',
     phoneMobile: 'Mobile',
