@@ -78,6 +78,8 @@ const block = (token: MarkedToken): ReactNode => {
     case 'code':
       return <HostText style={[styles.text, styles.code, styles.box]}>{token.text}</HostText>;
     case 'table':
+      if (token.rows.length * token.header.length > mostParts)
+        return block({ type: 'text', raw: token.raw, text: token.raw });
       return (
         <View role="table" style={styles.table}>
           {each([token.header, ...token.rows], (cells) => (
@@ -106,8 +108,8 @@ const blocks = (tokens: readonly Token[]) => (
   <View style={styles.blocks}>{each(tokens as readonly MarkedToken[], block)}</View>
 );
 
-/** What is nested deeper stays as it was written: no stack is endless. */
-const deepest = 50;
+/** What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts. */
+const [deepest, mostParts] = [50, 5000];
 /** A paragraph of more letters or marks of emphasis stays so, too: the parser compares each mark with each. */
 const [mostLetters, mostMarks] = [20_000, 2000];
 /**
@@ -119,8 +121,9 @@ const options = { gfm: true, extensions: { startInline: [near], renderers: {}, c
 
 class BoundedLexer extends Lexer {
   depth = 0;
+  parts = 0;
   within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
-    if (this.depth === deepest) {
+    if (this.depth === deepest || ++this.parts > mostParts) {
       tokens.push({ type: 'text', raw: src, text: src });
     } else {
       this.depth++;

@@ -39,3 +39,12 @@ test('a text of very many lines goes on as it was written, whole and with no blo
   expect(page.getByText(/^log 0[\s\S]*log 1999$/).elements()).toHaveLength(1);
   expect(page.getByText(/^one paragraph 0[\s\S]*one paragraph 19\s+- \*late\* 0/).elements()).toHaveLength(1);
 });
+
+test.each([
+  ['nested lists', `${'- '.repeat(49)}x\n`.repeat(499)],
+  ['wide tables', `${'|a'.repeat(300)}|\n${'|-'.repeat(300)}|\n${`${'|a'.repeat(300)}|\n`.repeat(400)}`],
+])('many lines of %s are no more than a page can hold', async (_, text) => {
+  mount(<MarkDown>{`${text}\n\nRegards`}</MarkDown>);
+  await expect.element(page.getByText('Regards')).toBeVisible();
+  expect(document.querySelectorAll('*').length).toBeLessThan(30_000);
+});
