@@ -151,7 +151,7 @@ const read = (text: string): readonly Token[] => {
   if (first === text) return tokens;
   // What goes on there stays in one piece, unless it consists of lines.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
-  const rest = text.slice(first.length - (last?.raw.length ?? 0));
+  const rest = text.slice(first.length - (last?.raw.length ?? 0)).replace(/^\s*\n/, '');
   return [...tokens, { type: 'text', raw: rest, text: rest }];
 };
 
