@@ -192,6 +192,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^(connectionId|userAuxTeam\.toldBy) /, 'each connection has its own'],
   [/^userAuxTeam\.downloadedAvatars/, 'a picture that did not come comes with the next connection'],
   [/^tasks\..*seq /i, 'counts what the user has looked for'],
+  [/^tasks\.taskList\.end[ .]/, 'is the last task of the last page, as it was then'],
   [/^addressBook\..*\.contact\.version /, 'nobody is told of it'],
   [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only tells where the room stands in its list'],
   [
