@@ -43,7 +43,12 @@ export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
         {selectionsOf(contact, type).map((selection) => {
           const texts = textOf(selection);
           return (
-            <FixedHeightContainer key={`${texts.text} ${texts.subtitle}`} {...texts} signal={() => send(selection)} />
+            <FixedHeightContainer
+              key={`${texts.text} ${texts.subtitle}`}
+              {...texts}
+              whole
+              signal={() => send(selection)}
+            />
           );
         })}
       </ScrollView>
