@@ -1,15 +1,16 @@
-import { Fragment, useContext } from 'react';
-import { StyleSheet } from 'react-native';
+import { useContext } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
 import { timestampMillis } from '../../core/Id';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
 import { emailAddress } from '../../messages/communication/CommunicationEndPointSyntax';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { Route } from '../../services/navigation/Route';
-import { DetailRow } from '../../ui/components/DetailRow';
+import { DetailRow, DetailRowStyle } from '../../ui/components/DetailRow';
 import { RuntimeContext } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
-import { Text } from '../../ui/native/Text';
+import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
+import { Dimensions } from '../../ui/style/Dimensions';
 import { type Known, partyName } from './partyName';
 
 /** The screen of somebody who takes part in an e-mail. */
@@ -26,19 +27,45 @@ const detailOf = (party: CommunicationEndPoint, { users, currentUserId, contacts
 interface PartyProps {
   readonly party: CommunicationEndPoint;
   readonly known: Known;
+  /** Follows the name. */
+  readonly end: string;
 }
-const Party = ({ party, known }: PartyProps) => {
+const Party = ({ party, known, end }: PartyProps) => {
   const { navigator } = useContext(RuntimeContext);
   const name = partyName(party, known);
   const detail = detailOf(party, known);
-  return detail ? (
-    <Text style={styles.link} onPress={() => navigator.push(detail)}>
-      {name}
+  const text = (
+    <Text style={DetailRowStyle.text}>
+      <Text style={detail && styles.link}>{name}</Text>
+      {end}
     </Text>
+  );
+  return detail ? (
+    <TouchableOpacity role="link" aria-label={name} onPress={() => navigator.push(detail)} style={styles.party}>
+      {text}
+    </TouchableOpacity>
   ) : (
-    name
+    <View style={styles.party}>{text}</View>
   );
 };
+
+interface PartiesProps extends Pick<PartyProps, 'known'> {
+  readonly label: string;
+  readonly parties: readonly CommunicationEndPoint[];
+  /** Follows the last name. */
+  readonly end?: string;
+}
+const Parties = ({ label, parties, known, end = '' }: PartiesProps) => (
+  <View style={[DetailRowStyle.row, styles.row]}>
+    <Text style={DetailRowStyle.label}>{label}</Text>
+    <View style={styles.parties}>
+      {parties.map((party, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they never move
+        <Party key={index} party={party} known={known} end={index < parties.length - 1 ? ',' : end} />
+      ))}
+    </View>
+  </View>
+);
 
 /** When an e-mail was written, by whom, and to whom. */
 export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: Known }) => {
@@ -49,28 +76,24 @@ export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; re
   return (
     <>
       <DetailRow label={labels.date}>{dateTimeFormat.formatDate(timestampMillis(mailId), true)}</DetailRow>
-      <DetailRow label={labels.from}>
-        <Party party={from} known={known} />
-        {account && ` (${emailAddress(from)})`}
-      </DetailRow>
+      <Parties label={labels.from} parties={[from]} known={known} end={account ? ` (${emailAddress(from)})` : ''} />
       {(['To', 'ReplyTo', 'Cc', 'Bcc'] as const).map((kind) => {
         const parties = destination.get(kind) ?? [];
-        return (
-          parties.length > 0 && (
-            <DetailRow key={kind} label={kinds[kind]}>
-              {parties.map((party, index) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: they never move
-                <Fragment key={index}>
-                  {index > 0 && ', '}
-                  <Party party={party} known={known} />
-                </Fragment>
-              ))}
-            </DetailRow>
-          )
-        );
+        return parties.length > 0 && <Parties key={kind} label={kinds[kind]} parties={parties} known={known} />;
       })}
     </>
   );
 };
 
-const styles = StyleSheet.create({ link: { color: Colors.green } });
+const styles = StyleSheet.create({
+  row: { alignItems: 'baseline', paddingVertical: Dimensions.space4 },
+  parties: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    columnGap: Dimensions.space4,
+  },
+  party: { maxWidth: '100%', minWidth: Dimensions.target, minHeight: Dimensions.target, justifyContent: 'center' },
+  link: { color: Colors.green },
+});

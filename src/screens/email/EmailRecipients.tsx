@@ -65,5 +65,5 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
 
 const styles = StyleSheet.create({
   text: { color: Colors.black, fontSize: FontSize.size14 },
-  add: { alignItems: 'flex-start', marginTop: Dimensions.space16, paddingHorizontal: 0 },
+  add: { alignItems: 'flex-start', marginTop: Dimensions.space4, paddingHorizontal: 0 },
 });

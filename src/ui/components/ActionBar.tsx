@@ -94,10 +94,10 @@ const styles = StyleSheet.create({
   button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: Dimensions.space8 },
   // Takes the same room, so that the others stay where they are.
   on: {
-    minHeight: 40,
-    minWidth: 40,
-    margin: Dimensions.space4,
-    padding: Dimensions.space4,
+    minHeight: Dimensions.target,
+    minWidth: Dimensions.target,
+    margin: Dimensions.space2,
+    padding: 6,
     borderRadius: Dimensions.space4,
     backgroundColor: Colors.grayUltraDark,
   },

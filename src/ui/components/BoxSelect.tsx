@@ -115,7 +115,6 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
                     {content(chip)}
                     <TouchableOpacity
                       aria-label={Labels.iconButtons.remove(chip.text)}
-                      hitSlop={{ top: Dimensions.space4, bottom: Dimensions.space4 }}
                       onPress={() => send({ __tpe: 'RemoveSelected', item })}
                       style={[Container.centered, styles.remove]}
                     >
@@ -198,7 +197,8 @@ const styles = StyleSheet.create({
   half: { maxWidth: '50%' },
   removable: { paddingRight: 0 },
   text: { color: Colors.white, fontSize: FontSize.size14, flexShrink: 1 },
-  remove: { width: Dimensions.target, alignSelf: 'stretch', marginLeft: -Dimensions.space8 },
+  // Higher than the chip, into the room around it.
+  remove: { width: Dimensions.target, height: Dimensions.target, marginLeft: -Dimensions.space8, marginVertical: -5 },
   removeIcon: { color: Colors.white, fontSize: FontSize.size14 },
   add: { minHeight: Dimensions.target, minWidth: Dimensions.target, justifyContent: 'center' },
   addMore: { marginLeft: 'auto', alignItems: 'flex-end' },

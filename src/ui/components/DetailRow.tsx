@@ -11,30 +11,10 @@ interface Props {
   readonly color?: string;
   /** Leads to what the text names. */
   readonly press?: (() => Action) | undefined;
-  /** A text, in which parts can be links. */
   readonly children: ReactNode;
 }
 
-/** One thing that is known of a task or an e-mail, with its name in front. */
-export const DetailRow = ({ label, color = Colors.black, press, children }: Props) => {
-  const texts = (
-    <>
-      <Text style={styles.label}>{label}</Text>
-      <Text {...(press && { numberOfLines: 1 })} style={[styles.value, { color }]}>
-        {children}
-      </Text>
-    </>
-  );
-  return press ? (
-    <TouchableOpacity onPress={press} style={styles.row}>
-      {texts}
-    </TouchableOpacity>
-  ) : (
-    <View style={styles.row}>{texts}</View>
-  );
-};
-
-const styles = StyleSheet.create({
+export const DetailRowStyle = StyleSheet.create({
   row: {
     flexDirection: 'row',
     gap: Dimensions.space8,
@@ -43,5 +23,25 @@ const styles = StyleSheet.create({
     borderBottomColor: Colors.grayLight,
   },
   label: { maxWidth: '50%', color: Colors.black, fontSize: FontSize.size16 },
-  value: { flex: 1, fontSize: FontSize.size16, textAlign: 'right' },
+  text: { color: Colors.black, fontSize: FontSize.size16, textAlign: 'right' },
+  value: { flex: 1 },
 });
+
+/** One thing that is known of a task or an e-mail, with its name in front. */
+export const DetailRow = ({ label, color = Colors.black, press, children }: Props) => {
+  const texts = (
+    <>
+      <Text style={DetailRowStyle.label}>{label}</Text>
+      <Text {...(press && { numberOfLines: 1 })} style={[DetailRowStyle.text, DetailRowStyle.value, { color }]}>
+        {children}
+      </Text>
+    </>
+  );
+  return press ? (
+    <TouchableOpacity onPress={press} style={DetailRowStyle.row}>
+      {texts}
+    </TouchableOpacity>
+  ) : (
+    <View style={DetailRowStyle.row}>{texts}</View>
+  );
+};

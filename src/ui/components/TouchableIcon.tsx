@@ -31,7 +31,6 @@ export const TouchableIcon = PropsAndSignal<TouchableIcon, TouchableIconPressed>
     return enabled ? (
       <TouchableOpacity
         aria-label={props['aria-label']}
-        hitSlop={6}
         oneAtATime={oneAtATime}
         onPress={() => send({ __tpe: 'TouchableIconPressed' })}
         style={box}
@@ -46,5 +45,5 @@ export const TouchableIcon = PropsAndSignal<TouchableIcon, TouchableIconPressed>
 
 const styles = StyleSheet.create({
   icon: { fontSize: FontSize.size24 },
-  box: { width: Dimensions.space32, height: Dimensions.space32 },
+  box: { width: Dimensions.target, height: Dimensions.target },
 });

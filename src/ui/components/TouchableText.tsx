@@ -19,7 +19,7 @@ interface TouchableTextPressed {
 export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>()({
   displayName: 'TouchableText',
   render: ({ props: { text, textStyle, touchStyle }, send }) => (
-    <TouchableOpacity hitSlop={6} onPress={() => send({ text })} style={[Container.centered, styles.touch, touchStyle]}>
+    <TouchableOpacity onPress={() => send({ text })} style={[Container.centered, styles.touch, touchStyle]}>
       <Text style={[styles.text, textStyle]}>{text}</Text>
     </TouchableOpacity>
   ),
@@ -27,5 +27,5 @@ export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>
 
 const styles = StyleSheet.create({
   text: { fontSize: FontSize.size16, textAlign: 'center' },
-  touch: { paddingHorizontal: Dimensions.space16, minHeight: Dimensions.space32 },
+  touch: { paddingHorizontal: Dimensions.space16, minHeight: Dimensions.target },
 });

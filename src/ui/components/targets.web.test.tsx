@@ -1,0 +1,31 @@
+import { ScrollView } from 'react-native';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { Components } from '../../../gallery/Components';
+import { Inputs } from '../../../gallery/Inputs';
+import { OnMainScreen } from '../../../gallery/OnMainScreen';
+import { mount } from '../../../test/mount';
+import { Effect } from '../../effect';
+import { Dimensions } from '../style/Dimensions';
+
+test('all that can be pressed is large enough for a finger, but for links within a text', async () => {
+  const say = () => Effect.void;
+  mount(
+    <ScrollView>
+      <Components say={say} />
+      <Inputs say={say} />
+      <OnMainScreen say={say} />
+    </ScrollView>,
+  );
+  await expect.element(page.getByRole('textbox').first()).toBeVisible();
+  const pressed = [
+    ...document.querySelectorAll('button, a, input, textarea, [role=checkbox], [role=radio], [role=link]'),
+  ];
+  expect(pressed.length).toBeGreaterThan(50);
+  const small = pressed.filter((element) => {
+    const { width, height } = element.getBoundingClientRect();
+    const isShown = width > 0 && getComputedStyle(element).display !== 'inline';
+    return isShown && Math.min(width, height) < Dimensions.target;
+  });
+  expect(small.map((element) => element.outerHTML)).toEqual([]);
+});
