@@ -162,7 +162,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
           <Footer style={styles.bar}>
             {/* Whoever is chosen may have left the list with a new search. */}
             <Text numberOfLines={2} style={styles.choice}>
-              {choice?.name}
+              {choice?.name ?? Labels.call.transferTo}
             </Text>
             <Button
               title={Labels.call.transfer}

@@ -31,10 +31,12 @@ const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
 /** Seen, it is a name beside a bare time. */
-const spoken = ({ name, duration }: UserStateInfo, limited: boolean) =>
-  `${name}, ${Labels.team.spokenTime(duration, limited)}`;
-/** A limit for one stay counts only once the user is there. */
-const hasDailyLimit = (info: UserStateInfo) => info.__tpe === 'AuxStateInfo' && info.aux.limit !== undefined;
+const spoken = (info: UserStateInfo, isCurrent: boolean) => {
+  const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
+  // A limit for one stay counts only once the user is there.
+  const counted = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
+  return `${info.name}, ${Labels.team.spokenTime(info.duration, counted)}`;
+};
 
 const rowHeight = Dimensions.space48;
 
@@ -99,7 +101,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
                   color={Colors[UserStateInfoSyntax.colour(info)]}
                   name={info.name}
                   duration={formatDuration(info.duration)}
-                  aria-label={spoken(info, hasDailyLimit(info))}
+                  aria-label={spoken(info, false)}
                   onPress={() => Effect.andThen(send({ __tpe: 'AuxSelectorMove', to: info }), expand(false))}
                 />
               ))}
@@ -114,7 +116,7 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
         )}
         <Header
           expanded={expanded}
-          aria-label={`${UserInfoSyntax.fullName(user)}, ${current ? spoken(current, UserStateInfoSyntax.hasLimit(current)) : Labels.team.noState}`}
+          aria-label={`${UserInfoSyntax.fullName(user)}, ${current ? spoken(current, true) : Labels.team.noState}`}
           onPress={() => expand(!expanded)}
         >
           <Avatar userId={user.id} hasImage={avatarAvailable} />

@@ -110,7 +110,8 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
           />
           {selected && (
             <Footer>
-              {requireSelection && <Text style={[styles.hint, !missing && styles.met]}>{Labels.list.chooseOne}</Text>}
+              {/* Keeps its room, so that the button stays where it is. */}
+              {requireSelection && <Text style={styles.hint}>{missing ? Labels.list.chooseOne : ' '}</Text>}
               <Button title={confirmLabel} disabled={missing} onPress={() => send({ __tpe: 'SelectedConfirmed' })} />
             </Footer>
           )}
@@ -120,8 +121,4 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
   });
 };
 
-const styles = StyleSheet.create({
-  hint: { color: Colors.grayDark, textAlign: 'center' },
-  // Keeps its room, so that the button stays where it is.
-  met: { opacity: 0 },
-});
+const styles = StyleSheet.create({ hint: { color: Colors.grayDark, textAlign: 'center' } });

@@ -115,6 +115,7 @@ export const LabelsCz: Catalogue = {
     resume: 'Obnovit hovor',
     ringing: 'vyzvání',
     transfer: 'Přepojení',
+    transferTo: 'Vyberte, kdo hovor převezme',
     transferred: 'Hovor byl přepojen.',
     activeCalls: 'AKTIVNÍ HOVORY',
     users: 'Users',
@@ -349,12 +350,13 @@ export const LabelsCz: Catalogue = {
     goOffline: 'Jít offline',
     noState: 'Žádný stav',
     onThePhone: 'telefonuje',
-    spokenTime: (milliseconds, limited) => {
+    spokenTime: (milliseconds, limit) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);
       const time = (one: string) => `${minutes} ${form(minutes, one, 'minuty', 'minut')}`;
-      if (!limited) return time('minuta');
-      if (milliseconds < 0) return `o ${time('minutu')} déle`;
-      return `${form(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
+      if (!limit) return time('minuta');
+      const when = { Day: 'dnes', Stay: 'tentokrát' }[limit];
+      if (milliseconds < 0) return `${when} o ${time('minutu')} déle`;
+      return `${when} ${form(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
     },
     noColleagues: 'Zatím tu nemáte žádné kolegy.',
     addMoreUsers: 'Klikněte na tlačítko plus pro přidání více uživatelů do Quelvan.',

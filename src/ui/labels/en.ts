@@ -123,6 +123,7 @@ export const LabelsEn = {
     resume: 'Resume',
     ringing: 'ringing',
     transfer: 'Transfer',
+    transferTo: 'Choose who takes the call',
     transferred: 'The call was transferred.',
     activeCalls: 'ACTIVE CALLS',
     users: 'Users',
@@ -367,10 +368,12 @@ export const LabelsEn = {
     goOffline: 'Go offline',
     noState: 'No state',
     onThePhone: 'on the phone',
-    /** The time spent somewhere, or the time left where it is limited. */
-    spokenTime: (milliseconds: number, limited: boolean) => {
+    /** The time spent somewhere, or the time left where it is limited: for all of a day, or for one stay. */
+    spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
       const time = spokenMinutes(milliseconds);
-      return limited ? (milliseconds < 0 ? `${time} too long` : `${time} left`) : time;
+      if (!limit) return time;
+      if (milliseconds < 0) return `${time} too long ${{ Day: 'today', Stay: 'this time' }[limit]}`;
+      return `${time} left ${{ Day: 'today', Stay: 'of this stay' }[limit]}`;
     },
     noColleagues: 'You have no colleagues here yet.',
     addMoreUsers: 'Click the plus button to add more users to join you in using Quelvan',
