@@ -54,6 +54,7 @@ const open = (
           if (closes) stack = [];
           return closes;
         }),
+      bringBack: () => Effect.undefined,
       openDrawer: Effect.void,
     });
     const { prepare, header, screen: Screen } = contactRows[route.__tpe]!;

@@ -40,8 +40,8 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     );
     if (Result.isFailure(answer)) {
       Logger.error('Failed to save a contact', answer.failure);
-      const open = yield* navigator.bringBack(form); // the form itself shows why it failed
-      if (open) yield* tellFailure(session, Labels.notDone.contact, answer.failure, open);
+      const back = yield* navigator.bringBack(form); // the form itself shows why it failed
+      if (back) yield* tellFailure(session, Labels.notDone.contact, answer.failure, back.open);
       return;
     }
     if (!answer.success) return;

@@ -72,7 +72,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         ),
       );
-    /** Yields what leads to the e-mail, if its user has left it meanwhile. */
+    /** Also to somebody who has left the e-mail meanwhile. */
     const giveBack = (delivery: Delivery | undefined) =>
       Effect.tap(runtime.navigator.bringBack(route), () => deliver(delivery));
     const sent = Effect.gen(function* () {
@@ -98,7 +98,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
       if (doubt && isAmong(found)) {
         if (Equal.equals(doubt.unanswered.request, request)) return yield* sent;
-        return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
+        return yield* notices.tell(Labels.email.delivery.earlierSent, (yield* giveBack(undefined))?.open);
       }
 
       const unanswered = { request, before };
@@ -112,18 +112,18 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const look = Effect.map(ownMails, (mails) => (now = mails));
       yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
       if (isAmong(now)) return yield* sent;
-      const open = yield* giveBack({ __tpe: 'Doubtful', unanswered });
-      if (open) yield* notices.tell(Labels.email.delivery.inDoubt, open);
+      const back = yield* giveBack({ __tpe: 'Doubtful', unanswered });
+      if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back.open);
     });
 
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
       Logger.error('Failed to send e-mail', failure);
       const { email: notDone } = Labels.notDone;
-      return Effect.flatMap(giveBack(doubt), (open) =>
+      return Effect.flatMap(giveBack(doubt), (back) =>
         '__tpe' in failure
-          ? notices.tell(`${notDone} ${refusalText(failure)}`, open)
-          : tellFailure({ notices }, notDone, failure, open),
+          ? notices.tell(`${notDone} ${refusalText(failure)}`, back?.open)
+          : tellFailure({ notices }, notDone, failure, back?.open),
       );
     });
   });

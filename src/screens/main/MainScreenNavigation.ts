@@ -5,7 +5,7 @@ import { Effect, Result } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
-import { type NavigationState, type Route, showsSame } from '../../services/navigation/Route';
+import { isSection, type NavigationState, type Route, sameAs, showsSame } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
@@ -91,20 +91,23 @@ export const makeMainScreenNavigation = (
       }),
     );
 
-  const bringBack = (route: Route, onTop: boolean) =>
-    withShown((current) =>
-      Effect.sync(() => {
-        const held = current.getRootState()!;
-        const isSame = ({ params }: (typeof held.routes)[number]) => showsSame(params as Route, route);
-        const routes: unknown[] = held.routes.filter((screen) => !isSame(screen));
-        const wasLeft = routes.length === held.routes.length;
-        if (!wasLeft && !onTop) return false;
-        const back = held.routes.find(isSame) ?? { name: route.__tpe, params: route };
-        routes.splice(onTop ? routes.length : Math.max(1, routes.length - 1), 0, back); // nothing lies below the first
-        current.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
-        return wasLeft;
-      }),
-    );
+  /** Above all others, or below the shown one. */
+  const put = (route: Route, isBelow: boolean) => {
+    const held = stack.current?.getRootState();
+    if (!held) return;
+    const screen = held.routes.find(({ params }) => showsSame(params as Route, route));
+    const routes: unknown[] = held.routes.filter((other) => other !== screen);
+    routes.splice(routes.length - Number(isBelow), 0, screen ?? { name: route.__tpe, params: route });
+    stack.current?.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
+  };
+  const bringBack = (route: Route) =>
+    Effect.sync(() => {
+      const routes = routesOf(stack.current?.getRootState());
+      if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
+      const isBelow = !isSection(routes.at(-1)!.__tpe); // from these nobody goes back
+      put(route, isBelow);
+      return isBelow ? { open: Effect.sync(() => put(route, false)) } : {};
+    });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {
     switch (command.__tpe) {
@@ -118,13 +121,12 @@ export const makeMainScreenNavigation = (
         return backIf(command.predicate);
       case 'Close':
         return close(command.predicate);
-      case 'BringBack':
-        return bringBack(command.route, command.onTop);
     }
   };
 
   return {
     execute,
+    bringBack,
     openDrawer: Effect.suspend(() => left.current?.open ?? Effect.void),
   };
 };

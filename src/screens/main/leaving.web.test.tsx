@@ -75,8 +75,8 @@ test('who leaves while invitations are sent is asked nothing, and finds those ag
   await press('Back');
   await expect.element(email).not.toBeInTheDocument();
   await server.release();
-  await press('This person is a user or invited already. Open');
-  await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('This person is a user or invited already.');
+  await expect.element(email.first()).toHaveValue('petr@example.com');
   await press('Back');
   await press('Discard');
   await expect.element(button('Invite users')).toBeVisible();
@@ -96,7 +96,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
   await server.kill();
-  await press(/^The task was not saved.* Open$/);
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^The task was not saved/);
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(button('Submit')).toBeEnabled();
   await press('Back');

@@ -134,8 +134,8 @@ export const submitTask = (session: Session, route: FormRoute) =>
         ? ['Unable to update task', Logger.error]
         : ['Unable to store task', Logger.warn];
       log(logged, answer.failure);
-      const open = yield* session.runtime.navigator.bringBack(route);
-      return yield* tellFailure(session, Labels.notDone.task, answer.failure, open);
+      const back = yield* session.runtime.navigator.bringBack(route);
+      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back?.open);
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it

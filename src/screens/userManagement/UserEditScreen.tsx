@@ -36,6 +36,7 @@ interface EditState {
   readonly opened: UserInfo | undefined;
   /** The keyboard leads from the first name to the last one. */
   readonly lastNameFocused: boolean;
+  readonly saving: boolean;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
 
@@ -79,9 +80,9 @@ const namesIn = (typed: EditedNames) =>
 /** Changes the name of a user, or calls off an invitation. */
 export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
-  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false }),
+  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false, saving: false }),
   render: (form) => {
-    const { props, state, send } = form;
+    const { props, state, send, modifyState } = form;
     const user = props.user ?? state.opened;
     if (!user) return null;
     const texts = Labels.userManagement;
@@ -89,6 +90,7 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const shown = { firstName: user.firstName, lastName: user.lastName, ...props.typed };
     const isMissing = shown.firstName.trim() === '' || shown.lastName.trim() === '';
     const isChanged = props.user !== undefined && fields.some((field) => shown[field].trim() !== user[field].trim());
+    const setSaving = (saving: boolean) => modifyState((held) => ({ ...held, saving }));
     const nameRow = (field: keyof EditedNames) => (
       <View key={field} style={Container.fill}>
         <ContactFormRow
@@ -109,7 +111,7 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const problem = props.user ? isMissing && Labels.contact.noName : Labels.chat.colleagueGone;
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={isChanged} />
+        <LeaveGuard changed={isChanged && !state.saving} />
         <FormScroll
           contentContainerStyle={styles.content}
           footer={
@@ -117,7 +119,12 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
               problem={problem || undefined}
               canSubmit={isChanged && !isMissing}
               submit={texts.saveChanges}
-              onSubmit={() => send({ __tpe: 'ChangesSaved', names })}
+              onSubmit={() =>
+                Effect.ensuring(
+                  Effect.andThen(setSaving(true), send({ __tpe: 'ChangesSaved', names })),
+                  setSaving(false),
+                )
+              }
             />
           }
         >

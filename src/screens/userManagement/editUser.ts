@@ -16,12 +16,24 @@ import type { UserEditEvent } from './UserEditScreen';
 const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
 
 const save = (session: Session, userId: UserId, names: EditedNames) =>
-  orTell(
-    session,
-    session.changeProfile(userId, (profile) => change(profile, names)),
-    Labels.notDone.profile,
-    'Failed to save the changes',
-  );
+  Effect.gen(function* () {
+    const { runtime, state, notices } = session;
+    const saved = yield* orTell(
+      session,
+      session.changeProfile(userId, (profile) => change(profile, names)),
+      Labels.notDone.profile,
+      'Failed to save the changes',
+    );
+    const form = { __tpe: 'UserEdit', userId } as const;
+    if (state.now().navigationState.some(sameAs(form))) return saved;
+    if (saved) {
+      yield* notices.tell(Labels.userManagement.isSaved);
+    } else {
+      yield* keepNames(session, userId, names);
+      yield* runtime.navigator.bringBack(form);
+    }
+    return saved;
+  });
 
 const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {

@@ -43,8 +43,8 @@ const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
     if (!InvitationFormSyntax.isChanged(state.now().invitationForm)) {
       yield* runtime.navigator.close(sameAs(route));
     } else if (failed) {
-      const open = yield* runtime.navigator.bringBack(route);
-      if (open) yield* notices.tell(problemText(failed), open);
+      const back = yield* runtime.navigator.bringBack(route);
+      if (back) yield* notices.tell(problemText(failed), back.open);
     }
   });
 

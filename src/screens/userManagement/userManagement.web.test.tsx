@@ -30,7 +30,7 @@ const setUp = async () => {
     session.end,
     Effect.promise(() => server.kill()),
   );
-  return { ann, tomas, session, end: () => Effect.runPromise(end) };
+  return { server, ann, tomas, session, end: () => Effect.runPromise(end) };
 };
 
 test('of two people who are invited, the one who is a user already stays in the form with the reason', async () => {
@@ -65,6 +65,33 @@ test('a changed name is seen by that colleague, and keeps what others have chang
   await press('Save changes');
   await expect.element(button('Tom Novák')).toBeVisible();
   await expect.poll(profile).toMatchObject({ firstName: 'Tom', lastName: 'Novák' });
+  await end();
+});
+
+test('who leaves a name while it is saved is asked nothing, and finds it again if that fails', async () => {
+  const { server, end } = await setUp();
+  const alert = page.getByRole('alert');
+  const saveAndLeave = async () => {
+    await press('Save changes');
+    await press('Back');
+    await expect.element(button('Save changes')).not.toBeInTheDocument();
+  };
+  await press('Tomáš Král');
+  await field('Last name').fill('Novák');
+  await server.fault({ path: '/user$', fault: 'held' });
+  await saveAndLeave();
+  await server.release();
+  await expect.element(alert).toHaveTextContent('The changes were saved.');
+
+  await press('Tomáš Novák');
+  await field('Last name').fill('Dvořák');
+  await server.expireTokens();
+  await server.fault({ path: '/auth/1', fault: 'held' });
+  await saveAndLeave();
+  await server.fault({ path: '/user$', fault: { status: 403 } });
+  await server.release();
+  await expect.element(alert).toHaveTextContent(/^The changes were not saved/);
+  await expect.element(field('Last name')).toHaveValue('Dvořák');
   await end();
 });
 

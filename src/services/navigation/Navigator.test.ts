@@ -17,6 +17,7 @@ test('the newest main screen carries out what is asked, and tells whether it cou
       command.__tpe === 'Replace'
         ? Effect.die(new Error('no screen'))
         : Effect.sync(() => done.push([name, command]) > 0),
+    bringBack: () => Effect.undefined,
     openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
   });
   await Effect.runPromise(navigator.register(mainScreen('first')));

@@ -1,5 +1,6 @@
 import { makeTopic } from '../../core/SourceRef';
 import { Effect } from '../../effect';
+import type { Notice } from '../Notices';
 import { type Route, sameAs } from './Route';
 
 type Predicate = (shown: Route) => boolean;
@@ -13,9 +14,7 @@ export type NavigationCommand =
   /** Goes back only from a shown route that passes. */
   | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate }
   /** Takes every screen off the stack that passes, also from under others. */
-  | { readonly __tpe: 'Close'; readonly predicate: Predicate }
-  /** Puts a screen that was left back on the stack: above all others, or else below the shown one. */
-  | { readonly __tpe: 'BringBack'; readonly route: Route; readonly onTop: boolean };
+  | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
 /** Yields whether the command was carried out. Who could not see a screen has been told why. */
 type Step = Effect.Effect<boolean>;
@@ -23,6 +22,11 @@ type Step = Effect.Effect<boolean>;
 /** The screens and drawers belong to the main screen. This is what it does with them for all others. */
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
+  /**
+   * For a form whose sending has failed. If it was left meanwhile it comes back, below a screen on which the user may be busy
+   * by now. Yields how to show it then.
+   */
+  readonly bringBack: (route: Route) => Effect.Effect<Pick<Notice, 'open'> | undefined>;
   readonly openDrawer: Effect.Effect<void>;
 }
 
@@ -54,14 +58,7 @@ export const makeNavigator = () => {
     stayed: makeTopic<void>(),
     /** For screens of what has ended. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
-    /**
-     * For a form that was left while it was sent, when that has failed. The user may be busy with something else, so it comes
-     * back below that. Yields what shows it, unless it was never left.
-     */
-    bringBack: (route: Route) =>
-      Effect.map(execute({ __tpe: 'BringBack', route, onTop: false }), (wasLeft) =>
-        wasLeft ? execute({ __tpe: 'BringBack', route, onTop: true }) : undefined,
-      ),
+    bringBack: (route: Route) => Effect.suspend(() => mainScreen?.bringBack(route) ?? Effect.undefined),
     /** Before somebody has signed in there is no drawer. */
     openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
   };

@@ -96,7 +96,7 @@ export type NavigationState = readonly Route[];
 export const routeSections = ['Team', 'Groups', 'Tasks', 'AddressBook', 'Settings', 'UserManagement'] as const;
 export type RouteSection = (typeof routeSections)[number];
 
-const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);
+export const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);
 
 /** Where in the menu the user is, whatever has been opened from there. */
 export const section = (routes: NavigationState): RouteSection =>

@@ -378,6 +378,7 @@ export const LabelsCz: Catalogue = {
     resendInvite: 'Znovu pozvat',
     cancelInvite: 'Zrušit pozvání',
     saveChanges: 'Uložit změny',
+    isSaved: 'Změny byly uloženy.',
     email: 'E-mail',
     sendInvitations: 'Odeslat pozvánky',
     invited: 'Pozvánka',

@@ -395,6 +395,7 @@ export const LabelsEn = {
     resendInvite: 'Resend invite',
     cancelInvite: 'Cancel invite',
     saveChanges: 'Save changes',
+    isSaved: 'The changes were saved.',
     email: 'Email',
     sendInvitations: 'Send invitations',
     invited: 'Invited',
