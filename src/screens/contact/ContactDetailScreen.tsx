@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { isOutdated } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
@@ -122,6 +123,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
           withNumbers
           tasks={items}
           pages={pages}
+          isOutdated={isOutdated(taskHistoryData)}
           {...{ addressBookId, currentUserId, users, skills }}
           topFor={query.fullText}
           empty={

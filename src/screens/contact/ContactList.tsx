@@ -1,14 +1,13 @@
-import { useContext, useEffect, useMemo, useRef } from 'react';
-import { complete } from '../../core/Pages';
+import { useContext, useEffect, useMemo } from 'react';
 import { run } from '../../core/work';
 import type { Contact } from '../../messages/contact/Contact';
 import { ListHeader } from '../../ui/components/ListHeader';
+import { useAnswered } from '../../ui/components/useAnswered';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Shown, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import type { ListFace } from '../../ui/native/ListFace';
-import { useLasting } from '../../ui/native/useLasting';
 import { useLatest } from '../../ui/native/useLatest';
 import { type ContactListDataMobile, foundNumber } from './ContactListDataMobile';
 import { ContactListItem } from './ContactListItem';
@@ -29,9 +28,6 @@ type Row = ContactListItem | string;
 const isInitial = (row: Row) => typeof row === 'string';
 const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 
-/** Quicker answers need no loader, which would only flash. */
-const patience = 500;
-
 /** Does something each time that the screen is seen again, and on each new connection while it is seen. */
 const useShownAgain = (act: () => Action) => {
   const shown = useContext(Shown);
@@ -51,12 +47,8 @@ export const ContactList = ({
   onPress,
   signal,
 }: Props) => {
-  const isLate = useLasting(isOutdated, patience);
-  // All stays until the next answer, also that nobody was found: else it would flash with each digit of a number.
-  const stays = isOutdated && !isLate && pages.__tpe !== 'Failed';
-  const answered = useRef({ empty, fullText: query.fullText });
-  if (!isOutdated) answered.current = { empty, fullText: query.fullText };
-  const { fullText } = answered.current;
+  const { isLate, answered, ...shown } = useAnswered(isOutdated, pages, { empty, fullText: query.fullText });
+  const { fullText } = answered;
   const found = useMemo(
     () =>
       rows.map(
@@ -77,8 +69,8 @@ export const ContactList = ({
       isHeading={isInitial}
       recycle
       topFor={query}
-      pages={stays ? complete : pages}
-      empty={answered.current.empty}
+      pages={shown.pages}
+      empty={answered.empty}
       onMore={() => signal({ __tpe: 'MoreWanted' })}
     />
   );

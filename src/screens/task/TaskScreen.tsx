@@ -26,7 +26,8 @@ type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
 export const taskScreenProps = (_: Route<'Tasks'>, state: MainScreenState, currentUserId: UserId): TaskScreen => {
   const { tasks, userAuxTeam, configuration, addressBook } = state;
   return {
-    tasks: isOutdated(tasks.taskList) ? [] : tasks.taskList.items,
+    tasks: tasks.taskList.items,
+    isOutdated: isOutdated(tasks.taskList),
     users: userAuxTeam.users,
     currentUserId,
     skills: configuration.skills,

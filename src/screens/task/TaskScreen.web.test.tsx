@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { newId } from '../../../standin/company/newId';
@@ -61,13 +62,17 @@ test('a task turns red as soon as its time has passed, or when its phone wakes u
   clock.mockRestore();
 });
 
-test('until the tasks that are asked for have come, no others stand in the list', async () => {
+test('what was found stays until the next answer, unless that takes long', async () => {
   const { taskList } = initialTaskState;
   const items = [task(Date.now(), 'Found before')];
   const found = { ...taskList, items, pages: loading, answers: taskList.query };
-  show({ taskList: found });
+  const session = show({ taskList: found });
   await expect.element(row(/Found before/)).toBeVisible();
-  show({ taskList: { ...found, query: { ...taskList.query, fullText: 'router' } } });
+  const asked = { ...found, query: { ...taskList.query, fullText: 'router' } };
+  flushSync(() =>
+    Effect.runSync(session.state.update((held) => ({ ...held, tasks: { ...held.tasks, taskList: asked } }))),
+  );
+  expect(row(/Found before/).query()).not.toBeNull();
   await expect.element(row(/Found before/)).not.toBeInTheDocument();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
 });

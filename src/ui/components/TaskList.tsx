@@ -15,11 +15,14 @@ import { ActivityItem } from './ActivityItem';
 import { ListHeader } from './ListHeader';
 import { type ListedTasks, type TaskEntry, type TaskRow, taskEntries } from './taskEntries';
 import { listedTaskIcon } from './taskIcon';
+import { useAnswered } from './useAnswered';
 import { useContacts } from './useContacts';
 
 export interface TaskList extends Omit<ListedTasks, 'contacts'> {
   readonly addressBookId: AddressBookId;
   readonly pages: Pages;
+  /** The tasks were found for something else. */
+  readonly isOutdated?: boolean;
 }
 
 const isDay = (entry: TaskEntry) => typeof entry === 'number';
@@ -79,8 +82,9 @@ interface Props
 }
 
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
-export const TaskList = ({ pages, addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
-  const { empty, topFor, onMore, ...tasks } = props;
+export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
+  const { isOutdated = false, topFor, onMore, ...tasks } = props;
+  const { isLate, pages, answered: empty } = useAnswered(isOutdated, props.pages, props.empty);
   const owners = tasks.tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
@@ -89,7 +93,7 @@ export const TaskList = ({ pages, addressBookId, newestLast = false, withNumbers
   return (
     <List
       label={Labels.navigation.tasks}
-      rows={taskEntries({ ...tasks, contacts }, now)}
+      rows={isLate ? [] : taskEntries({ ...tasks, contacts }, now)}
       keyOf={keyOf}
       draw={withNumbers ? drawWithNumbers : draw}
       isHeading={isDay}
