@@ -65,8 +65,11 @@ test('the app signs in by itself with what was stored', async () => {
 test('a wrong password is told as such, and nothing typed is lost', async () => {
   start();
   await email.click();
+  const top = () => email.element().getBoundingClientRect().top;
+  const before = top();
   await userEvent.keyboard('ann@example.com{Enter}Welcome{Enter}');
   await expect.element(problem).toHaveTextContent('Wrong e-mail or password');
+  await expect.poll(top).toBe(before);
   await expect.element(email).toHaveValue('ann@example.com');
   await expect.element(password).toHaveValue('Welcome');
   await expect.element(password).toHaveFocus();

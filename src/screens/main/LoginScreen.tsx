@@ -143,10 +143,11 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     const { reset, logOut, staging, height } = state;
     const LogOut = logOut === 'Begun' && logOutQuestion.held();
     const told = outcome(props, state);
+    const [isHigh, isLow] = [height >= roomForLogo, height < roomForSmallLogo];
     const logo = (
       <Image
         source={staging ? LogoImage.stagingLogo : LogoImage.logo}
-        style={height < roomForLogo ? styles.smallLogo : styles.logo}
+        style={isHigh && !told ? styles.logo : styles.smallLogo}
       />
     );
 
@@ -160,26 +161,31 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
         </View>
       ) : (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
-          {height >= roomForSmallLogo && (
-            <>
-              <TouchableWithoutFeedback
-                role="img"
-                aria-label={Labels.login.productName}
-                focusable={false}
-                onPress={() => tapLogo(login)}
+          <View style={[styles.header, isHigh ? styles.highHeader : !isLow && styles.smallHeader]}>
+            {(isHigh || !(isLow || told)) && (
+              <>
+                <TouchableWithoutFeedback
+                  role="img"
+                  aria-label={Labels.login.productName}
+                  focusable={false}
+                  onPress={() => tapLogo(login)}
+                >
+                  <View>{logo}</View>
+                </TouchableWithoutFeedback>
+                <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
+                  {Labels.login.productName}
+                </Text>
+              </>
+            )}
+            {told && (
+              <AlertText
+                role={told.failed ? 'alert' : 'status'}
+                style={[styles.outcome, told.failed && styles.problem]}
               >
-                <View>{logo}</View>
-              </TouchableWithoutFeedback>
-              <Text role="heading" style={[styles.title, told?.failed && styles.failed]}>
-                {Labels.login.productName}
-              </Text>
-            </>
-          )}
-          {told && (
-            <AlertText role={told.failed ? 'alert' : 'status'} style={[styles.outcome, told.failed && styles.problem]}>
-              {told.text}
-            </AlertText>
-          )}
+                {told.text}
+              </AlertText>
+            )}
+          </View>
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>
               <OfflineForm goOnline={() => goOnline(login)} logOut={() => startLogOut(login)} />
@@ -226,6 +232,10 @@ const width = { width: '80%', maxWidth: 400 } as const;
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.grayUltraDark },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: Dimensions.space16 },
+  // As high as logo and title: what is told takes of their room, and the form below stays where it is.
+  header: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'flex-end' },
+  highHeader: { height: 174 },
+  smallHeader: { height: 110 },
   logo: { width: 128, height: 128 },
   smallLogo: { width: 64, height: 64 },
   pulse: { marginBottom: Dimensions.space48 },
