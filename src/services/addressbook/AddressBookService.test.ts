@@ -19,6 +19,7 @@ import { makeLoggedUser } from '../LoggedUser';
 import { makeAddressBookService } from './AddressBookService';
 import type { PendingNote } from './ClientNotes';
 import { contactKey } from './ContactData';
+import { withTexts } from './EditState';
 
 const abId = 'ab' as AddressBookId;
 const [ann, bob] = ['ann', 'bob'] as [UserId, UserId];
@@ -630,6 +631,22 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
     yield* reply('createTextNote', note(3, '').noteId);
     yield* service.closeContact(abId, eva.id);
     expect(yield* dataOf(eva.id)).toBeUndefined();
+  }),
+);
+
+check('the address book has what was saved in a contact, also if its push comes after that was left', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply } = given;
+    const { contactOps } = yield* open();
+    const list = yield* service.contactList(abId);
+    yield* Effect.forkChild(list.loadMore);
+    yield* reply('queryContacts', { result: [eva] });
+    yield* contactOps.beginEdit;
+    yield* contactOps.modifyEditState((edit) => withTexts(edit, { nameText: 'Eva Brown' }));
+    yield* Effect.forkChild(contactOps.saveEdit);
+    yield* reply('updateContact');
+    yield* service.closeContact(abId, eva.id);
+    expect(list.find(eva.id)?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
   }),
 );
 

@@ -224,6 +224,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const key = keyOf(held, abId, contactId);
         const data = held.contacts.get(key);
         if ((data && hasUnsent(data)) || shown.some((other) => keyOf(held, abId, other) === key)) return;
+        const list = lists.get(abId);
+        if (data && list) yield* list.applyContact(data.contact); // what was saved may still be on its way as a push
         yield* opened.close(key);
         yield* watch.update;
       }),
