@@ -47,7 +47,8 @@ const makeServer = () => {
     },
     answer: (result: readonly Item[], next?: string) =>
       runPromise(Deferred.succeed(answers.shift()!, { result, ...(next && { next }) })),
-    fail: (message: string) => runPromise(Deferred.fail(answers.shift()!, { reason: 'Unanswered' as const, message })),
+    fail: (message: string, reason: RequestFailure['reason'] = 'Unanswered') =>
+      runPromise(Deferred.fail(answers.shift()!, { reason, message })),
   };
 };
 const order: ItemOrder<Item> = { compare: (x, y) => x[0] - y[0], key: ([, key]) => key };
@@ -103,6 +104,24 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
     { page: 'AQ==', count: 2 },
     { page: 'AQ==', count: 2 },
   ]);
+});
+
+test('after a page that the service does not know any more, all is read again', async () => {
+  const { server, keys, load } = makeList();
+  const first = load();
+  await server.answer([[1, 'a']], 'AQ==');
+  await first;
+  const refused = load();
+  await server.fail('Unknown page', 'Refused');
+  await refused;
+  const again = load();
+  await server.answer([
+    [1, 'a'],
+    [2, 'b'],
+  ]);
+  await again;
+  expect(keys()).toBe('ab');
+  expect(server.asked.at(-1)).toEqual({ query: 'a', count: 2 });
 });
 
 test('what is pushed while a page is on its way is neither lost nor doubled', async () => {

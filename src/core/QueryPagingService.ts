@@ -2,7 +2,7 @@ import { Effect, Equal } from '../effect';
 import { change, keepSame } from './change';
 import type { PagedQuery, PagedResult } from './PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
-import type { RequestFailure } from './RequestFailure';
+import { isRefusal, type RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
 
@@ -217,8 +217,14 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     }),
   );
 
+  /** The service may have forgotten a page that it told of long ago. Then all is read again. */
+  const isForgotten = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
+
   return {
-    nextPage: load((held) => (canLoad(held.pages) ? (first ? start(held) : current) : undefined)),
+    nextPage: load((held) => {
+      if (!canLoad(held.pages)) return undefined;
+      return first || isForgotten(held) ? start(held) : current;
+    }),
     read,
     refresh: Effect.suspend(() => (current ? read : Effect.void)),
     query: (change) =>
