@@ -125,7 +125,13 @@ test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefi
     'what the user has chosen',
     [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), allSent],
     'y',
-    1,
+    2,
+  ],
+  [
+    'the own open tasks once the chosen query is deleted',
+    [save('x', true), allSent, (s) => taskQueryDeleted(s, saved('x', true))],
+    undefined,
+    2,
   ],
   [
     'the same after a new connection',
@@ -139,6 +145,12 @@ test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefi
   expect(query).toMatchObject(
     shown ? { fullText: shown, seq } : { assignedTo: new Set([me]), completed: 'Others', from: { L: 1000 }, seq },
   );
+});
+
+test('a saved query keeps its own text until somebody searches in its list', () => {
+  const chosen = selectQuery(save('x', false)(initialTaskState), 'x' as SavedQueryId);
+  expect(TaskStateSyntax.listedQuery(chosen, me, 0).fullText).toBe('x');
+  expect(TaskStateSyntax.listedQuery({ ...chosen, searchText: 'y' }, me, 0).fullText).toBe('y');
 });
 
 test('the query is another one when the user goes to another workspace', () => {

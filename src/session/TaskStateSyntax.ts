@@ -1,7 +1,8 @@
 import type { Member } from '../core/Codec';
-import { change, changeAt, changeIn, put, withMember, without } from '../core/change';
+import { type Changes, change, changeAt, changeIn, put, withMember, without } from '../core/change';
 import { changeItems, isReached, withItem, withoutItem } from '../core/QueryPagingService';
 import type { RequestFailure } from '../core/RequestFailure';
+import { same } from '../core/same';
 import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientTaskNotification } from '../messages/task/ClientTaskNotification';
@@ -32,12 +33,12 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
 
 const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
-/** What the list is to show. The number of the query tells nothing of that. */
-export const listedQuery = (state: TaskState, userId: UserId, today: number): ListedQuery =>
-  change<ListedQuery>(
-    { ...currentQuery(state, userId, today), seq: 0 },
-    { fullText: state.searchText, workspaceId: state.workspace },
-  );
+/** What the list is to show. The number of the query tells nothing of that. A search replaces the text of a saved query. */
+export const listedQuery = (state: TaskState, userId: UserId, today: number): ListedQuery => {
+  const query = currentQuery(state, userId, today);
+  const fullText = state.searchText ?? query.fullText;
+  return change<ListedQuery>({ ...query, seq: 0 }, { fullText, workspaceId: state.workspace });
+};
 
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
@@ -71,17 +72,23 @@ export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): T
 export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
   workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
 
+/** The saved queries are changed elsewhere, perhaps also the one that is listed. */
+const changeSaved = (state: TaskState, changes: Changes<TaskState>): TaskState => {
+  const changed = change(state, changes);
+  return same(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
+};
+
 export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
   const { queryId } = query;
   const others = state.defaultQueryId === queryId ? undefined : state.defaultQueryId;
-  return change(state, {
+  return changeSaved(state, {
     savedQueries: put(state.savedQueries, queryId, query),
     defaultQueryId: query.default ? queryId : others,
   });
 };
 
 export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly queryId: SavedQueryId }): TaskState =>
-  change(state, {
+  changeSaved(state, {
     savedQueries: without(state.savedQueries, queryId),
     defaultQueryId: state.defaultQueryId === queryId ? undefined : state.defaultQueryId,
   });
