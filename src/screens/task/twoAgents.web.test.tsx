@@ -115,13 +115,7 @@ test('who sends a comment while reading back is led to it', async () => {
   await expect.element(page.getByText('Third')).toBeVisible();
   let list = page.getByText('Third').element();
   while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
-  // A list that is still finding its end leads back there.
-  const readBack = () => {
-    const stays = list.scrollTop === 0 && page.getByText('First').elements().length > 0;
-    list.scrollTop = 0;
-    return stays;
-  };
-  await expect.poll(readBack, { interval: 500 }).toBe(true);
+  list.scrollTop = 0;
   await expect.element(page.getByText('First')).toBeInViewport();
 
   await page.getByRole('textbox', { name: 'Comment text' }).fill('Indeed');

@@ -124,6 +124,47 @@ test('new rows at the top are seen by who is there, and move nobody who reads fu
   await expect.poll(place).toBe(before);
 });
 
+test('with the newest last, a list opens at its end though more comes meanwhile, and who reads back stays there', async () => {
+  const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
+  mount(<Screen first={{ items: rows.slice(0, 60) }} kind={Newest} />);
+  await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
+  show({ items: rows });
+  await expect.element(page.getByText('189')).toBeInViewport();
+  const list = scrollerOf('189');
+  const height = list.scrollHeight;
+  list.scrollTop = 0;
+  await expect.element(page.getByText('100')).toBeInViewport();
+  show({ items: [...rows, { text: '190' }] });
+  await expect.poll(() => list.scrollHeight).toBeGreaterThan(height);
+  expect(list.scrollTop).toBe(0);
+});
+
+test('older messages are read ahead for who reads back, and not because a new one comes', async () => {
+  const onMore = vi.fn(() => Effect.void);
+  let write: (text: string) => void;
+  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  const Chat = () => {
+    const [items, setItems] = useState(rows);
+    write = (text) => setItems((held) => [...held, { text }]);
+    const kind = { keyOf: ({ text }: Row) => text, draw: ({ text }: Row) => <Text>{text}</Text>, newestLast: true };
+    return <PlainList {...kind} rows={items} pages={more} readAhead={20} onMore={onMore} />;
+  };
+  mount(<Chat />);
+  for (const text of ['190', '191']) {
+    await expect.element(page.getByText(`${Number(text) - 1}`)).toBeInViewport();
+    write!(text + '\n'.repeat(9));
+  }
+  await expect.element(page.getByText('191')).toBeInViewport();
+  for (let frame = 0; frame < 5; frame++) await new Promise(requestAnimationFrame);
+  expect(onMore).not.toHaveBeenCalled();
+  await expect
+    .poll(() => {
+      scrollerOf('191').scrollTop -= 20;
+      return onMore;
+    })
+    .toHaveBeenCalled();
+});
+
 test('Tab stops once in a list and at all in that row, and the arrow keys lead to the other rows', async () => {
   const Answer = PropsAndSignal<Row, string>()({
     displayName: 'Answer',

@@ -115,7 +115,7 @@ const useThreshold = (list: ListRef, readAhead = nearEnd) => {
   const [threshold, setThreshold] = useState(nearEnd);
   useEffect(() => {
     if (readAhead === nearEnd) return;
-    return list.current?.getState().listen('isAtEnd', (isAtEnd) => setThreshold(isAtEnd ? nearEnd : readAhead));
+    return list.current?.getState().listen('isFollowingEnd', (stays) => setThreshold(stays ? nearEnd : readAhead));
   }, [list, readAhead]);
   return threshold;
 };
@@ -241,7 +241,7 @@ const Rows = <Row,>({
       {...(newestLast
         ? {
             alignItemsAtEnd: true,
-            initialScrollAtEnd: !placed,
+            initialScrollAtEnd: true,
             onReady: () => setPlaced(true),
             maintainScrollAtEnd: { animated: false },
             ListHeaderComponent: <View style={styles.above}>{next}</View>,
