@@ -98,6 +98,7 @@ test('a call is let go only after it was handed over', async () => {
   await janaCalls(ann.user.userId);
   await press('Hold');
   await transfer();
+  await expect.element(page.getByText('Choose who takes the call')).toBeVisible();
   await choose(/Petr Dvořák/);
   await server.fault({ path: '/transfer', fault: { status: 500 } });
   await transfer();

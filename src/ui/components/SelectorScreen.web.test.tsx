@@ -24,6 +24,7 @@ const confirm = page.getByRole('button', { name: 'Select' });
 test('of several things each press tells the whole new choice', async () => {
   show({ selected: new Set([orders]), requireSelection: true });
   await expect.element(page.getByRole('checkbox', { name: 'Orders' })).toBeChecked();
+  await expect.element(page.getByText('Choose at least one')).not.toBeInTheDocument();
   await page.getByRole('checkbox', { name: 'Billing' }).click();
   await page.getByRole('checkbox', { name: 'Orders' }).click();
   await confirm.click();
