@@ -21,7 +21,12 @@ export const ConnectionLine = () => {
   const logIn = useContext(LogInAgain);
   return (
     <View role="status" aria-live="polite" style={problem && styles[problem]}>
-      {problem && <Text style={styles.text}>{Labels.connection[problem]}</Text>}
+      {problem && (
+        // A large text is cut rather than more of the screen covered.
+        <Text numberOfLines={problem === 'Offline' ? 1 : 2} style={styles.text}>
+          {Labels.connection[problem]}
+        </Text>
+      )}
       {problem === 'LoginRefused' && (
         <TouchableText text={Labels.login.logIn} textStyle={styles.logIn} signal={() => logIn} />
       )}
