@@ -115,7 +115,7 @@ test('new rows at the top are seen by who is there, and move nobody who reads fu
 
   const list = scrollerOf('110');
   list.scrollTop = 400;
-  const read = page.getByText('152'); // there only once the list has heard that it was scrolled
+  const read = page.getByText('138'); // there only once the list has heard that it was scrolled
   await expect.element(read).toBeVisible();
   const place = () => Math.round(read.element().getBoundingClientRect().top);
   const before = place();
