@@ -2,10 +2,11 @@ import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
+import type { RequestFailure } from '../core/RequestFailure';
 import { makeTurns } from '../core/turns';
 import { insist, isAnswered, untilAnswered } from '../core/untilAnswered';
 import { detached } from '../core/work';
-import { Effect, Result, type Scope } from '../effect';
+import { Deferred, Effect, Result, type Scope } from '../effect';
 import type { TaskId } from '../messages/shared/Ids';
 import { nextId } from '../services/LoggedUser';
 import type { CommentsState, Written } from './CommentsState';
@@ -17,6 +18,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 export const makeComments = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
   const { commentHistory, addComment } = runtime.routing.task;
   const begunWith = state.now().tasks.comments;
+  const refused = Deferred.makeUnsafe<readonly [TaskId, RequestFailure]>();
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     state.modify((held) => [
@@ -108,9 +110,12 @@ export const makeComments = ({ runtime, userId, state }: SessionContext, scope: 
     /** For texts that were on their way when the user's last session ended. */
     sendAgain: Effect.forEach(
       [...begunWith].flatMap(([taskId, { sending }]) => sending.map((written) => [taskId, written] as const)),
-      ([taskId, written]) => Effect.ignore(deliver(taskId, written)),
+      ([taskId, written]) =>
+        Effect.catch(deliver(taskId, written), (failure) => Deferred.succeed(refused, [taskId, failure])),
       { concurrency: 'unbounded', discard: true },
     ),
+    /** Waits until one of these is refused. */
+    refusedLater: Deferred.await(refused),
     readNewest,
     /** For when comments are pushed and the task has been read: what was said before was not pushed. */
     catchUp: (taskId: TaskId) =>

@@ -28,6 +28,7 @@ import { RightPanel, type RightPanelEvent, rightPanelProps } from './RightPanel'
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 import { Stack } from './Stack';
 import { tellUnsentFiles } from './tellUnsentFiles';
+import { tellUnsentTexts } from './tellUnsentTexts';
 
 export interface MainScreen extends SignedIn, Launch {}
 
@@ -192,6 +193,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
                     Effect.all([
                       followPhone(session, state),
                       session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
+                      session.run(tellUnsentTexts(session), 'Failed to tell which texts were not sent'),
                       session.run(
                         Effect.andThen(session.notKept, session.notices.tell(Labels.notDone.kept)),
                         'Failed to tell that nothing is kept',
