@@ -7,7 +7,7 @@ import type { TaskComment } from '../services/api/TaskRouting';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { noComments } from './CommentsState';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
-import { resume, Writing, writingIn } from './Writing';
+import { join, resume, Writing, writingIn } from './Writing';
 
 test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
@@ -35,4 +35,20 @@ test('nothing is lost that an earlier release has stored', () => {
   expect(kindsWithout).toEqual([]);
   const typed = (text: string) => text.match(/"Half an? [^"]*"/g);
   expect(typed(JSON.stringify(Writing.write(writing)))).toEqual(typed(stored));
+});
+
+test('of what closed windows have left in the same place, nothing is lost', () => {
+  const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
+  const left = (text: string) =>
+    ({
+      ...(Writing.read({}) as Writing),
+      chats: [{ room, pending: [{ id: text }], draft: text }],
+      comments: new Map([[id, { sending: [], draft: text, returned: { id, text: 'Refused' } }]]),
+      conversations: new Map([[id, text === 'One' ? { text, pending } : { pending }]]),
+    }) as unknown as Writing;
+  expect(join([left('One'), left('Two')])).toMatchObject({
+    chats: [{ room, pending: [{ id: 'One' }, { id: 'Two' }], draft: 'One\nTwo' }],
+    comments: new Map([[id, { sending: [], draft: 'One\nTwo', returned: { id, text: 'Refused' } }]]),
+    conversations: new Map([[id, { text: 'One', pending }]]),
+  });
 });

@@ -96,13 +96,31 @@ export type WrittenKind = Exclude<keyof Writing, 'screens'>;
 export const kindsIn = ({ screens: _, ...written }: Writing) =>
   (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
 
-/** What several windows have left. Of what was written in the same place, one counts. */
-export const join = (all: readonly Writing[]) => {
+/** What was written in the same place: texts and lists follow each other, and of all else the later one counts. */
+const follows = (a: unknown, b: unknown) => {
+  if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
+  return Array.isArray(a) && Array.isArray(b) ? [...a, ...b] : (b ?? a);
+};
+const joinPlaces = <K, V extends object>(entries: readonly (readonly [K, V])[]) =>
+  entries.reduce((joined, [place, texts]) => {
+    const [before, next] = [Object(joined.get(place)), Object(texts)];
+    const fields = Object.keys({ ...before, ...next }).map((field) => [field, follows(before[field], next[field])]);
+    return joined.set(place, Object.fromEntries(fields));
+  }, new Map<K, V>());
+
+/** What several windows have left. Of a form that was open in several, one counts. */
+export const join = (all: readonly Writing[]): Writing => {
   const joined = Object.entries(Writing.read({})).map(([kind, none]) => {
     const both = all.flatMap((writing) => [...writing[kind as keyof Writing]] as never[]);
     return [kind, none instanceof Map ? new Map(both) : both];
   });
-  return Object.fromEntries(joined) as Writing;
+  const chats = all.flatMap((writing) => writing.chats.map((chat) => [JSON.stringify(chat.room), chat] as const));
+  return {
+    ...(Object.fromEntries(joined) as Writing),
+    chats: [...joinPlaces(chats).values()],
+    comments: joinPlaces(all.flatMap(({ comments }) => [...comments])),
+    conversations: joinPlaces(all.flatMap(({ conversations }) => [...conversations])),
+  };
 };
 
 /** What a form can be about. */
