@@ -48,7 +48,9 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
         />
       </View>
     ),
-    ClosedInput: <ClosedInput reason={Labels.messenger.completed} unsent={['It comes tod']} />,
+    ClosedInput: (
+      <ClosedInput reason={Labels.messenger.completed} unsent={['It comes tod']} onRemove={() => say('Remove')} />
+    ),
     ContactFormRow: (
       <View>
         <ContactFormRow

@@ -114,7 +114,7 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
         return Effect.gen(function* () {
           const refusal = (yield* held).pending.find(({ id }) => id === event.tookBack)?.refusal;
           yield* chats.change(room, (chat) => ChatStateSyntax.draftChanged(chat, event.text, event.tookBack));
-          if (refusal) yield* tellFailure(session, Labels.notDone.message, refusal);
+          if (refusal && event.text) yield* tellFailure(session, Labels.notDone.message, refusal);
         });
     }
   };
@@ -148,6 +148,7 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
   initialState: () => ({ sent: 0 }),
   render: ({ props, state, send, modifyState }) => {
     const { typing, draft, upload, canWrite, ...list } = props;
+    const returned = returnedText(props);
     const onInput = (event: ResizableInputEvent) =>
       event.__tpe === 'PressedSend'
         ? Effect.andThen(
@@ -166,12 +167,16 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
             sendLabel={Labels.chat.send}
             attachEnabled={!upload}
             draft={draft}
-            returned={returnedText(props)}
+            returned={returned}
             sendTyping
             signal={onInput}
           />
         ) : (
-          <ClosedInput reason={Labels.chat.colleagueGone} unsent={[returnedText(props)?.text, draft]} />
+          <ClosedInput
+            reason={Labels.chat.colleagueGone}
+            unsent={[returned?.text, draft]}
+            onRemove={() => send({ __tpe: 'DraftChanged', text: '', ...(returned && { tookBack: returned.id }) })}
+          />
         )}
       </View>
     );

@@ -22,7 +22,9 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     if (!input) return null;
     const { text, closed } = input;
     const { completed, longest, writeMessage, reply } = Labels.messenger;
-    if (closed) return <ClosedInput reason={completed} unsent={[text]} />;
+    if (closed) {
+      return <ClosedInput reason={completed} unsent={[text]} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
+    }
     return (
       <>
         {text !== undefined && text.length >= inputLimit - 1 && (

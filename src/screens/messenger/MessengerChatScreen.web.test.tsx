@@ -157,8 +157,10 @@ test('a completed conversation can only be read, and keeps what was not sent, un
   expect(input.elements()).toEqual([]);
   expect(button('Mark all read').elements()).toEqual([]);
   expect(button('Send again').elements()).toEqual([]);
-  await button('Remove').click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
-  await expect.poll(() => seen('It comes tomorrow.')).toBe(0);
+  for (const text of ['It comes tomorrow.', 'It comes today.']) {
+    await button('Remove').first().click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
+    await expect.poll(() => seen(text)).toBe(0);
+  }
   await end();
 });

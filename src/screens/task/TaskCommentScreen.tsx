@@ -161,7 +161,8 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
       />
     );
   }
-  return <ClosedInput unsent={[returned?.text, draft]} />;
+  const remove = { __tpe: 'DraftChanged', text: '', ...(returned && { tookBack: returned.id }) } as const;
+  return <ClosedInput unsent={[returned?.text, draft]} onRemove={() => signal(remove)} />;
 };
 
 /** What was said about a task, with the newest at the bottom. */

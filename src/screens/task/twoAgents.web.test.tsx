@@ -95,7 +95,7 @@ test('who edits a task sees who has closed it meanwhile', async () => {
   await end();
 });
 
-test('a comment that was not sent before the task was closed can still be read', async () => {
+test('a comment that was not sent before the task was closed can still be read, and removed', async () => {
   const { routing, taskId, end } = await setUp();
   await press('Comments (0)');
   await page.getByRole('textbox', { name: 'Comment text' }).fill('Not the cactus');
@@ -105,6 +105,9 @@ test('a comment that was not sent before the task was closed can still be read',
   await press('Back');
   await press('Comments (0)');
   await expect.element(unsent).toBeVisible();
+  await press('Remove');
+  await page.getByRole('dialog').getByRole('button', { name: 'Remove' }).click();
+  await expect.element(unsent).not.toBeInTheDocument();
   await end();
 });
 

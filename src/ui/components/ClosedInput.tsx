@@ -1,17 +1,21 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
+import { Offers } from './Message';
 
 interface Props {
   /** Why nothing can be written any more, where that is not plain. */
   readonly reason?: string;
   /** What was typed and not sent, the earliest first. It can still be copied. */
   readonly unsent: readonly (string | undefined)[];
+  /** The user does not need it any more. */
+  readonly onRemove: () => Action;
 }
 
 /** Stands in the place of an input once nothing can be written there any more. */
-export const ClosedInput = ({ reason, unsent }: Props) => {
+export const ClosedInput = ({ reason, unsent, onRemove }: Props) => {
   const text = unsent.filter(Boolean).join('\n');
   if (reason === undefined && text === '') return null;
   return (
@@ -25,6 +29,7 @@ export const ClosedInput = ({ reason, unsent }: Props) => {
               {text}
             </Text>
           </ScrollView>
+          <Offers offers={['Remove']} asksFirst onPress={onRemove} />
         </>
       )}
     </View>

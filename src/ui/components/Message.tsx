@@ -127,7 +127,8 @@ interface Offers {
   readonly asksFirst: boolean | undefined;
   readonly onPress: (offer: Offer) => Action;
 }
-const Offers = ({ offers, asksFirst, onPress }: Offers) => {
+/** What can be done with a text that was not sent. */
+export const Offers = ({ offers, asksFirst, onPress }: Offers) => {
   const { remove, removal, sendAgain } = Labels.chat;
   const [asking, setAsking] = useState(false);
   const ask = (next: boolean) => Effect.sync(() => setAsking(next));
