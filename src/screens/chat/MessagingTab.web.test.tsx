@@ -101,8 +101,10 @@ test('a message counts as read once it is on the screen, with the app in front',
       yield* petrWrites('Three');
       yield* until(() => expect(list().scrollHeight).toBeGreaterThan(height));
       expect(annHasRead()).toBe('Line 5');
-      list().scrollTop = 9999;
+      const newBelow = page.getByRole('button', { name: 'Show what is new' });
+      yield* Effect.promise(() => newBelow.click());
       yield* until(() => expect(annHasRead()).toBe('Three'));
+      yield* until(() => expect.element(newBelow).not.toBeInTheDocument());
     }),
   ));
 

@@ -81,6 +81,7 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
         pages={value.display.older}
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}
+        lastKey={value.display.groups.at(-1)?.[1].at(-1)?.messageId}
       />
     );
   },

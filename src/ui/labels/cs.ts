@@ -427,6 +427,7 @@ export const LabelsCz: Catalogue = {
     clearSearch: 'Zrušit hledání',
     clearFilter: 'Zrušit filtr',
     chooseOne: 'Vyberte alespoň jedno',
+    newBelow: 'Zobrazit nové',
   },
 
   leaving: {

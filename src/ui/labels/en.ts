@@ -449,6 +449,7 @@ export const LabelsEn = {
     clearSearch: 'Clear the search',
     clearFilter: 'Clear the filter',
     chooseOne: 'Choose at least one',
+    newBelow: 'Show what is new',
   },
 
   // Whoever leaves a form with changes is asked

@@ -10,10 +10,11 @@ import {
   useRef,
   useState,
 } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { keepSame } from '../../core/change';
 import { complete, type Pages } from '../../core/Pages';
 import { run } from '../../core/work';
+import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 import { Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
@@ -24,6 +25,7 @@ import { ListFace } from './ListFace';
 import { Loading } from './Loading';
 import { asRow, listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
+import { TouchableOpacity } from './TouchableOpacity';
 import { useLatest } from './useLatest';
 
 export interface List<Row> extends Pick<ListFace, 'dark'> {
@@ -110,14 +112,20 @@ const useLastSeen = (list: ListRef, lastKey?: string, onLastSeen?: () => Action)
   }, [list, shown, lastKey, latest]);
 };
 
-/** Reads ahead only for who has turned from the newest row to what came before. */
-const useThreshold = (list: ListRef, readAhead = nearEnd) => {
-  const [threshold, setThreshold] = useState(nearEnd);
+/** Whether who reads goes along with what comes at the end, or has turned to what came before. */
+const useFollowsEnd = (list: ListRef, newestLast: boolean) => {
+  const [follows, setFollows] = useState(true);
   useEffect(() => {
-    if (readAhead === nearEnd) return;
-    return list.current?.getState().listen('isFollowingEnd', (stays) => setThreshold(stays ? nearEnd : readAhead));
-  }, [list, readAhead]);
-  return threshold;
+    if (newestLast) return list.current?.getState().listen('isFollowingEnd', setFollows);
+  }, [list, newestLast]);
+  return follows;
+};
+
+/** Whether a row has come at the end since the reader turned away from there. */
+const useNewBelow = (follows: boolean, lastKey: string) => {
+  const seen = useRef(lastKey);
+  if (follows) seen.current = lastKey;
+  return seen.current !== lastKey;
 };
 
 /** Leads to the top, or to the newest row at the end, with each new value. */
@@ -190,7 +198,7 @@ const Rows = <Row,>({
   pages,
   dark,
   onMore,
-  readAhead,
+  readAhead = nearEnd,
   lastKey,
   onLastSeen,
   ask,
@@ -213,7 +221,10 @@ const Rows = <Row,>({
   const drawNow = useLatest(draw);
   const renderItem = useCallback(({ item }: { readonly item: Row }) => asRow(drawNow.current(item)), [drawNow]);
 
-  const threshold = useThreshold(list, readAhead);
+  // Reads ahead only for who reads back.
+  const follows = useFollowsEnd(list, newestLast);
+  const threshold = follows ? nearEnd : readAhead;
+  const isNewBelow = useNewBelow(follows, lastKey ?? keyOf(rows.at(-1)!));
   const canAsk = pages.__tpe === 'More';
   const reached = () => {
     if (canAsk) ask();
@@ -223,34 +234,46 @@ const Rows = <Row,>({
 
   const next = <NextPage pages={pages} dark={dark} {...(onMore && { onMore })} />;
   return (
-    <LegendList
-      ref={list}
-      {...(label !== undefined && { 'aria-label': label })}
-      {...listKeyboard(newestLast)}
-      data={rows}
-      keyExtractor={keyOf}
-      renderItem={renderItem}
-      recycleItems={recycle}
-      // Another language or time zone draws all rows again.
-      extraData={Labels}
-      estimatedItemSize={rowHeight}
-      {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
-      maintainVisibleContentPosition={keptPlace}
-      {...(headings &&
-        isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
-      {...(newestLast
-        ? {
-            alignItemsAtEnd: true,
-            initialScrollAtEnd: true,
-            onReady: () => setPlaced(true),
-            maintainScrollAtEnd: { animated: false },
-            ListHeaderComponent: <View style={styles.above}>{next}</View>,
-            onStartReached: reached,
-            onStartReachedThreshold: threshold,
-          }
-        : { ListFooterComponent: next, onEndReached: reached, onEndReachedThreshold: threshold })}
-      style={styles.list}
-    />
+    <>
+      <LegendList
+        ref={list}
+        {...(label !== undefined && { 'aria-label': label })}
+        {...listKeyboard(newestLast)}
+        data={rows}
+        keyExtractor={keyOf}
+        renderItem={renderItem}
+        recycleItems={recycle}
+        // Another language or time zone draws all rows again.
+        extraData={Labels}
+        estimatedItemSize={rowHeight}
+        {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
+        maintainVisibleContentPosition={keptPlace}
+        {...(headings &&
+          isHeading && { stickyHeaderIndices: headings, getItemType: (row: Row) => String(isHeading(row)) })}
+        {...(newestLast
+          ? {
+              alignItemsAtEnd: true,
+              initialScrollAtEnd: true,
+              onReady: () => setPlaced(true),
+              maintainScrollAtEnd: { animated: false },
+              ListHeaderComponent: <View style={styles.above}>{next}</View>,
+              onStartReached: reached,
+              onStartReachedThreshold: threshold,
+            }
+          : { ListFooterComponent: next, onEndReached: reached, onEndReachedThreshold: threshold })}
+        style={styles.list}
+      />
+      {isNewBelow && (
+        <View role="status">
+          <TouchableOpacity
+            onPress={() => Effect.sync(() => void list.current?.scrollToEnd({ animated: false }))}
+            style={[Container.centered, styles.newBelow]}
+          >
+            <Text style={Container.link}>{Labels.list.newBelow}</Text>
+          </TouchableOpacity>
+        </View>
+      )}
+    </>
   );
 };
 
@@ -263,4 +286,5 @@ const styles = StyleSheet.create({
   loader: { padding: Dimensions.space16 },
   /** Keeps its room when the loader goes, so that what is below stays where it is. */
   above: { minHeight: 56, justifyContent: 'center' },
+  newBelow: { minHeight: Dimensions.target },
 });
