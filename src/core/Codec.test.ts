@@ -5,6 +5,7 @@ import { Equal } from '../effect';
 import * as C from './Codec';
 import { id } from './Id';
 import { JsonFailure } from './JsonFailure';
+import { jsonText } from './parseJson';
 
 const Due = C.record('Due', {
   due: C.instant,
@@ -46,7 +47,7 @@ testWire([
   },
   { title: 'a 32-bit number is cut to 32 bits', codec: C.int32, json: '4294967298.7', written: '2' },
   { title: 'a 32-bit number is no text', codec: C.int32, json: '"5"', refused: 'Expected type number, got string' },
-  { title: 'a value in a text', codec: C.jsonText, json: '"{\\"a\\":[1,null]}"', value: { a: [1, null] } },
+  { title: 'a value in a text', codec: jsonText, json: '"{\\"a\\":[1,null]}"', value: { a: [1, null] } },
   { title: 'a decimal number as text', codec: C.double, json: '"-1.5e3"', written: '-1500' },
   {
     title: 'a number of any length',

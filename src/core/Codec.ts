@@ -1,6 +1,5 @@
 import { Equal, HashSet } from '../effect';
 import { JsonFailure } from './JsonFailure';
-import { parseJson } from './parseJson';
 
 export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
 
@@ -166,9 +165,6 @@ export const rawObject = makeCodec<Json>(
   (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
   same,
 );
-
-/** Any value, as a text that holds its JSON. */
-export const jsonText = mapped(text, 'JsonText', parseJson, (value) => JSON.stringify(value));
 
 export const enumeration = <const Names extends readonly string[]>(typeName: string, ...names: Names) => {
   const known = new Set<unknown>(names);

@@ -1,10 +1,13 @@
-import type { Json } from './Codec';
+import { type Json, mapped, text } from './Codec';
 import { JsonFailure } from './JsonFailure';
 
-export const parseJson = (text: string): Json | JsonFailure => {
+export const parseJson = (written: string): Json | JsonFailure => {
   try {
-    return JSON.parse(text);
+    return JSON.parse(written);
   } catch {
     return new JsonFailure('The text is no JSON');
   }
 };
+
+/** Any value, as a text that holds its JSON. */
+export const jsonText = mapped(text, 'JsonText', parseJson, (value) => JSON.stringify(value));
