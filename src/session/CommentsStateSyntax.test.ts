@@ -23,6 +23,7 @@ test.each<[string, readonly ((state: CommentsState) => CommentsState)[], string,
   ['a page that was read twice too', [older(11, 20), newest(13, 22)], '11-22', 'More'],
   ['after a long silence older comments come anew', [older(1, 9), newest(20, 29)], '20-29', 'More'],
   ['but not what was pushed since', [older(1, 9), pushed(30), newest(20, 29)], '20-30', 'More'],
+  ['nor does it hide what was missed before it', [older(1, 9), pushed(29), newest(20, 29)], '20-29', 'More'],
   ['a short newest page is all there is', [newest(1, 3)], '1-3', 'Complete'],
 ])('comments: %s', (_, steps, range, pages) => {
   const state = steps.reduce((held, step) => step(held), noComments);
@@ -30,6 +31,12 @@ test.each<[string, readonly ((state: CommentsState) => CommentsState)[], string,
   const [from, to] = range.split('-').map(Number) as [number, number];
   expect(indexes).toEqual(Array.from({ length: to - from + 1 }, (__, n) => from + n));
   expect(state.pages.__tpe).toBe(pages);
+});
+
+test('what was missed is missed, also when a later comment was pushed', () => {
+  const read = older(1, 9)(noComments);
+  const isBehind = (state: CommentsState) => Syntax.isBehind(state, 11);
+  expect([read, pushed(11)(read), pushed(11)(pushed(10)(read))].map(isBehind)).toEqual([true, true, false]);
 });
 
 test('an older page joins nothing once the comment after it is gone', () => {

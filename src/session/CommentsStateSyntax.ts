@@ -57,18 +57,21 @@ export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment 
 export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
   change(state, { pages: failed(failure) });
 
-/** Whether the task has a later comment than those that were read, if any were. */
+/** Those up to the newest without one missing between them. */
+const withoutGap = (comments: Page): Page =>
+  comments.filter(({ commentIdx }, at) => comments.at(-1)!.commentIdx - commentIdx === comments.length - 1 - at);
+
+/** Whether the task has comments that are not here, though others were read or pushed. */
 export const isBehind = ({ comments, pages }: CommentsState, lastComment = 0): boolean =>
-  (comments.length > 0 || pages.__tpe !== 'More') && (comments.at(-1)?.commentIdx ?? 0) < lastComment;
+  (comments.length > 0 || pages.__tpe !== 'More') &&
+  ((comments.at(-1)?.commentIdx ?? 0) < lastComment || withoutGap(comments).length < comments.length);
 
 /** The newest page was read again. Where it does not reach back to what is held, older ones have to come anew. */
 export const newestRead = (state: CommentsState, page: Page): CommentsState => {
-  const merged = changeIn(state, 'comments', (held) => joined(page, held));
-  if (page.length < pageSize) return change(merged, { pages: complete });
-  if (merged.comments.length < page.length + state.comments.length) return merged;
-  const newest = Math.max(...page.map(({ commentIdx }) => commentIdx));
-  const later = state.comments.filter(({ commentIdx }) => commentIdx > newest);
-  return change(state, { comments: joined(page, later), pages: more });
+  const merged = joined(page, state.comments);
+  const comments = withoutGap(merged);
+  const older = comments.length < merged.length ? more : state.pages;
+  return change(state, { comments, pages: page.length < pageSize ? complete : older });
 };
 
 /** A text that was typed is no draft any more, unless something else has been typed since. */
