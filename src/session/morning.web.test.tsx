@@ -2,30 +2,34 @@ import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
 import { type Chance, makeChance } from '../../standin/company/chance';
-import { auxes, ccId, workspaces } from '../../standin/company/configuration';
+import { auxes, workspaces } from '../../standin/company/configuration';
+import { type Desk, heldBy, latest, openDesk, pressAgain, writtenIn } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
-import { live, type Phone, startPhone } from '../../test/phone';
+import { live, startPhone } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
-import type { Source } from '../core/SourceRef';
+import { compareIds, type Id } from '../core/Id';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect } from '../effect';
-import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
-import type { RoomId } from '../messages/messaging/RoomId';
+import { Effect, Ref } from '../effect';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
-import type { E164, TaskId, UserId } from '../messages/shared/Ids';
+import type { E164, TaskId } from '../messages/shared/Ids';
 import { bareTask } from '../messages/task/bareTask';
 import type { ClientUserTask } from '../messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
+import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
+import { chatPath } from '../services/api/MessagingRouting';
+import { uploadTo } from '../services/files/MobileFileUploadRouting';
+import type { LoggedUserRef } from '../services/LoggedUser';
 import { messengerTask } from '../services/messenger/messengerTask';
-import * as TaskStateSyntax from './TaskStateSyntax';
 
 quietLog();
 
 const names = ['ann', 'jana', 'lucie'] as const;
 const stepCount = 60;
 
-const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
+/** Nobody waits for it: some of it only goes on after a while. */
+const start = (work: Effect.Effect<unknown, unknown>) =>
+  Effect.forkChild(Effect.ignore(work), { startImmediately: true });
 const realTime = (milliseconds: number) =>
   Effect.promise(() => new Promise((resolve) => setTimeout(resolve, milliseconds)));
 
@@ -42,41 +46,18 @@ const settled = Effect.repeat(
     const before = underWay;
     return Effect.map(realTime(25), () => before + underWay);
   }),
-  { until: (count) => count === 0, times: 80 },
+  { until: (count) => count === 0, times: 40 },
 );
 
-/** What everybody has open all morning: a task whose customer writes, a contact, and the chats with the others. */
-const openAll = (phone: Phone, users: readonly UserId[]) =>
-  Effect.gen(function* () {
-    const { session, routing, addressBook, messenger } = phone;
-    const { userId: me, chats, openTasks, feed, state } = session;
-    const customer = { query: { ...TaskQuerySyntax.empty, fullText: 'order 4802' }, count: 1 };
-    const task = (yield* routing.task.queryTasks(undefined, customer)).result[0]!;
-    const person = { query: { ...ContactQuerySyntax.empty, fullText: 'whitfield' }, count: 1 };
-    const { id: contactId } = (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!;
-    const { room } = [...state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!;
-    const others = users.filter((userId) => userId !== me);
-    const rooms: readonly RoomId[] = [
-      { __tpe: 'SubscribedRoom', room },
-      ...others.map((to): RoomId => ({ __tpe: 'UserPrivateRoom', from: me, to })),
-    ];
-    yield* state.update((held) => ({
-      ...held,
-      navigationState: [
-        { __tpe: 'GroupSingle', roomId: room },
-        ...others.map((userId) => ({ __tpe: 'UserSingle', userId }) as const),
-      ],
-    }));
-    for (const one of rooms) yield* chats.open(one);
-    yield* openTasks.open(task.id, task.workspaceId);
-    const conversation = yield* messenger.openConversation(messengerTask(task)!);
-    const contact = (yield* addressBook.openContact(ccId, contactId))!;
-    const list = yield* addressBook.contactList(ccId);
-    yield* list.loadMore;
-    yield* feed.drawerOpened;
-    return { ...phone, task, rooms, conversation, contact, list };
-  });
-type Desk = Effect.Success<ReturnType<typeof openAll>>;
+const clocks = new Set<LoggedUserRef>();
+/** Time passes for the apps alone, and not while a request is on its way to their service. */
+const pause = Effect.gen(function* () {
+  yield* settled;
+  for (const clock of clocks) {
+    yield* Ref.update(clock, (held) => ({ ...held, clockDifference: held.clockDifference! - 5000 }));
+  }
+  yield* TestClock.adjust(5000);
+});
 
 /** Each call gives another text that somebody writes. */
 type Words = () => string;
@@ -93,16 +74,32 @@ const steps: Readonly<Record<string, Step>> = {
   },
   comments: ({ session, task }, _, words) => session.comments.send(task.id, words()),
   'writes a note': ({ contact }, _, words) =>
-    contact.notes.createNote({
-      __tpe: 'TextNote',
-      textContent: { content: words(), isPrivate: false },
-      hashTags: new Set(),
+    Effect.flatMap(contact, ({ notes }) => {
+      const textContent = { content: words(), isPrivate: false };
+      return notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
+    }),
+  'sends a file': ({ outgoingFiles, task, rooms }, { pick }, words) =>
+    Effect.gen(function* () {
+      const id = (yield* getIdNow) as Id;
+      const [fileName, uri] = [words(), `/cache/${id}`];
+      yield* Files.writeText(uri, fileName);
+      const room = pick(rooms);
+      const to = pick([
+        { id, path: `/${chatPath(room)}/file`, room },
+        { ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn: task.id },
+      ]);
+      yield* outgoingFiles.send({ fileName, type: 'text/plain', uri, fileSize: fileName.length, about: '', ...to });
     }),
   'writes to the customer': ({ conversation }, _, words) =>
-    Effect.andThen(conversation.setInput(words()), conversation.send),
+    Effect.flatMap(conversation, ({ setInput, send }) => Effect.andThen(setInput(words()), send)),
   'hears from the customer': ({ server, task }, _, words) =>
     Effect.promise(() => server.customerWrites(messengerTask(task)!.messengerChat.chatRoom, words())),
-  'reads what the customer writes': ({ conversation }) => conversation.markRead,
+  'reads what the customer writes': ({ conversation, messenger, task }) => {
+    const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
+    const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
+    const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
+    return isNew ? Effect.flatMap(conversation, ({ markRead }) => markRead) : Effect.void;
+  },
   'goes elsewhere': ({ userStates, session: { userId } }, { pick }) =>
     userStates.setAux(userId, pick(Object.values(auxes)).id),
   'goes to work': ({ userStates, session: { userId } }, { pick }) =>
@@ -125,8 +122,9 @@ const steps: Readonly<Record<string, Step>> = {
     const task = pick(session.state.now().tasks.taskList.items.filter((one) => one.id !== id));
     return task ? routing.task.completeTask(task.workspaceId, task.id, { hashTags: new Set() }) : Effect.void;
   },
-  'edits the contact': ({ contact: { contactOps } }, { below }) =>
+  'edits the contact': ({ contact }, { below }) =>
     Effect.gen(function* () {
+      const { contactOps } = yield* contact;
       yield* contactOps.beginEdit;
       yield* contactOps.modifyEditState((edit) => {
         const address = { ...edit.contact.address, street: `Dlouhá ${below(1000)}` };
@@ -140,84 +138,43 @@ const steps: Readonly<Record<string, Step>> = {
       yield* Effect.sleep('10 seconds');
       yield* untilAnswered(routing.call.release(sessionId!), 'The call goes on');
     }),
+  'leaves it all and comes back': ({ leave, open }) => Effect.andThen(leave, open),
   'has seen the news': ({ session }) => session.feed.markAllSeen,
 
   'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),
   'loses a request': ({ fails }) => fails({ path: '', fault: 'unheard' }),
-  'gets no answer': ({ fails }) => fails({ path: '', fault: 'never' }),
+  /** But for files, which can take as long as they like. */
+  'gets no answer': ({ fails }) => fails({ path: '^(?!.*(photo|file))', fault: 'never' }),
   'meets a failure': ({ fails }) => fails({ path: '', fault: { status: 500 } }),
   'gets a late answer': ({ fails }) => fails({ path: '', fault: 'held' }),
   'gets what was late': ({ release }) => release,
   'loses the connection': ({ server }) => Effect.promise(server.cutSockets),
   'is offline': ({ server, fails }) =>
     Effect.andThen(fails({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
-  waits: () => TestClock.adjust('5 seconds'),
+  waits: () => pause,
 };
-
-/** What a user presses who sees that something was not sent, or has not come. */
-const pressAgain = ({ session, task, rooms, conversation, contact, messenger }: Desk) =>
-  Effect.gen(function* () {
-    const { state, userId, chats, comments, taskList, feed } = session;
-    for (const room of rooms) {
-      const { pending } = state.now().messaging.chats.get(chatId(room, userId))!;
-      for (const { id, refusal } of pending) if (refusal) yield* chats.sendAgain(room, id);
-      yield* chats.loadOlder(room);
-    }
-    const { returned } = TaskStateSyntax.commentsOf(state.now().tasks, task.id);
-    if (returned) {
-      yield* comments.write(task.id, '', returned.id);
-      yield* comments.send(task.id, returned.text);
-    }
-    yield* comments.loadOlder(task.id);
-    for (const { messageId, state } of latest(messenger.source).communications.get(task.id)!.pending) {
-      if (state.__tpe === 'FailedToSend') yield* conversation.sendAgain(messageId);
-    }
-    yield* conversation.load;
-    const { notesData, editState } = contact.contact.now()!;
-    for (const { note, error } of notesData.pendingNotes) if (error) yield* contact.notes.resendNote(note.noteId);
-    if (editState) yield* contact.contactOps.saveEdit;
-    for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
-  });
-
-const heldBy = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
-  ...session.state.now(),
-  places: latest(userStates.userStates),
-  addressBook: latest(addressBook.source),
-  messenger: latest(messenger.source),
-  contactList: latest(list.contactListData),
-});
 
 /** What may differ, and why. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^(connectionId|userAuxTeam\.toldBy) /, 'each connection has its own'],
   [/^userAuxTeam\.downloadedAvatars/, 'a picture that did not come comes with the next connection'],
   [/^tasks\..*seq /i, 'counts what the user has looked for'],
-  [/^tasks\.taskList\.end[ .]/, 'is the last task of the last page, as it was then'],
+  [/^(tasks\.taskList|addressBook\..*)\.end[ .]/, 'is the last item of the last page, as it was then'],
   [/^addressBook\..*\.contact\.version /, 'nobody is told of it'],
   [/^messaging\.rooms\..*\.(unread|lastMessageRead)/, 'only tells where the room stands in its list'],
   [
-    /^messaging\.(privateUnread|roomNotifications)\..*\.(room|message|unread)\./,
-    'a new client is told only the newest',
+    /^messaging\.(privateUnread|roomNotifications)\..*\.(room|message|unread|count)[. ]/,
+    'of several unread messages a new client knows only the newest',
   ],
   [/^messaging\.(privateTyping|roomTyping)/, 'tells who types now'],
+  [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
   [/^messaging\.(ownPrivateReads|privateReads)\..* be nothing$/, 'is told only once both have read'],
-  [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is read with its notification, and not again'],
+  [/^taskNotifications\.ownerContacts\.[^. ]+\./, 'is read with its notification, and not again'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
-  [/^messenger\..*\.tasks\.[^.]+\.lastComment /, 'is read for a heading that does not show it'],
+  [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is read for a heading that does not show it'],
 ];
 
-/** All that was written where somebody has it open. */
-const writtenIn = (desk: Desk) => {
-  const { messaging, tasks, addressBook, messenger } = heldBy(desk);
-  return textOf([
-    [...messaging.chats.values()].map(({ messages }) => messages),
-    [...tasks.comments.values()].map(({ comments }) => comments),
-    [...addressBook.contacts.values()].map(({ notesData }) => notesData.items),
-    [...messenger.communications.values()].map(({ display }) => display.groups),
-  ]);
-};
-
-const { VITE_MORNINGS = '2-4', VITE_STEPS } = (import.meta as unknown as { env: Record<string, string> }).env;
+const { VITE_MORNINGS = '1-3', VITE_STEPS } = (import.meta as unknown as { env: Record<string, string> }).env;
 const [first = 1, last = first] = VITE_MORNINGS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 
@@ -235,7 +192,8 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
       const ann = yield* startPhone('ann', { fresh: true });
       const others = yield* Effect.forEach(names.slice(1), (name) => startPhone(name, { beside: ann.server }));
       const users = [ann, ...others].map(({ session }) => session.userId);
-      const desks = yield* Effect.forEach([ann, ...others], (phone) => openAll(phone, users));
+      for (const { loggedUser } of [ann, ...others]) clocks.add(loggedUser);
+      const desks = yield* Effect.forEach([ann, ...others], (phone) => openDesk(phone, users));
 
       const written: string[] = [];
       for (const { n, who, what, chance, rest } of plan) {
@@ -243,22 +201,21 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
           written.push(`Words ${n}.`);
           return `Words ${n}.`;
         };
-        const step = Effect.suspend(() => steps[what]!(desks[who]!, chance, words));
-        yield* Effect.forkChild(Effect.ignore(step), { startImmediately: true });
+        yield* start(Effect.suspend(() => steps[what]!(desks[who]!, chance, words)));
         yield* realTime(rest);
       }
       for (const { server } of desks) yield* Effect.promise(() => server.endFaults().then(server.release));
 
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
-          yield* TestClock.adjust('5 seconds');
+          yield* pause;
           yield* settled;
-          yield* Effect.forEach(all, (desk) => Effect.ignore(pressAgain(desk)), { concurrency: 'unbounded' });
+          for (const desk of all) yield* start(pressAgain(desk));
           yield* settled;
         });
       for (let times = 0; times < 4; times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names, (name) =>
-        Effect.flatMap(startPhone(name, { beside: ann.server }), (phone) => openAll(phone, users)),
+        Effect.flatMap(startPhone(name, { beside: ann.server }), (phone) => openDesk(phone, users)),
       );
       const found = () =>
         desks.flatMap((desk, n) =>

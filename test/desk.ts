@@ -1,0 +1,100 @@
+import type { Source } from '../src/core/SourceRef';
+import { Effect } from '../src/effect';
+import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
+import type { RoomId } from '../src/messages/messaging/RoomId';
+import { chatId } from '../src/messages/messaging/RoomIdSyntax';
+import type { UserId } from '../src/messages/shared/Ids';
+import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
+import { messengerTask } from '../src/services/messenger/messengerTask';
+import * as TaskStateSyntax from '../src/session/TaskStateSyntax';
+import { ccId } from '../standin/company/configuration';
+import { textOf } from './differences';
+import type { Phone } from './phone';
+
+export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
+
+/** What somebody has open who works: a task whose customer writes, a contact, and the chats with the others. */
+export const openDesk = (phone: Phone, users: readonly UserId[]) =>
+  Effect.gen(function* () {
+    const { session, routing, addressBook, messenger } = phone;
+    const { userId: me, chats, openTasks, feed, state } = session;
+    const customer = { query: { ...TaskQuerySyntax.empty, fullText: 'order 4802' }, count: 1 };
+    const task = (yield* routing.task.queryTasks(undefined, customer)).result[0]!;
+    const person = { query: { ...ContactQuerySyntax.empty, fullText: 'whitfield' }, count: 1 };
+    const { id: contactId } = (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!;
+    const { room } = [...state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!;
+    const others = users.filter((userId) => userId !== me);
+    const rooms: readonly RoomId[] = [
+      { __tpe: 'SubscribedRoom', room },
+      ...others.map((to): RoomId => ({ __tpe: 'UserPrivateRoom', from: me, to })),
+    ];
+    const conversation = messenger.openConversation(messengerTask(task)!);
+    const contact = Effect.map(addressBook.openContact(ccId, contactId), (service) => service!);
+    const open = Effect.gen(function* () {
+      for (const one of rooms) yield* chats.open(one);
+      yield* openTasks.open(task.id, task.workspaceId);
+      yield* conversation;
+      yield* contact;
+    });
+    const leave = Effect.andThen(openTasks.leave(task.id), addressBook.closeContact(ccId, contactId));
+    yield* state.update((held) => ({
+      ...held,
+      navigationState: [
+        { __tpe: 'GroupSingle', roomId: room },
+        ...others.map((userId) => ({ __tpe: 'UserSingle', userId }) as const),
+      ],
+    }));
+    yield* open;
+    const list = yield* addressBook.contactList(ccId);
+    yield* list.loadMore;
+    yield* feed.drawerOpened;
+    return { ...phone, task, rooms, conversation, contact, list, open, leave };
+  });
+export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
+
+/** What a user presses who sees that something was not sent, or has not come. */
+export const pressAgain = ({ session, task, rooms, messenger, outgoingFiles, ...desk }: Desk) =>
+  Effect.gen(function* () {
+    const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
+    const { state, userId, chats, comments, taskList, feed } = session;
+    for (const room of rooms) {
+      const { pending } = state.now().messaging.chats.get(chatId(room, userId))!;
+      for (const { id, refusal } of pending) if (refusal) yield* chats.sendAgain(room, id);
+      yield* chats.loadOlder(room);
+    }
+    for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
+    const { returned } = TaskStateSyntax.commentsOf(state.now().tasks, task.id);
+    if (returned) {
+      yield* comments.write(task.id, '', returned.id);
+      yield* comments.send(task.id, returned.text);
+    }
+    yield* comments.loadOlder(task.id);
+    for (const { messageId, state } of latest(messenger.source).communications.get(task.id)!.pending) {
+      if (state.__tpe === 'FailedToSend') yield* conversation.sendAgain(messageId);
+    }
+    yield* conversation.load;
+    const { notesData, editState } = contact.contact.now()!;
+    for (const { note, error } of notesData.pendingNotes) if (error) yield* contact.notes.resendNote(note.noteId);
+    if (editState) yield* contact.contactOps.saveEdit;
+    for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
+  });
+
+/** All that the app knows. */
+export const heldBy = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
+  ...session.state.now(),
+  places: latest(userStates.userStates),
+  addressBook: latest(addressBook.source),
+  messenger: latest(messenger.source),
+  contactList: latest(list.contactListData),
+});
+
+/** All that was written where somebody has it open. */
+export const writtenIn = (desk: Desk) => {
+  const { messaging, tasks, addressBook, messenger } = heldBy(desk);
+  return textOf([
+    [...messaging.chats.values()].map(({ messages }) => messages),
+    [...tasks.comments.values()].map(({ comments }) => comments),
+    [...addressBook.contacts.values()].map(({ notesData }) => notesData.items),
+    [...messenger.communications.values()].map(({ display }) => display.groups),
+  ]);
+};
