@@ -156,8 +156,8 @@ test('a new query keeps the old items until its first page, and takes no page of
   await search('ab');
   expect(keys()).toBe('a');
   const next = load();
+  await late; // nobody waits for its answer
   await server.answer([[2, 'b']]);
-  await late;
   expect(held()).toMatchObject({ items: [[1, 'a']], pages: loading });
   await server.answer([[3, 'c']]);
   await next;

@@ -1,5 +1,6 @@
 import { Effect, Equal } from '../effect';
 import { change, keepSame } from './change';
+import { makeLatestOnly } from './latestOnly';
 import type { PagedQuery, PagedResult } from './PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
 import { isRefusal, type RequestFailure } from './RequestFailure';
@@ -138,6 +139,8 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   let current: PagingService<A> | undefined;
   /** None of them is there yet. */
   let first = true;
+  /** On a slow line, requests for what nobody searches for any more would hold up the newest. */
+  const latest = makeLatestOnly<'page'>();
 
   const start = ({ query }: L) => {
     first = true;
@@ -206,7 +209,8 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
         const asked = choose(held);
         if (!asked) return [held, Effect.void];
         const loaded = isAgain && first && !isOutdated(held) ? held.items.length : 0;
-        return [change<AnyList>(held, { pages: loading, meanwhile: undefined }) as L, fetch(asked, loaded)];
+        const page = latest('page', fetch(asked, loaded));
+        return [change<AnyList>(held, { pages: loading, meanwhile: undefined }) as L, page];
       }),
     );
   const read = Effect.andThen(
