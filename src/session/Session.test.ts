@@ -254,6 +254,25 @@ test('the task list waits only a moment until its changes are pushed, and is rea
     }),
   ));
 
+test('on a slow line a further page of the task list waits longer, and nothing is read twice', () =>
+  run(
+    Effect.gen(function* () {
+      const pages = { queryTasks: { result: [task], next: 'more' } };
+      const { session, calls, push, answer } = yield* setUp(['monitorTask'], pages);
+      const reads = () => calls.filter(([name]) => name === 'queryTasks').length;
+      yield* push({ type: 'ConnectionId', message: { cxId } }, allSent);
+      yield* TestClock.adjust(0);
+      yield* answer('monitorTask', undefined);
+      yield* Effect.forkChild(session.taskList.loadMore);
+      yield* TestClock.adjust('2 seconds');
+      expect(reads()).toBe(1);
+      yield* answer('monitorTask', undefined);
+      yield* answer('monitorTask', undefined);
+      yield* TestClock.adjust('1 minute');
+      expect(reads()).toBe(2);
+    }),
+  ));
+
 test('a page of the task list that was written before a push does not undo it', () =>
   run(
     Effect.gen(function* () {

@@ -28,8 +28,11 @@ interface Options<Q extends TaskQuery> {
   readonly countAgain?: number;
 }
 
-/** How long a page waits for the request by which its changes are pushed. */
-const patience = '500 millis';
+/**
+ * In milliseconds: how long a page waits for the request by which its changes are pushed. If that takes longer, all is read again. The
+ * first page is looked for; the others are asked for ahead, and a slow line has better things to do than to bring all twice.
+ */
+const [patience, patienceAhead] = [500, 3000];
 
 /** A list of tasks, page by page. What changes in it is pushed. */
 export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
@@ -56,7 +59,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
     });
 
   /** What changes is pushed before a page is asked for, if that does not take long; then only what is listed. */
-  const monitored = (read: Effect.Effect<void, RequestFailure>) =>
+  const monitored = (read: Effect.Effect<void, RequestFailure>, patience: number) =>
     Effect.gen(function* () {
       const answered = Deferred.makeUnsafe<void>();
       ready = Effect.map(Effect.timeoutOption(Deferred.await(answered), patience), (inTime) => {
@@ -75,7 +78,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
   return {
     query: paging.query,
     /** Both fail when it is not sure that changes are pushed; the first also when it could not be read. */
-    read: monitored(paging.read),
-    nextPage: monitored(paging.nextPage),
+    read: monitored(paging.read, patience),
+    nextPage: monitored(paging.nextPage, patienceAhead),
   };
 };
