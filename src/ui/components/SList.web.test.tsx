@@ -165,7 +165,7 @@ test('older messages are read ahead for who reads back, and not because a new on
     .toHaveBeenCalled();
 });
 
-test('Tab stops once in a list and at all in that row, and the arrow keys lead to the other rows', async () => {
+test('Tab stops once in a list and at all in that row, and the keys for moving lead to the other rows', async () => {
   const Answer = PropsAndSignal<Row, string>()({
     displayName: 'Answer',
     render: ({ props: { text }, send }) => (
@@ -195,6 +195,10 @@ test('Tab stops once in a list and at all in that row, and the arrow keys lead t
     ['{Tab}', 'After'],
     ['{Shift>}{Tab}{/Shift}', 'Send 101'],
     ['{ArrowUp}', 'Text 100'],
+    ['{Tab}', 'Send 100'],
+    ['{End}', 'Text 189'],
+    ['{Tab}', 'Send 189'],
+    ['{Home}', 'Text 100'],
     ['{Shift>}{Tab}{/Shift}', 'Before'],
   ];
   for (const [keys, focused] of steps) {
