@@ -1,6 +1,7 @@
 import { follow, type Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import type { AddressBookData } from '../../services/addressbook/ContactData';
 import type { MessengerState } from '../../services/messenger/MessengerState';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -31,10 +32,16 @@ const toCustomers = ({ communications, unsent }: MessengerState): readonly Unsen
     return pending.flatMap(({ messageId: id, state }) => (state.__tpe === 'FailedToSend' ? { id, screens } : []));
   });
 
+const onContacts = ({ contacts }: AddressBookData): readonly UnsentText[] =>
+  [...contacts.values()].flatMap(({ contact, notesData }) => {
+    const screens: readonly Route[] = [{ __tpe: 'ContactSingle', contactId: contact.id }];
+    return notesData.pendingNotes.flatMap(({ note, error }) => (error ? { id: note.noteId, screens } : []));
+  });
+
 /** Tells which texts were not sent, wherever their user is by then. */
 export const tellUnsentTexts = (session: Session) => {
   const { state, notices, comments, runtime } = session;
-  const { message, answer, comment } = Labels.notDone;
+  const { message, answer, newNote, comment } = Labels.notDone;
   const open = (screens: readonly Route[]) => Effect.forEach(screens, runtime.navigator.push);
   const tell = <A>(source: Source<A>, unsentIn: (value: A) => readonly UnsentText[], notSent: string) => {
     let known: ReadonlySet<string> = new Set();
@@ -49,10 +56,11 @@ export const tellUnsentTexts = (session: Session) => {
   const refused = Effect.flatMap(comments.refusedLater, ([taskId, failure]) =>
     tellFailure(session, comment, failure, open([{ __tpe: 'TaskDetail', taskId }])),
   );
-  return Effect.all(
-    [tell(state.source, toColleagues, message), tell(runtime.messenger.source, toCustomers, answer), refused],
-    {
-      concurrency: 'unbounded',
-    },
-  );
+  const works = [
+    refused,
+    tell(state.source, toColleagues, message),
+    tell(runtime.messenger.source, toCustomers, answer),
+    tell(runtime.addressBook.source, onContacts, newNote),
+  ];
+  return Effect.all(works, { concurrency: 'unbounded' });
 };
