@@ -157,11 +157,11 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
-    if (!task) return failure ? <ListFace {...notLoaded(failure, tryAgain, Labels.task.gone)} /> : <Loading />;
-    const shown = { ...card, task };
+    if (!task && !failure) return <Loading />;
+    const shown = task && { ...card, task };
     return (
       <View style={Container.screen}>
-        {failure && connectionId && (
+        {task && failure && connectionId && (
           <View role="status" style={styles.old}>
             <Text style={styles.text}>{Labels.task.mayBeOld}</Text>
             <TouchableText text={Labels.list.tryAgain} signal={tryAgain} />
@@ -172,7 +172,11 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
             <FileUploadProgress uploads={uploads} showCancel showRemove={false} showSendAgain signal={send} />
           </View>
         )}
-        <TaskCard key={customerOf(shown)} {...shown} connectionId={connectionId} signal={send} />
+        {shown ? (
+          <TaskCard key={customerOf(shown)} {...shown} connectionId={connectionId} signal={send} />
+        ) : (
+          failure && <ListFace {...notLoaded(failure, tryAgain, Labels.task.gone)} />
+        )}
       </View>
     );
   },

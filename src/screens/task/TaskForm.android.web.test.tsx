@@ -5,7 +5,7 @@ import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
-import type { FileId } from '../../messages/shared/Ids';
+import type { FileId, TaskId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
@@ -98,5 +98,23 @@ test('files that their tasks do not wait for any more are told together, and can
   await press(`Not sent: one.txt, two.txt, three.txt (${about}). It has changed in the meantime. Open`);
   await press('Send again');
   await expect.element(button('one.txt')).toBeVisible();
+  await server.kill();
+});
+
+test('a file can be removed, though its task is only for others by now', async () => {
+  const uri = '/cache/plan.txt';
+  await Effect.runPromise(Files.writeText(uri, 'plan'));
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  await server.fault({ path: '/file/|task/details', fault: { status: 403 }, times: 99 });
+  const id = (await Effect.runPromise(getIdNow)) as Id;
+  const [taskId, file] = [id as Id as TaskId, { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 }];
+  const path = `/task/${taskId}/0/file/${id}`;
+  show(ann);
+  await Effect.runPromise(ann.runtime.outgoingFiles.send({ ...file, id, path, taskId, about: 'Plans' }));
+  await press('Not sent: plan.txt (Plans). You may not do this. Open');
+  await press('Remove plan.txt');
+  await expect.element(page.getByText('plan.txt')).not.toBeInTheDocument();
+  expect(ann.runtime.outgoingFiles.now()).toEqual([]);
   await server.kill();
 });

@@ -48,7 +48,7 @@ export const sendTaskFiles = (
 const replaceFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
   Effect.gen(function* () {
     const task = yield* session.openTasks.refresh(taskId);
-    if (!task) return;
+    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // it is for others now
     const newId = (yield* getIdNow) as FileId;
     const others = task.files.filter(({ fileId }) => fileId !== id);
     const files = picked ? [...others, contentOf(picked, newId)] : others;
