@@ -3,9 +3,9 @@ import { Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { RoomId } from '../src/messages/messaging/RoomId';
 import { chatId } from '../src/messages/messaging/RoomIdSyntax';
-import type { UserId } from '../src/messages/shared/Ids';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import { messengerTask } from '../src/services/messenger/messengerTask';
+import type { NavigationState } from '../src/services/navigation/Route';
 import * as TaskStateSyntax from '../src/session/TaskStateSyntax';
 import { ccId } from '../standin/company/configuration';
 import { textOf } from './differences';
@@ -13,42 +13,50 @@ import type { Phone } from './phone';
 
 export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-/** What somebody has open who works: a task whose customer writes, a contact, and the chats with the others. */
-export const openDesk = (phone: Phone, users: readonly UserId[]) =>
+/** What these users work on: a task whose customer writes, a contact, and the chats with each other. */
+export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
-    const { session, routing, addressBook, messenger } = phone;
-    const { userId: me, chats, openTasks, feed, state } = session;
+    const [{ routing, session }] = phones as readonly [Phone];
     const customer = { query: { ...TaskQuerySyntax.empty, fullText: 'order 4802' }, count: 1 };
-    const task = (yield* routing.task.queryTasks(undefined, customer)).result[0]!;
     const person = { query: { ...ContactQuerySyntax.empty, fullText: 'whitfield' }, count: 1 };
-    const { id: contactId } = (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!;
-    const { room } = [...state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!;
+    return {
+      task: (yield* routing.task.queryTasks(undefined, customer)).result[0]!,
+      contactId: (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!.id,
+      lunch: [...session.state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!.room,
+      users: phones.map((phone) => phone.session.userId),
+    };
+  });
+type Work = Effect.Success<ReturnType<typeof findWork>>;
+
+/** One of them with all of it open. */
+export const openDesk = (phone: Phone, work: Work) =>
+  Effect.gen(function* () {
+    const { session, addressBook, messenger } = phone;
+    const { userId: me, chats, openTasks, feed, state } = session;
+    const { task, contactId, lunch, users } = work;
     const others = users.filter((userId) => userId !== me);
     const rooms: readonly RoomId[] = [
-      { __tpe: 'SubscribedRoom', room },
+      { __tpe: 'SubscribedRoom', room: lunch },
       ...others.map((to): RoomId => ({ __tpe: 'UserPrivateRoom', from: me, to })),
+    ];
+    const navigationState: NavigationState = [
+      { __tpe: 'GroupSingle', roomId: lunch },
+      ...others.map((userId) => ({ __tpe: 'UserSingle', userId }) as const),
     ];
     const conversation = messenger.openConversation(messengerTask(task)!);
     const contact = Effect.map(addressBook.openContact(ccId, contactId), (service) => service!);
     const open = Effect.gen(function* () {
-      for (const one of rooms) yield* chats.open(one);
+      for (const room of rooms) yield* chats.open(room);
       yield* openTasks.open(task.id, task.workspaceId);
       yield* conversation;
       yield* contact;
     });
     const leave = Effect.andThen(openTasks.leave(task.id), addressBook.closeContact(ccId, contactId));
-    yield* state.update((held) => ({
-      ...held,
-      navigationState: [
-        { __tpe: 'GroupSingle', roomId: room },
-        ...others.map((userId) => ({ __tpe: 'UserSingle', userId }) as const),
-      ],
-    }));
+    yield* state.update((held) => ({ ...held, navigationState }));
     yield* open;
     const list = yield* addressBook.contactList(ccId);
-    yield* list.loadMore;
     yield* feed.drawerOpened;
-    return { ...phone, task, rooms, conversation, contact, list, open, leave };
+    return { ...phone, work, task, rooms, conversation, contact, list, open, leave, isThere: true };
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 

@@ -3,13 +3,13 @@ import { expect, test } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
 import { type Chance, makeChance } from '../../standin/company/chance';
 import { auxes, workspaces } from '../../standin/company/configuration';
-import { type Desk, heldBy, latest, openDesk, pressAgain, writtenIn } from '../../test/desk';
+import { type Desk, findWork, heldBy, latest, openDesk, pressAgain, writtenIn } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
-import { live, startPhone } from '../../test/phone';
+import { live, type Phone, startPhone } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { compareIds, type Id } from '../core/Id';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect, Ref } from '../effect';
+import { Effect, Ref, type Scope } from '../effect';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import type { E164, TaskId } from '../messages/shared/Ids';
 import { bareTask } from '../messages/task/bareTask';
@@ -28,7 +28,7 @@ const names = ['ann', 'jana', 'lucie'] as const;
 const stepCount = 60;
 
 /** Nobody waits for it: some of it only goes on after a while. */
-const start = (work: Effect.Effect<unknown, unknown>) =>
+const start = (work: Effect.Effect<unknown, unknown, Scope.Scope>) =>
   Effect.forkChild(Effect.ignore(work), { startImmediately: true });
 const realTime = (milliseconds: number) =>
   Effect.promise(() => new Promise((resolve) => setTimeout(resolve, milliseconds)));
@@ -61,7 +61,7 @@ const pause = Effect.gen(function* () {
 
 /** Each call gives another text that somebody writes. */
 type Words = () => string;
-type Step = (desk: Desk, chance: Chance, words: Words) => Effect.Effect<unknown, unknown>;
+type Step = (desk: Desk, chance: Chance, words: Words) => Effect.Effect<unknown, unknown, Scope.Scope>;
 
 /** What somebody does, or suffers. */
 const steps: Readonly<Record<string, Step>> = {
@@ -139,6 +139,13 @@ const steps: Readonly<Record<string, Step>> = {
       yield* untilAnswered(routing.call.release(sessionId!), 'The call goes on');
     }),
   'leaves it all and comes back': ({ leave, open }) => Effect.andThen(leave, open),
+  'signs out and in again': (desk) =>
+    Effect.gen(function* () {
+      desk.isThere = false;
+      yield* desk.session.signOut;
+      const session = yield* Effect.retry(desk.enter, { times: 99 });
+      Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
+    }),
   'has seen the news': ({ session }) => session.feed.markAllSeen,
 
   'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),
@@ -191,9 +198,10 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
       yield* TestClock.setTime(Date.now());
       const ann = yield* startPhone('ann', { fresh: true });
       const others = yield* Effect.forEach(names.slice(1), (name) => startPhone(name, { beside: ann.server }));
-      const users = [ann, ...others].map(({ session }) => session.userId);
+      const work = yield* findWork([ann, ...others]);
       for (const { loggedUser } of [ann, ...others]) clocks.add(loggedUser);
-      const desks = yield* Effect.forEach([ann, ...others], (phone) => openDesk(phone, users));
+      const begin = (phone: Phone) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
+      const desks = yield* Effect.forEach([ann, ...others], begin);
 
       const written: string[] = [];
       for (const { n, who, what, chance, rest } of plan) {
@@ -201,7 +209,8 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
           written.push(`Words ${n}.`);
           return `Words ${n}.`;
         };
-        yield* start(Effect.suspend(() => steps[what]!(desks[who]!, chance, words)));
+        const desk = desks[who]!;
+        if (desk.isThere) yield* start(Effect.suspend(() => steps[what]!(desk, chance, words)));
         yield* realTime(rest);
       }
       for (const { server } of desks) yield* Effect.promise(() => server.endFaults().then(server.release));
@@ -210,12 +219,12 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
         Effect.gen(function* () {
           yield* pause;
           yield* settled;
-          for (const desk of all) yield* start(pressAgain(desk));
+          for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
           yield* settled;
         });
       for (let times = 0; times < 4; times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names, (name) =>
-        Effect.flatMap(startPhone(name, { beside: ann.server }), (phone) => openDesk(phone, users)),
+        Effect.flatMap(startPhone(name, { beside: ann.server }), begin),
       );
       const found = () =>
         desks.flatMap((desk, n) =>
