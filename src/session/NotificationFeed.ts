@@ -37,22 +37,23 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       for (const { workspaceId, taskId } of about) {
         taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
       }
-      for (const [workspaceId, ids] of taskIds) {
-        yield* load(ids, (some) =>
-          Effect.flatMap(task.taskDetails(workspaceId, some), (tasks) =>
-            update((feed) => TaskNotificationStateSyntax.addRelated(feed, tasks, [])),
+      const tasks = Array.from(taskIds, ([workspaceId, ids]) =>
+        load(ids, (some) =>
+          Effect.flatMap(task.taskDetails(workspaceId, some), (found) =>
+            update((feed) => TaskNotificationStateSyntax.addRelated(feed, found, [])),
           ),
-        );
-      }
+        ),
+      );
       const { addressBookId } = (yield* state.get).addressBook;
       const owners = about.flatMap(
         (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
       );
-      yield* load(new Set(owners), (some) =>
-        Effect.flatMap(runtime.addressBook.getContacts(addressBookId, some), (contacts) =>
-          update((feed) => TaskNotificationStateSyntax.addRelated(feed, [], contacts)),
+      const contacts = load(new Set(owners), (some) =>
+        Effect.flatMap(runtime.addressBook.getContacts(addressBookId, some), (found) =>
+          update((feed) => TaskNotificationStateSyntax.addRelated(feed, [], found)),
         ),
       );
+      yield* Effect.all([...tasks, contacts], { concurrency: 'unbounded', discard: true });
     }),
   );
   /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
