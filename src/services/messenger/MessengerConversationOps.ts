@@ -1,6 +1,7 @@
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
+import type { makeTurns } from '../../core/turns';
 import { untilAnswered } from '../../core/untilAnswered';
 import { detached, startIn } from '../../core/work';
 import { Effect, Exit, Ref, Result, type Scope } from '../../effect';
@@ -26,6 +27,8 @@ export interface MessengerServices {
   readonly loggedUser: LoggedUserRef;
   readonly nextId: Effect.Effect<string>;
 }
+/** Sends what is written to a customer one after the other, so that it arrives in its order. */
+type InTurn = ReturnType<typeof makeTurns<TaskId>>;
 
 type MessageId = CommunicationMessageId;
 
@@ -58,6 +61,7 @@ export const makeConversation = (
   cell: SourceRef<MessengerState>,
   scope: Scope.Scope,
   conversation: MessengerTask,
+  inTurn: InTurn,
 ): MessengerConversationOps => {
   const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
   const { chatRoom } = messengerChat;
@@ -99,6 +103,7 @@ export const makeConversation = (
   /** Its outcome counts even when the conversation has been closed: what could not be sent must not be lost. */
   const deliver = ({ messageId: localId, messageText }: PendingMessage) =>
     Effect.gen(function* () {
+      if (!MessengerStateSyntax.isPending(cell.now(), taskId, localId)) return; // its user has removed it, or logged out
       const answer = yield* Effect.exit(
         routing.messenger.sendMessage(chatTask.gwId, {
           context: { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' },
@@ -125,7 +130,7 @@ export const makeConversation = (
       const message = yield* cell.modify((state) =>
         start(state, { localId, userId, vague: clockDifference === undefined }),
       );
-      if (message) yield* detached(deliver(message));
+      if (message) yield* detached(inTurn(taskId, deliver(message)));
     });
 
   return {

@@ -247,6 +247,22 @@ test.each([
   expect((await app.state())?.pending).toEqual([]);
 });
 
+test('texts are sent in their order, and what still waits is not sent for whoever signs in next', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  const sent = () => app.asked('sendMessage').map(([, data]) => (data as { messageText: string }).messageText);
+  for (const text of ['One', 'Two', 'Three']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  expect(sent()).toEqual(['One']);
+  await app.answer('sendMessage', id(3));
+  expect(sent()).toEqual(['Two']);
+  await run(app.service.reset);
+  await app.fail('sendMessage');
+  expect(sent()).toEqual([]);
+});
+
 test('a text that could not be sent stays as failed and is sent again on demand, also after the screen was left', async () => {
   const app = setUp();
   const first = await app.open();

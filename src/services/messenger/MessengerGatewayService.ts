@@ -1,4 +1,5 @@
 import type { Source } from '../../core/SourceRef';
+import { makeTurns } from '../../core/turns';
 import { Effect } from '../../effect';
 import type { TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
@@ -31,6 +32,7 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
     MessengerStateSyntax.close,
   );
   const { state } = conversations;
+  const inTurn = makeTurns<TaskId>(); // also for those that are opened again
 
   return {
     source: state.source,
@@ -40,7 +42,7 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
     openConversation: (task) =>
       conversations.open(task.taskId, {
         enter: (held) => MessengerStateSyntax.open(held, task.taskId, task.chatCompleted !== undefined),
-        make: (scope) => makeConversation(services, state, scope, task),
+        make: (scope) => makeConversation(services, state, scope, task, inTurn),
         begin: ({ loadReads }) => loadReads,
       }),
     closeConversation: conversations.close,

@@ -199,6 +199,13 @@ export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change)
     : changeOpen(state, taskId, by);
 };
 
+export const isPending = (
+  { communications, unsent }: MessengerState,
+  taskId: TaskId,
+  localId: CommunicationMessageId,
+): boolean =>
+  (unsent.get(taskId) ?? communications.get(taskId))?.pending.some(({ messageId }) => messageId === localId) ?? false;
+
 /** The message to send, if there is one. */
 export type Started = readonly [MessengerState, PendingMessage | undefined];
 
