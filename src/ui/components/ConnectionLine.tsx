@@ -5,6 +5,7 @@ import type { Action } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { TouchableText } from './TouchableText';
@@ -16,11 +17,12 @@ export const LogInAgain = createContext<Action>(Effect.void);
  * Says in words what the yellow bar means. It stands at the foot of the bar, so that nothing below moves when it comes
  * and goes. Where only a new login helps, it takes the place of the bar's other content.
  */
-export const ConnectionLine = () => {
+export const ConnectionLine = ({ titleStart }: { readonly titleStart: number }) => {
   const problem = useSessionState(({ connectionProblem }) => connectionProblem);
   const logIn = useContext(LogInAgain);
   return (
-    <View role="status" aria-live="polite" style={problem && styles[problem]}>
+    <View role="status" aria-live="polite" style={problem && [Container.row, styles[problem]]}>
+      {problem === 'Offline' && <View style={[styles.indent, { width: titleStart }]} />}
       {problem && (
         // A large text is cut rather than more of the screen covered.
         <Text numberOfLines={problem === 'Offline' ? 1 : 2} style={styles.text}>
@@ -41,11 +43,13 @@ const styles = StyleSheet.create({
     left: 0,
     right: 0,
     marginTop: FontSize.size24 / 2, // below the icons
-    paddingHorizontal: Dimensions.standard,
+    paddingRight: Dimensions.standard,
     pointerEvents: 'none',
     backgroundColor: Colors.yellow,
   },
-  LoginRefused: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  text: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size13, lineHeight: 16, textAlign: 'center' },
+  // It begins below the bar's title, unless it needs the room before that.
+  indent: { flexShrink: 1000, minWidth: Dimensions.standard },
+  LoginRefused: { flex: 1, justifyContent: 'space-between' },
+  text: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size13, lineHeight: 16 },
   logIn: { color: Colors.grayBlack, fontWeight: 'bold' },
 });

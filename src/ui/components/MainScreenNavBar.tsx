@@ -52,7 +52,7 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
         signal={() => button.press}
       />
       {!loginRefused && <BarColor value={color}>{children}</BarColor>}
-      <ConnectionLine />
+      <ConnectionLine titleStart={barHeight} />
     </View>
   );
 };
