@@ -45,6 +45,7 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
       return;
     }
     if (!answer.success) return;
+    yield* notices.takeBack(Labels.notDone.contact);
     const detail = { __tpe: 'ContactSingle', contactId: answer.success } as const;
     const wasLeft = !state.now().navigationState.some(isForm);
     if (isNew) {

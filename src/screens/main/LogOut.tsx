@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { withoutPhone } from '../../platform/ActivityManagerModule';
@@ -13,7 +13,11 @@ import type { WrittenKind } from '../../session/Writing';
 import { Question } from '../../ui/components/Question';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
+import { Modal } from '../../ui/native/Modal';
+import { QvLoader } from '../../ui/native/QvLoader';
+import { useLasting } from '../../ui/native/useLasting';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
 import { emptyServices, storedCredentials } from './signIn';
 
@@ -58,6 +62,17 @@ interface LogOutState {
   readonly found?: readonly WrittenKind[];
 }
 
+/** Covers the buttons below until it is done. The user sees that if it takes long. */
+const Working = () => (
+  <Modal aria-label={Labels.login.logOut}>
+    {useLasting(true, 300) && (
+      <View style={[Container.fill, Container.centered, styles.working]}>
+        <QvLoader {...QvLoader.white} />
+      </View>
+    )}
+  </Modal>
+);
+
 /** Logs out who is offline. If that deletes something written and not sent, they are asked first. */
 export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
   displayName: 'LogOut',
@@ -69,18 +84,22 @@ export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
       onSuccess: (found) => (found.length > 0 ? ask(found) : Effect.andThen(forgetUser(runtime), send('LoggedOut'))),
     });
   },
-  render: ({ runtime, state: { found }, send }) => (
-    <Question
-      visible={found !== undefined}
-      texts={Labels.login.unsent}
-      onKeep={() => send('Stayed')}
-      onDiscard={() => Effect.andThen(forgetUser(runtime), send('LoggedOut'))}
-    >
-      <Text style={styles.found}>{found?.map((kind) => Labels.written[kind]).join('\n')}</Text>
-    </Question>
-  ),
+  render: ({ runtime, state: { found }, send }) =>
+    found ? (
+      <Question
+        visible
+        texts={Labels.login.unsent}
+        onKeep={() => send('Stayed')}
+        onDiscard={() => Effect.andThen(forgetUser(runtime), send('LoggedOut'))}
+      >
+        <Text style={styles.found}>{found.map((kind) => Labels.written[kind]).join('\n')}</Text>
+      </Question>
+    ) : (
+      <Working />
+    ),
 });
 
 const styles = StyleSheet.create({
+  working: { backgroundColor: Colors.grayUltraDark },
   found: { color: Colors.grayBlack, fontSize: FontSize.size16, textAlign: 'center' },
 });

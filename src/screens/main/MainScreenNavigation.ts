@@ -102,11 +102,13 @@ export const makeMainScreenNavigation = (
   };
   const bringBack = (route: Route) =>
     Effect.sync(() => {
-      const routes = routesOf(stack.current?.getRootState());
-      if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
-      const isBelow = !isSection(routes.at(-1)!.__tpe); // from these nobody goes back
+      const isHeld = () => routesOf(stack.current?.getRootState()).some(sameAs(route));
+      const shown = session.state.now().navigationState.at(-1);
+      if (!shown || isHeld()) return undefined;
+      const isBelow = !isSection(shown.__tpe); // from these nobody goes back
       put(route, isBelow);
-      return isBelow ? { open: Effect.sync(() => put(route, false)) } : {};
+      // By then it may have been left for good.
+      return isBelow ? { open: Effect.sync(() => isHeld() && put(route, false)) } : {};
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

@@ -137,6 +137,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
       const back = yield* session.runtime.navigator.bringBack(route);
       return yield* tellFailure(session, Labels.notDone.task, answer.failure, back?.open);
     }
+    yield* session.notices.takeBack(Labels.notDone.task);
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it
     yield* leaveForm(session, route, answer.success);

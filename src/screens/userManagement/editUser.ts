@@ -1,12 +1,13 @@
 import { change, changeIn, put } from '../../core/change';
+import { Logger } from '../../core/Logger';
 import { orPushed } from '../../core/orPushed';
-import { Effect } from '../../effect';
+import { Effect, Result } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { EditedNames } from '../../session/EditedNames';
 import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
-import { orTell } from '../../ui/components/orTell';
+import { orTell, tellFailure } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
@@ -18,21 +19,18 @@ const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) 
 const save = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { runtime, state, notices } = session;
-    const saved = yield* orTell(
-      session,
-      session.changeProfile(userId, (profile) => change(profile, names)),
-      Labels.notDone.profile,
-      'Failed to save the changes',
-    );
+    const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
     const form = { __tpe: 'UserEdit', userId } as const;
-    if (state.now().navigationState.some(sameAs(form))) return saved;
-    if (saved) {
-      yield* notices.tell(Labels.userManagement.isSaved);
-    } else {
-      yield* keepNames(session, userId, names);
-      yield* runtime.navigator.bringBack(form);
+    const wasLeft = !state.now().navigationState.some(sameAs(form));
+    if (Result.isSuccess(answer)) {
+      yield* wasLeft ? notices.tell(Labels.userManagement.isSaved) : notices.takeBack(Labels.notDone.profile);
+      return true;
     }
-    return saved;
+    Logger.error('Failed to save the changes', answer.failure);
+    if (wasLeft) yield* keepNames(session, userId, names);
+    const back = yield* runtime.navigator.bringBack(form);
+    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back?.open);
+    return false;
   });
 
 const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
