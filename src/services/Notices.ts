@@ -26,7 +26,7 @@ export const makeNotices = () => {
           startForGood(Effect.andThen(Effect.sleep(shownFor), go), 'Failed to take a notice away'),
         );
       }),
-    /** For what was done after all: a notice that begins so is not true any more. */
+    /** For what is tried again, or was done after all: a notice that begins so is not true any more. */
     takeBack: (beginning: string) => shown.update((held) => (held?.text.startsWith(beginning) ? undefined : held)),
     clear: shown.set(undefined),
   };

@@ -35,6 +35,7 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     const { addressBookId } = state.now().addressBook;
     const form = { __tpe: isNew ? 'ContactAdd' : 'ContactSingle', contactId } as const;
     const isForm = sameAs(form);
+    yield* notices.takeBack(Labels.notDone.contact);
     const answer = yield* Effect.result(
       isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId),
     );
@@ -45,7 +46,6 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
       return;
     }
     if (!answer.success) return;
-    yield* notices.takeBack(Labels.notDone.contact);
     const detail = { __tpe: 'ContactSingle', contactId: answer.success } as const;
     const wasLeft = !state.now().navigationState.some(isForm);
     if (isNew) {

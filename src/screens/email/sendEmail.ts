@@ -116,6 +116,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back.open);
     });
 
+    yield* notices.takeBack(Labels.notDone.email);
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
       Logger.error('Failed to send e-mail', failure);

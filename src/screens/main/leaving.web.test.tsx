@@ -103,3 +103,38 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Discard');
   await expect.element(button('Add new task')).toBeVisible();
 });
+
+test('what tells that a task was not saved leads to its form while there is one, and goes with the next try', async () => {
+  const { server, ann } = await annWrites();
+  const name = page.getByRole('textbox', { name: 'Task Name' });
+  const alert = page.getByRole('alert');
+  const failElsewhere = async () => {
+    await press('Add new task');
+    await name.fill('Water the plants');
+    await server.expireTokens();
+    await server.fault({ path: '/auth/1', fault: 'held' });
+    await press('Submit');
+    await press('Back');
+    await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
+    await server.fault({ path: '/task/create', fault: { status: 500 } });
+    await server.release();
+    await expect.element(alert).toHaveTextContent('The task was not saved. Try again.');
+  };
+  await press('Back');
+  await press('Discard');
+  await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
+  await failElsewhere();
+  await press('Back');
+  await press('Back');
+  await press('Discard');
+  await press(/Open$/);
+  await expect.element(alert).not.toBeInTheDocument();
+  await expect.element(button('Add new task')).toBeVisible();
+
+  await failElsewhere();
+  await press('Back');
+  await press('Submit');
+  await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
+  await expect.element(alert).not.toBeInTheDocument();
+  await server.kill();
+});

@@ -127,6 +127,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const request = form.edited
       ? edit(session, form.edited, finished, picked)
       : create(session, route, finished, picked, form.tried);
+    yield* session.notices.takeBack(Labels.notDone.task);
     yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
     const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
     if (Result.isFailure(answer)) {
@@ -137,7 +138,6 @@ export const submitTask = (session: Session, route: FormRoute) =>
       const back = yield* session.runtime.navigator.bringBack(route);
       return yield* tellFailure(session, Labels.notDone.task, answer.failure, back?.open);
     }
-    yield* session.notices.takeBack(Labels.notDone.task);
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it
     yield* leaveForm(session, route, answer.success);

@@ -19,11 +19,12 @@ const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) 
 const save = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { runtime, state, notices } = session;
+    yield* notices.takeBack(Labels.notDone.profile);
     const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
     const form = { __tpe: 'UserEdit', userId } as const;
     const wasLeft = !state.now().navigationState.some(sameAs(form));
     if (Result.isSuccess(answer)) {
-      yield* wasLeft ? notices.tell(Labels.userManagement.isSaved) : notices.takeBack(Labels.notDone.profile);
+      if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
       return true;
     }
     Logger.error('Failed to save the changes', answer.failure);
