@@ -135,6 +135,6 @@ test('what tells that a task was not saved leads to its form while there is one,
   await press('Back');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
-  await expect.element(alert).not.toBeInTheDocument();
+  expect(alert.query()).toBeNull();
   await server.kill();
 });
