@@ -122,7 +122,7 @@ export const Components = ({ say }: { readonly say: (what: string) => Action }) 
     ),
     EmphasizedText: <EmphasizedText text="What was searched for: www.example.com/router" emphasis="ro" />,
     FileLinks: <FileLinks files={files} signal={({ fileName }) => say(fileName)} />,
-    FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" percent={49.9} />,
+    FileUploadIndicator: <FileUploadIndicator fileName="Photo.jpg" percent={49.9} signal={({ __tpe }) => say(__tpe)} />,
     FileUploadProgress: (
       <FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={({ __tpe }) => say(__tpe)} />
     ),

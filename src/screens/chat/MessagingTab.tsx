@@ -1,5 +1,7 @@
+import type { ComponentProps } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { keep } from '../../core/change';
+import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -7,6 +9,7 @@ import { chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { chatAttachment } from '../../services/files/DownloadFileRequest';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import type { ChatState } from '../../session/ChatState';
 import * as ChatStateSyntax from '../../session/ChatStateSyntax';
@@ -33,13 +36,14 @@ export type ChatRoute = Route<'UserSingle' | 'GroupSingle'>;
 
 export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft'> {
   /** The picture on its way to here. */
-  readonly upload?: FileUploadIndicator;
+  readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
   /** The names of those who are writing now. */
   readonly typing: readonly string[];
   /** False in a private chat with somebody who is not in the company any more. */
   readonly canWrite: boolean;
 }
-type MessagingTabEvent = MessageListEvent | ResizableInputEvent;
+type MessagingTabEvent =
+  MessageListEvent | ResizableInputEvent | { readonly __tpe: 'UploadCancelled'; readonly uploadId: Id };
 
 /** A chat as the signed-in user names it. */
 export const roomOf = (route: ChatRoute, me: UserId): RoomId =>
@@ -71,7 +75,7 @@ export const messagingTabProps = (
     users,
     readMarks: readMarks ?? new Map(),
     ...(picture?.progress.__tpe === 'Uploading' && {
-      upload: { fileName: picture.fileName, percent: picture.progress.percent },
+      upload: { id: picture.id, fileName: picture.fileName, percent: picture.progress.percent },
     }),
     typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
     canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
@@ -100,6 +104,8 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
             ? openFile(session, chatAttachment(room, message.id, message.content))
             : Effect.void;
         });
+      case 'UploadCancelled':
+        return session.runtime.outgoingFiles.remove(event.uploadId);
       case 'Pressed':
         return Effect.void;
       case 'InitTyping':
@@ -131,7 +137,7 @@ const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly st
   );
 };
 
-const UploadLine = (upload: FileUploadIndicator) => {
+const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
   useEasedLayout();
   return <FileUploadIndicator {...upload} />;
 };
@@ -160,7 +166,7 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
       <View style={Container.screenGray}>
         <MessageList {...list} sent={state.sent} signal={send} />
         {typing.length > 0 && <TypingLine names={typing} />}
-        {upload && <UploadLine {...upload} />}
+        {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
         {canWrite ? (
           <ResizableInput
             placeholder={Labels.chat.sendReply}

@@ -4,9 +4,13 @@ import { mount } from '../../../test/mount';
 import { live, type Phone, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { change, changeIn, without } from '../../core/change';
+import type { Id } from '../../core/Id';
 import { more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
+import * as Files from '../../platform/Files';
+import { getIdNow } from '../../platform/IdSource';
+import { chatPath } from '../../services/api/MessagingRouting';
 import { RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
@@ -166,6 +170,22 @@ test('a refused picture can be removed, and what colleagues write beside it coun
       yield* press('group', 'Remove');
       yield* press('dialog', 'Remove');
       yield* until(() => expect.element(page.getByText('cat.png')).not.toBeInTheDocument());
+    }),
+  ));
+
+test('a picture that the service keeps failing on can be given up', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, room } = yield* annWithPetr;
+      yield* Files.writeText('/cache/cat.png', 'cat');
+      yield* ann.fails({ path: '/file$', fault: { status: 500 }, times: 9 });
+      const picture = { fileName: 'cat.png', type: 'image/png', uri: '/cache/cat.png', fileSize: 3 };
+      const toPetr = { ...room, from: room.to, to: room.from };
+      const where = { path: `/${chatPath(toPetr)}/file`, room: toPetr, about: 'Petr' };
+      yield* ann.outgoingFiles.send({ ...picture, ...where, id: (yield* getIdNow) as Id });
+      yield* Effect.promise(() => page.getByRole('button', { name: 'Cancel upload: cat.png' }).click());
+      yield* until(() => expect.element(page.getByText('cat.png')).not.toBeInTheDocument());
+      expect(ann.outgoingFiles.now()).toEqual([]);
     }),
   ));
 

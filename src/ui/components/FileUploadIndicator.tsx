@@ -1,25 +1,44 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Pure } from '../framework/kinds';
+import { PropsAndSignal } from '../framework/kinds';
+import { Labels } from '../labels/Labels';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
+import { Icons } from '../style/Icons';
+import { TouchableIcon } from './TouchableIcon';
 import { UploadBar } from './UploadBar';
 
 export interface FileUploadIndicator {
   readonly fileName: string;
   readonly percent: number;
 }
+interface UploadCancelled {
+  readonly __tpe: 'UploadCancelled';
+}
 
 /** The one file that is on its way to the server. */
-export const FileUploadIndicator = Pure<FileUploadIndicator>()({
+export const FileUploadIndicator = PropsAndSignal<FileUploadIndicator, UploadCancelled>()({
   displayName: 'FileUploadIndicator',
-  render: ({ props }) => (
+  render: ({ props, send }) => (
     <View style={[Container.input.inputRow, styles.row]}>
       <Text numberOfLines={1} style={styles.name}>
         {props.fileName}
       </Text>
       <UploadBar {...props} />
+      <TouchableIcon
+        aria-label={Labels.iconButtons.cancelUpload(props.fileName)}
+        glyph={Icons.remove}
+        iconStyle={styles.icon}
+        boxStyle={styles.button}
+        signal={() => send({ __tpe: 'UploadCancelled' })}
+      />
     </View>
   ),
 });
 
-const styles = StyleSheet.create({ row: { minHeight: Dimensions.space32 }, name: { flexShrink: 1 } });
+const styles = StyleSheet.create({
+  row: { minHeight: Dimensions.space48 },
+  name: { flexShrink: 1 },
+  icon: { fontSize: FontSize.size20 },
+  button: { width: Dimensions.target, height: Dimensions.target, marginRight: -12 },
+});
