@@ -703,14 +703,18 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
         entry(3, { __tpe: 'Split', from: eva.id, contactId: jan.id }),
         entry(2, { __tpe: 'UpdateContactRelation', remove: new Set([jan.id]), add: new Set() }),
         entry(1, { __tpe: 'Merge', target: eva.id, contacts: new Set([jan.id, old.id]) }),
+        entry(0, { __tpe: 'UpdateContactRelation', remove: new Set(), add: new Set([jan.id, old.id]) }),
       ],
     });
     expect((yield* reply('getContact', jan))[0]).toBe(jan.id);
-    yield* fail('getContacts');
+    yield* fail('getContacts', 'Broken', 'Broken'); // all relations together, then each by itself
     expect((yield* reply('getContacts', [eva, jan, old]))[1]).toBe('Merged');
+    yield* reply('getContacts', [jan]);
+    yield* fail('getContacts', 'Broken', 'Broken');
     const { items, pages } = (yield* data()).historyData;
     expect(pages.__tpe).toBe('Complete');
     expect(items.map(([, what]) => 'R' in what && what.R)).toMatchObject([
+      { removeLabels: [], addLabels: [['Jan', jan.id]] },
       {
         displayTarget: 'Eva',
         displayContacts: [
@@ -718,7 +722,7 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
           ['Old', undefined],
         ],
       },
-      { removeLabels: [], addLabels: [] },
+      { removeLabels: [['Jan', jan.id]], addLabels: [] },
       { label: 'Jan' },
     ]);
   }),

@@ -3,7 +3,7 @@ import { compareIds } from '../../core/Id';
 import { inGroups } from '../../core/inGroups';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
-import { untilAnswered } from '../../core/untilAnswered';
+import { isAnswered, untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
@@ -30,13 +30,25 @@ const isShown = ([, what]: ContactHistoryEntry) => {
 
 /** The past changes of one opened contact, the oldest first. */
 export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
-  const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> =>
-    ids.length === 0
-      ? Effect.succeed([])
-      : Effect.orElseSucceed(routing.getContacts(abId, what, [...new Set(ids)]), () => []);
+  /** One that the service fails to give keeps no others away. */
+  const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
+    const wanted = [...new Set(ids)];
+    if (wanted.length === 0) return Effect.succeed([]);
+    return Effect.catch(routing.getContacts(abId, what, wanted), (failure) =>
+      wanted.length > 1 && isAnswered(failure)
+        ? Effect.map(
+            Effect.forEach(wanted, (id) => find([id], what), { concurrency: 4 }),
+            (each) => each.flat(),
+          )
+        : Effect.succeed([]),
+    );
+  };
 
   /** Changes name other contacts by their ids; a name that cannot be had is left out. */
-  const withNames = (update: ContactUpdate): Effect.Effect<ContactUpdate> => {
+  const withNames = (
+    update: ContactUpdate,
+    related: Effect.Effect<readonly Contact[]>,
+  ): Effect.Effect<ContactUpdate> => {
     switch (update.__tpe) {
       case 'Merge':
         return Effect.map(find([update.target, ...update.contacts], 'Merged'), (found) => {
@@ -56,7 +68,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
         );
       }
       case 'UpdateContactRelation':
-        return Effect.map(find([...update.remove, ...update.add], 'plain'), (found) => {
+        return Effect.map(related, (found) => {
           const labels = (ids: ReadonlySet<ContactId>) =>
             found.filter(({ id }) => ids.has(id)).map((contact) => [displayName(contact), contact.id] as const);
           return { ...update, removeLabels: labels(update.remove), addLabels: labels(update.add) };
@@ -75,10 +87,18 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     ask: (query) =>
       Effect.gen(function* () {
         const page = yield* routing.contactUpdateHistory(idNow(), abId, query);
+        const entries = page.result.filter(isShown);
+        // A company gets its members one by one.
+        const relatedIds = entries.flatMap(([, what]) =>
+          'R' in what && what.R.__tpe === 'UpdateContactRelation' ? [...what.R.remove, ...what.R.add] : [],
+        );
+        const related = yield* Effect.cached(find(relatedIds, 'plain'));
         const result = yield* Effect.forEach(
-          page.result.filter(isShown),
+          entries,
           ([id, what, by]): Effect.Effect<ContactHistoryEntry> =>
-            'R' in what ? Effect.map(withNames(what.R), (R) => [id, { R }, by]) : Effect.succeed([id, what, by]),
+            'R' in what
+              ? Effect.map(withNames(what.R, related), (R) => [id, { R }, by])
+              : Effect.succeed([id, what, by]),
           { concurrency: 4 },
         );
         return { ...page, result };
