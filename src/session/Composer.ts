@@ -1,4 +1,4 @@
-import { array, family, map, optional, record, set, type Type, text, tuple } from '../core/Codec';
+import { array, boolean, family, map, optional, record, set, type Type, text, tuple } from '../core/Codec';
 import { DestinationType } from '../messages/email/DestinationType';
 import { MailSendRequest } from '../messages/email/MailSendRequest';
 import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../messages/shared/Ids';
@@ -21,8 +21,8 @@ const Delivery = family('Delivery', {
   Sending: { unanswered: optional(Unanswered) },
   /** The answer was lost. It must not be sent again before it is known whether it has arrived. */
   Looking: { unanswered: Unanswered },
-  /** The answer was lost, and the e-mail was not found, but may still have been sent. */
-  Doubtful: { unanswered: Unanswered },
+  /** The answer was lost. The e-mail may still have been sent, though it was looked for in its task and not found. */
+  Doubtful: { unanswered: Unanswered, notFound: optional(boolean) },
   Sent: {},
 });
 export type Delivery = Type<typeof Delivery>;

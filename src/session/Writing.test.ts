@@ -5,7 +5,9 @@ import { makeSourceRef } from '../core/SourceRef';
 import type { CustomerConfigId, TaskId, UserId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
 import type { MobileRuntime } from '../services/MobileRuntime';
+import type { ComposerId } from '../services/navigation/Route';
 import { noComments } from './CommentsState';
+import type { Composer } from './Composer';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
 import { join, resume, Writing, writingIn } from './Writing';
 
@@ -51,4 +53,12 @@ test('of what closed windows have left in the same place, nothing is lost', () =
     comments: new Map([[id, { sending: [], draft: 'One\nTwo', returned: { id, text: 'Refused' } }]]),
     conversations: new Map([[id, { text: 'One', pending }]]),
   });
+});
+
+test('nobody has looked yet for an e-mail that was being sent when the app ended', () => {
+  const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
+  const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
+  const writing = { ...(Writing.read({}) as Writing), composers: new Map([[composerId, composer]]) };
+  const { state } = resume(initialMainScreenState('firm' as CustomerConfigId, 0), writing, 'me' as UserId);
+  expect(state.email.composers.get(composerId)?.delivery).toEqual({ __tpe: 'Doubtful', unanswered });
 });

@@ -36,7 +36,6 @@ export interface NewEmail {
   /** Absent once it has been left. */
   readonly composer: Composer | undefined;
   readonly addressBookId: AddressBookId;
-  readonly inTask: boolean;
   /** The names of the files that go along with a forwarded e-mail. */
   readonly files: readonly string[];
 }
@@ -47,7 +46,7 @@ type NewEmailEvent =
   | { readonly __tpe: 'SendEmail' };
 
 export const newEmailProps = (
-  { composerId, taskId, previousMail }: Route<'NewEmail'>,
+  { composerId, previousMail }: Route<'NewEmail'>,
   { email, addressBook }: MainScreenState,
 ): NewEmail => {
   const forwarded = previousMail?.attachments ? email.displayed.get(previousMail.mailId)?.message : undefined;
@@ -55,7 +54,6 @@ export const newEmailProps = (
     composerId,
     composer: email.composers.get(composerId),
     addressBookId: addressBook.addressBookId,
-    inTask: taskId !== undefined,
     files: forwarded ? attachmentsOf(forwarded).files.map(fileName) : [],
   };
 };
@@ -124,7 +122,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   }),
   render: (self) => {
     const { props, state, send, navigator } = self;
-    const { composer, composerId, addressBookId, inTask, files } = props;
+    const { composer, composerId, addressBookId, files } = props;
     if (!composer) return null;
     const { sender, recipients, subject, text } = composer;
     const labels = Labels.email;
@@ -193,7 +191,7 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
           )}
         </FormScroll>
         <BelowNotice>
-          <SendingStatus composer={composer} inTask={inTask} />
+          <SendingStatus composer={composer} />
           <ActionButtons
             buttons={[
               {

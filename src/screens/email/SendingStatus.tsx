@@ -8,17 +8,16 @@ import { FontSize } from '../../ui/style/FontSize';
 import { missingIn } from './sendEmail';
 
 /** Why an e-mail cannot be sent, or how that goes. */
-export const SendingStatus = ({ composer, inTask }: { readonly composer: Composer; readonly inTask: boolean }) => {
+export const SendingStatus = ({ composer }: { readonly composer: Composer }) => {
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;
   const lacks = missingIn(composer);
-  const doubt = inTask ? texts.notFound : texts.unknown;
   const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
   const text = busy
     ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
     : lacks
       ? missing[lacks]
-      : delivery?.__tpe === 'Doubtful' && doubt;
+      : delivery?.__tpe === 'Doubtful' && (delivery.notFound ? texts.notFound : texts.unknown);
   return (
     text && (
       <View role="status" style={styles.status}>

@@ -69,7 +69,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     ...{ done, requests, service, write },
     arrive: () => thread.push({ ...thread[0]!, mailId: `new${thread.length}` } as EmailPreview),
     press: () => Effect.runPromise(sendEmail(route, session)),
-    delivery: () => state.now().email.composers.get(route.composerId)?.delivery?.__tpe,
+    delivery: () => state.now().email.composers.get(route.composerId)?.delivery,
   };
 };
 
@@ -124,7 +124,7 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
 test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {
   const unchanged = compose(inTask, Effect.fail(lost));
   await unchanged.press();
-  expect(unchanged.delivery()).toBe('Doubtful');
+  expect(unchanged.delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: true });
   unchanged.arrive();
   await unchanged.press();
   expect(unchanged.requests).toHaveLength(1);
@@ -144,7 +144,7 @@ test('an e-mail that arrives late is not sent twice, but what was changed since 
 test('without a task it stays in doubt whether it was sent, and the user decides', async () => {
   const { press, delivery, requests, done } = compose(alone, Effect.fail(lost));
   await press();
-  expect(delivery()).toBe('Doubtful');
+  expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });
   expect(done).toEqual([]);
   await press();
   expect(requests).toHaveLength(2);

@@ -112,7 +112,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const look = Effect.map(ownMails, (mails) => (now = mails));
       yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
       if (isAmong(now)) return yield* sent;
-      const back = yield* giveBack({ __tpe: 'Doubtful', unanswered });
+      const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back.open);
     });
 
