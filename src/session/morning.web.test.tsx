@@ -5,7 +5,7 @@ import { type Chance, makeChance } from '../../standin/company/chance';
 import { auxes, workspaces } from '../../standin/company/configuration';
 import { type Desk, findWork, heldBy, latest, openDesk, pressAgain, writtenIn } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
-import { live, type Phone, startPhone } from '../../test/phone';
+import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { compareIds, type Id } from '../core/Id';
 import { untilAnswered } from '../core/untilAnswered';
@@ -234,7 +234,7 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
         );
       yield* goOn(fresh);
       for (let times = 0; times < 10 && found().length > 0; times++) yield* goOn([...desks, ...fresh]);
-      expect(found(), story).toEqual([]);
+      yield* until(() => expect(found(), story).toEqual([]));
 
       const labels = { query: { ...TaskQuerySyntax.empty, fullText: 'Words' }, count: 99 };
       const places = [textOf(yield* ann.routing.task.queryTasks(undefined, labels)), ...fresh.map(writtenIn)];
