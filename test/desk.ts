@@ -60,7 +60,7 @@ export const openDesk = (phone: Phone, work: Work) =>
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
-/** What a user presses who sees that something was not sent, or has not come. */
+/** What a user presses who sees that something was not sent, or has not come, and who is done with searching. */
 export const pressAgain = ({ session, task, rooms, messenger, outgoingFiles, ...desk }: Desk) =>
   Effect.gen(function* () {
     const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
@@ -83,7 +83,10 @@ export const pressAgain = ({ session, task, rooms, messenger, outgoingFiles, ...
     yield* conversation.load;
     const { notesData, editState } = contact.contact.now()!;
     for (const { note, error } of notesData.pendingNotes) if (error) yield* contact.notes.resendNote(note.noteId);
+    for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
+    const { selectedQueryId, searchText } = state.now().tasks;
+    if (selectedQueryId || searchText) yield* Effect.andThen(taskList.open, taskList.selectQuery());
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 

@@ -10,6 +10,7 @@ import { quietLog } from '../../test/quietLog';
 import { compareIds, type Id } from '../core/Id';
 import { untilAnswered } from '../core/untilAnswered';
 import { Effect, Ref, type Scope } from '../effect';
+import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import type { E164, TaskId } from '../messages/shared/Ids';
 import { bareTask } from '../messages/task/bareTask';
@@ -78,6 +79,16 @@ const steps: Readonly<Record<string, Step>> = {
       const textContent = { content: words(), isPrivate: false };
       return notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
     }),
+  'changes a note': ({ contact }, { pick }, words) =>
+    Effect.gen(function* () {
+      const { notes, contact: held } = yield* contact;
+      const { items, edits } = held.now()!.notesData;
+      const own = pick(items.filter(({ editable }) => editable))?.note;
+      if (!own) return;
+      const text = `${edits.get(own.noteId)?.text ?? NoteContentSyntax.textOf(own.content)} ${words()}`;
+      yield* notes.edit(own.noteId, { text, hashTags: new Set() });
+      yield* notes.saveEdit(own.noteId);
+    }),
   'sends a file': ({ outgoingFiles, task, rooms }, { pick }, words) =>
     Effect.gen(function* () {
       const id = (yield* getIdNow) as Id;
@@ -122,6 +133,11 @@ const steps: Readonly<Record<string, Step>> = {
     const task = pick(session.state.now().tasks.taskList.items.filter((one) => one.id !== id));
     return task ? routing.task.completeTask(task.workspaceId, task.id, { hashTags: new Set() }) : Effect.void;
   },
+  'looks for other tasks': ({ session: { taskList, state } }, { pick }) =>
+    pick([
+      taskList.selectQuery(pick([...state.now().tasks.savedQueries.keys()])),
+      taskList.search((tasks) => ({ ...tasks, searchText: 'order' })),
+    ]),
   'edits the contact': ({ contact }, { below }) =>
     Effect.gen(function* () {
       const { contactOps } = yield* contact;
