@@ -104,7 +104,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await expect.element(button('Add new task')).toBeVisible();
 });
 
-test('what tells that a task was not saved leads to its form while there is one, and goes with the next try', async () => {
+test('what tells that a task was not saved leads to its form while there is one, and goes with that or the next try', async () => {
   const { server, ann } = await annWrites();
   const name = page.getByRole('textbox', { name: 'Task Name' });
   const alert = page.getByRole('alert');
@@ -125,11 +125,18 @@ test('what tells that a task was not saved leads to its form while there is one,
   await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
   await failElsewhere();
   await press('Back');
+  await name.fill('');
   await press('Back');
-  await press('Discard');
   await press(/Open$/);
   await expect.element(alert).not.toBeInTheDocument();
   await expect.element(button('Add new task')).toBeVisible();
+
+  await failElsewhere();
+  await press('Back');
+  await press('Back');
+  await press('Discard');
+  await expect.element(button('Add new task')).toBeVisible();
+  expect(alert.query()).toBeNull();
 
   await failElsewhere();
   await press('Back');
