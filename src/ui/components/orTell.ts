@@ -15,8 +15,8 @@ export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown
   notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`, open);
 
 /**
- * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, and the failure is
- * logged under the last text; as an error, unless another level is given.
+ * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, also when it is not the
+ * first time, and the failure is logged under the last text; as an error, unless another level is given.
  */
 export const orTell = (
   host: Host,
@@ -25,7 +25,7 @@ export const orTell = (
   logged: string,
   log = Logger.error,
 ): Effect.Effect<boolean> =>
-  Effect.matchEffect(work, {
+  Effect.matchEffect(Effect.andThen(host.notices.takeBack(notDone), work), {
     onSuccess: () => Effect.as(host.notices.takeBack(notDone), true),
     onFailure: (failure) => {
       log(logged, failure);
