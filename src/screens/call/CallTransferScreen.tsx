@@ -161,7 +161,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
         {(choice || rows.length > 0) && (
           <Footer style={styles.bar}>
             {/* Whoever is chosen may have left the list with a new search. */}
-            <Text numberOfLines={2} style={styles.choice}>
+            <Text {...(choice && { numberOfLines: 2 })} style={styles.choice}>
               {choice?.name ?? Labels.call.transferTo}
             </Text>
             <Button
