@@ -85,6 +85,12 @@ test('so does an e-mail; those on the stack stay readable, and what is written s
   expect([...back.email.displayed.keys()]).toEqual(['m1']);
 });
 
+test('what is chosen belongs to the form on top, also when that was opened first', () => {
+  const both = open(open(start, add), edit);
+  const selecting = Syntax.navigated(both, [edit, add, { __tpe: 'UserSelector' }]);
+  expect([add, edit].map((form) => chosen(choose(selecting, '1'), form))).toEqual([['1'], []]);
+});
+
 test('what is about to open stays when another screen comes first', () => {
   const form = changeIn(start, 'tasks', (tasks) =>
     TaskStateSyntax.openForm(tasks, add.taskId, TaskFormSyntax.open({ now: 0 })),

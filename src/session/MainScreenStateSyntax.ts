@@ -1,5 +1,5 @@
 import { byText } from '../core/byText';
-import { change, changeIn, keep, put } from '../core/change';
+import { change, changeIn, put } from '../core/change';
 import { plainText } from '../core/LangUtil';
 import { same } from '../core/same';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
@@ -34,25 +34,26 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
 
 /**
  * The stack has changed. With a form or an e-mail goes what was written there, unless it is just being sent. One that is
- * about to open stays.
+ * about to open stays. What is chosen belongs to the last one, so they follow the stack.
  */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const held = [...state.leftForms, ...state.navigationState];
   const leftForms = held.filter((route) => isBeingSent(state, route) && !routes.some(sameAs(route)));
-  const stays = <K>(idOf: (route: Route) => K | false) => {
+  const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false) => {
     const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
-    return (_: unknown, id: K) => now.includes(id) || !before.includes(id);
+    const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
+    const kept = [...all].filter(([id]) => now.includes(id) || !before.includes(id));
+    return new Map(kept.sort(([a], [b]) => place(a) - place(b)));
   };
-  const isForm = stays((route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId);
-  const isComposer = stays((route) => route.__tpe === 'NewEmail' && route.composerId);
-  const isEmail = stays((route) => route.__tpe === 'EmailDetail' && route.mailId);
   return change(state, {
     navigationState: routes,
     leftForms,
-    tasks: changeIn(state.tasks, 'forms', (forms) => keep(forms, isForm)),
+    tasks: changeIn(state.tasks, 'forms', (forms) =>
+      follow(forms, (route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId),
+    ),
     email: change(state.email, {
-      composers: keep(state.email.composers, isComposer),
-      displayed: keep(state.email.displayed, isEmail),
+      composers: follow(state.email.composers, (route) => route.__tpe === 'NewEmail' && route.composerId),
+      displayed: follow(state.email.displayed, (route) => route.__tpe === 'EmailDetail' && route.mailId),
     }),
   });
 };

@@ -91,24 +91,26 @@ export const makeMainScreenNavigation = (
       }),
     );
 
-  /** Above all others, or below the shown one. */
-  const put = (route: Route, isBelow: boolean) => {
+  /** Above all others, or elsewhere among them. */
+  const put = (route: Route, place = Infinity) => {
     const held = stack.current?.getRootState();
     if (!held) return;
     const screen = held.routes.find(({ params }) => showsSame(params as Route, route));
     const routes: unknown[] = held.routes.filter((other) => other !== screen);
-    routes.splice(routes.length - Number(isBelow), 0, screen ?? { name: route.__tpe, params: route });
+    routes.splice(place, 0, screen ?? { name: route.__tpe, params: route });
     stack.current?.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
   };
   const bringBack = (route: Route) =>
     Effect.sync(() => {
-      const isHeld = () => routesOf(stack.current?.getRootState()).some(sameAs(route));
-      const shown = session.state.now().navigationState.at(-1);
-      if (!shown || isHeld()) return undefined;
-      const isBelow = !isSection(shown.__tpe); // from these nobody goes back
-      put(route, isBelow);
-      // By then it may have been left for good.
-      return isBelow ? { open: Effect.sync(() => isHeld() && put(route, false)) } : {};
+      const now = () => routesOf(stack.current?.getRootState());
+      const routes = now();
+      const isThere = () => now().some(sameAs(route));
+      if (routes.length === 0 || isThere()) return undefined;
+      // From a section nobody goes back, and a screen above it may be choosing something for the one below.
+      const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
+      put(route, place);
+      // By the time it is opened it may have been left for good.
+      return place < routes.length ? { open: Effect.sync(() => isThere() && put(route)) } : {};
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

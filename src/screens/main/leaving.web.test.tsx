@@ -104,25 +104,33 @@ test('a task that was left while it was saved comes back when that has failed', 
   await expect.element(button('Add new task')).toBeVisible();
 });
 
-test('what tells that a task was not saved leads to its form while there is one, and goes with that or the next try', async () => {
-  const { server, ann } = await annWrites();
+/** A task is sent, its form is left, and it fails while its user is elsewhere. */
+const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>) => {
+  const { push } = ann.runtime.navigator;
   const name = page.getByRole('textbox', { name: 'Task Name' });
-  const alert = page.getByRole('alert');
-  const failElsewhere = async () => {
+  await press('Back');
+  await press('Discard');
+  await run(push({ __tpe: 'Tasks' }));
+  return async (goElsewhere: () => Promise<unknown>) => {
     await press('Add new task');
     await name.fill('Water the plants');
     await server.expireTokens();
     await server.fault({ path: '/auth/1', fault: 'held' });
     await press('Submit');
     await press('Back');
-    await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
+    await goElsewhere();
     await server.fault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
-    await expect.element(alert).toHaveTextContent('The task was not saved. Try again.');
+    await expect.element(page.getByRole('alert')).toHaveTextContent('The task was not saved. Try again.');
   };
-  await press('Back');
-  await press('Discard');
-  await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
+};
+
+test('what tells that a task was not saved leads to its form while there is one, and goes with that or the next try', async () => {
+  const host = await annWrites();
+  const fail = await taskFails(host);
+  const failElsewhere = () => fail(() => run(host.ann.runtime.navigator.push({ __tpe: 'InviteUsers' })));
+  const name = page.getByRole('textbox', { name: 'Task Name' });
+  const alert = page.getByRole('alert');
   await failElsewhere();
   await press('Back');
   await name.fill('');
@@ -143,5 +151,26 @@ test('what tells that a task was not saved leads to its form while there is one,
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
   expect(alert.query()).toBeNull();
-  await server.kill();
+  await host.server.kill();
+});
+
+test('a form that comes back does not get between another one and what is chosen there', async () => {
+  const host = await annWrites();
+  const fail = await taskFails(host);
+  await fail(async () => {
+    await press('Add new task');
+    await page.getByRole('textbox', { name: 'Task Name' }).fill('Feed the cat');
+    await press(/^Assigned to/);
+  });
+  await page.getByRole('checkbox', { name: 'Josef Beneš' }).click();
+  await press('Select');
+  await expect.element(page.getByRole('textbox', { name: 'Task Name' })).toHaveValue('Feed the cat');
+  await expect.element(button('Assigned to: Josef Beneš')).toBeVisible();
+  await press(/Open$/);
+  await expect.element(page.getByRole('textbox', { name: 'Task Name' })).toHaveValue('Water the plants');
+  await press(/^Assigned to/);
+  await page.getByRole('checkbox', { name: 'Radek Blažek' }).click();
+  await press('Select');
+  await expect.element(button('Assigned to: Radek Blažek')).toBeVisible();
+  await host.server.kill();
 });
