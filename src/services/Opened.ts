@@ -61,13 +61,6 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
         yield* state.update((all) => leave(all, key));
         if (open) yield* Scope.close(open.scope, Exit.void);
       }),
-    /** Starts something for each, which ends with it. */
-    each: (work: (operations: A) => Effect.Effect<unknown>, failed: string): Effect.Effect<void> =>
-      Effect.suspend(() =>
-        Effect.forEach([...held.values()], ({ operations, scope }) => startIn(scope, work(operations), failed), {
-          discard: true,
-        }),
-      ),
     /** For the moment at which somebody else signs in. */
     reset: Effect.gen(function* () {
       const ended = session;

@@ -69,7 +69,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
         return Deferred.await(answer);
       });
     const effects: Readonly<Record<string, unknown>> = {
-      ...{ monitorContacts: note('monitorContacts'), refresh: note('refresh'), signOut: note('signOut') },
+      ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
       ...{ token: () => Effect.never, unanswered: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
     };
@@ -181,7 +181,7 @@ test('a new connection gets what was missed, and its id is known before anything
       yield* push({ type: 'ConnectionId', message: { cxId } });
       expect((yield* session.state.get).connectionId).toBe(cxId);
       expect((yield* Ref.get(loggedUser)).connectionId).toBe(cxId);
-      expect(calls).toEqual([['monitorContacts'], ['refresh'], ['newest', 20]]);
+      expect(calls).toEqual([['monitorContacts'], ['newest', 20]]);
     }),
   ));
 

@@ -169,7 +169,6 @@ export const pushTable: PushTable = {
           yield* runtime.addressBook.monitorContacts;
           yield* openTasks.reopen;
           yield* chats.reload;
-          yield* runtime.messenger.refresh;
           yield* feed.loadNewest;
         }),
     },

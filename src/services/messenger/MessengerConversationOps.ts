@@ -31,6 +31,7 @@ export interface MessengerServices {
 type InTurn = ReturnType<typeof makeTurns<TaskId>>;
 
 type MessageId = CommunicationMessageId;
+const failedReads = 'Failed to load how far a conversation was read';
 
 /** One open conversation. */
 export interface MessengerConversationOps {
@@ -51,7 +52,7 @@ export interface MessengerConversationOps {
   readonly refreshMessage: (messageId: MessageId) => Effect.Effect<void>;
   /** How far each side has read. */
   readonly loadReads: Effect.Effect<void>;
-  /** For when messages are pushed from now on: loads those that came before. */
+  /** For when its changes are pushed from now on: loads those that came before. */
   readonly loadMissed: Effect.Effect<void>;
 }
 
@@ -152,7 +153,7 @@ export const makeConversation = (
       const restore = own.update((state) =>
         state.userRead === messageId ? MessengerStateSyntax.setUserRead(state, before.userRead) : state,
       );
-      const undo = Effect.andThen(restore, startIn(scope, loadReads, 'Failed to load how far a conversation was read'));
+      const undo = Effect.andThen(restore, startIn(scope, loadReads, failedReads));
       return Effect.andThen(
         own.update((state) => MessengerStateSyntax.setUserRead(state, messageId)),
         inScope(Effect.tapError(detached(routing.messenger.markRead(chatRoom, messageId)), () => undo)),
@@ -173,8 +174,11 @@ export const makeConversation = (
     applyDelivered: (messageId) => advance('otherPartyDeliver', messageId),
     refreshMessage: history.messageChanged,
     loadReads,
-    loadMissed: chatCompleted
-      ? Effect.void
-      : history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
+    loadMissed: Effect.andThen(
+      startIn(scope, loadReads, failedReads),
+      chatCompleted
+        ? Effect.void
+        : history.loadMissed(startIn(scope, loadTasks(taskId), 'Failed to load tasks of a conversation')),
+    ),
   };
 };

@@ -379,6 +379,15 @@ test('after a new connection everything since the old one is fetched', async () 
   expect(app.asked('queryMessages')).toEqual([]);
 });
 
+test('how far each side has read is asked for again once that is pushed', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await app.answer('getReads', { otherPartyRead: id(3) });
+  await run(ops.loadMissed);
+  await app.answer('getReads', { otherPartyRead: id(5) });
+  expect(await app.state()).toMatchObject({ otherPartyRead: id(5) });
+});
+
 test('a closed conversation writes nothing, not even into the one opened after it', async () => {
   const app = setUp();
   const ops = await app.open();

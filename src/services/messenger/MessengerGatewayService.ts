@@ -20,8 +20,6 @@ export interface MessengerGatewayService {
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
   readonly closeConversation: (taskId: TaskId) => Effect.Effect<void>;
   readonly taskClosed: (taskId: TaskId, result: TaskResultType) => Effect.Effect<void>;
-  /** For a new push connection: how far each side has read meanwhile. The messages come when their task is streamed. */
-  readonly refresh: Effect.Effect<void>;
   /** For the moment at which somebody else signs in. */
   readonly reset: Effect.Effect<void>;
 }
@@ -50,7 +48,6 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
       __tpe === 'ChatCompleted'
         ? state.update((held) => MessengerStateSyntax.changeOpen(held, taskId, MessengerStateSyntax.closeInput))
         : Effect.void,
-    refresh: conversations.each(({ loadReads }) => loadReads, 'Failed to load how far a conversation was read'),
     reset: conversations.reset,
   };
 };
