@@ -8,7 +8,7 @@ import { differences, textOf } from '../../test/differences';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { compareIds, type Id } from '../core/Id';
-import { untilAnswered } from '../core/untilAnswered';
+import { insist, untilAnswered } from '../core/untilAnswered';
 import { Effect, Ref, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
@@ -122,7 +122,7 @@ const steps: Readonly<Record<string, Step>> = {
         ...{ owner: byUser(userId), assignee: { __tpe: 'Assigned', userId } },
         tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
       };
-      yield* untilAnswered(routing.task.createTask(workspaces.care.id, { task, linked: [] }), 'No task was made');
+      yield* insist(routing.task.createTask(workspaces.care.id, { task, linked: [] }), 'No task was made', () => false);
     }),
   'renames a task': ({ routing, session }, { pick }) => {
     const task = pick(session.state.now().tasks.taskList.items);
@@ -192,7 +192,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^messaging\.(privateTyping|roomTyping)/, 'tells who types now'],
   [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
   [/^messaging\.(ownPrivateReads|privateReads)\..* be nothing$/, 'is told only once both have read'],
-  [/^taskNotifications\.ownerContacts\.[^. ]+\./, 'is read with its notification, and not again'],
+  [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
   [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is read for a heading that does not show it'],
 ];
