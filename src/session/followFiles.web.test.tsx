@@ -159,9 +159,7 @@ test('a file becomes one note, though its line breaks off and its user goes offl
       yield* TestClock.adjust('5 seconds');
       yield* ann.enter;
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(Effect.runPromise(asked(/note.file/))).resolves.toHaveLength(3));
-      yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(outgoingFiles.now()).toEqual([]));
+      yield* until(() => expect(outgoingFiles.now()).toEqual([])); // a push tells that it is there
       const { result } = yield* routing.addressBook.noteHistory(contact!.id, addressBookId, { query: {}, count: 99 });
       const isPlan = ({ content }: (typeof result)[number]) =>
         content.__tpe === 'FileNote' && content.fileContent.fileName === picked.fileName;

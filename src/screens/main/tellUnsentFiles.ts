@@ -30,6 +30,7 @@ export const tellUnsentFiles = ({ state, notices, runtime: { navigator, outgoing
       const failed = files.filter(({ progress }) => progress.__tpe === 'Failed');
       const news = failed.filter((file) => !known.includes(file) && !isSeen(file));
       known = failed;
+      if (named.some((file) => hasPlace(file) && !failed.includes(file))) yield* notices.takeBack(Labels.notes.notSent);
       const [first] = news;
       if (first) {
         const now = yield* Clock.currentTimeMillis;

@@ -66,7 +66,7 @@ const setUp = () => {
   const service = makeAddressBookService({
     routing,
     loggedUser,
-    files: { send: () => Effect.void },
+    files: { send: () => Effect.void, remove: () => Effect.void },
   });
 
   /** Lets everybody do what they can do without an answer. */

@@ -40,7 +40,7 @@ import { fromContact, newPhone, remaining } from './EditState';
 interface Options {
   readonly routing: AddressBookRouting;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<OutgoingFiles, 'send'>;
+  readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
 }
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };

@@ -18,7 +18,7 @@ interface Options {
   /** Empty once the contact is closed: whatever is still on its way to it then has nowhere to go. */
   readonly contact: SourceRef<ContactData | undefined>;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<OutgoingFiles, 'send'>;
+  readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
   readonly routing: AddressBookRouting;
   /** Reads the contact again. */
   readonly reread: Effect.Effect<void, RequestFailure>;

@@ -18,7 +18,7 @@ import type { ContactPart } from './ContactData';
 interface Options extends ContactPart {
   readonly notes: SourceRef<ClientNotes.ClientNotes>;
   readonly loggedUser: LoggedUserRef;
-  readonly files: Pick<OutgoingFiles, 'send'>;
+  readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
   readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
 }
 
@@ -50,6 +50,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
 
   const confirm = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
+      yield* files.remove(localId); // a file's note
       const pending = ClientNotes.findPending(yield* notes.get, localId);
       if (!pending) return false;
       const item = ClientNotes.stored({ ...pending.note, noteId }, yield* viewer);
