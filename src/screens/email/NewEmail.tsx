@@ -78,8 +78,8 @@ export const onNewEmailEvent =
   };
 
 interface NewEmailState {
-  /** Where one goes on writing when it opens. */
-  readonly next: 'recipients' | 'subject' | 'text';
+  /** Where one begins to write. When it comes back, a keyboard would cover why. */
+  readonly next?: 'recipients' | 'subject' | 'text';
   /** Whose recipients are all shown. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
@@ -116,7 +116,9 @@ const writeText = ({ send, state }: Screen, before: string, text: string) =>
 export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
   initialState: ({ composer }): NewEmailState => ({
-    next: composer?.recipients.size === 0 ? 'recipients' : composer?.subject === '' ? 'subject' : 'text',
+    ...(composer?.text === '' && {
+      next: composer.recipients.size === 0 ? 'recipients' : composer.subject === '' ? 'subject' : 'text',
+    }),
     scroller: createRef(),
     text: createRef(),
   }),

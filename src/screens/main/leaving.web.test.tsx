@@ -76,7 +76,7 @@ test('who leaves while invitations are sent is asked nothing, and finds those ag
   await expect.element(email).not.toBeInTheDocument();
   await server.release();
   await expect.element(page.getByRole('alert')).toHaveTextContent('This person is a user or invited already.');
-  await expect.element(email.first()).toHaveValue('petr@example.com');
+  await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Back');
   await press('Discard');
   await expect.element(button('Invite users')).toBeVisible();

@@ -169,7 +169,7 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
             <ContactFormRow
               items={[{ value: name, placeholder: labels.taskName, problem: nameProblem, multiline: true }]}
               nextOnLast
-              focused={!form.edited}
+              focused={!form.edited && !form.tried}
               autoCapitalize="sentences"
               signal={(event) => {
                 if (event.__tpe === 'ItemChanged') return write(screen, { name: event.changedText });

@@ -60,7 +60,7 @@ const onRowEvent =
 /** Invites people by their e-mail addresses. */
 export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
   displayName: 'AddUsersScreen',
-  initialState: (): FormState => ({ focus: 0 }),
+  initialState: ({ invitations }): FormState => (InvitationFormSyntax.isChanged(invitations) ? {} : { focus: 0 }),
   render: (form) => {
     const { invitations } = form.props;
     const { email, noAddress, sendInvitations } = Labels.userManagement;
