@@ -32,9 +32,9 @@ export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined):
   return value === undefined ? without(map, key) : new Map(map).set(key, value);
 };
 
-/** Replaces the entries that differ by value. */
+/** Replaces the entries that differ by value, and adds those that are new. */
 export const merge = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
-  const changed = [...others].filter(([key, value]) => !same(map.get(key), value));
+  const changed = [...others].filter(([key, value]) => !(map.has(key) && same(map.get(key), value)));
   return changed.length === 0 ? map : new Map([...map, ...changed]);
 };
 

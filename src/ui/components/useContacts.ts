@@ -1,4 +1,5 @@
 import { useContext, useEffect, useRef, useState } from 'react';
+import { merge } from '../../core/change';
 import { untilAnswered } from '../../core/untilAnswered';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
@@ -33,9 +34,10 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
     const search = runtime.addressBook.getContacts(abId, missing).pipe(
       Effect.map((found) => {
         asked.current = connectionId;
-        const unknown = missing.map((id) => [id, undefined] as const);
         const known = found.map((contact) => [contact.id, contact] as const);
-        return setContacts((held = new Map()) => new Map([...unknown, ...held, ...known]));
+        return setContacts((held = new Map()) =>
+          merge(held, new Map([...missing.map((id) => [id, held.get(id)] as const), ...known])),
+        );
       }),
       // Until another try succeeds, there is no more to say about them.
       Effect.tapError(() => Effect.sync(() => setContacts((held = new Map()) => held))),

@@ -1,5 +1,6 @@
 import { LegendList, type LegendListRef } from '@legendapp/list/react-native';
 import {
+  memo,
   type ReactElement,
   type RefObject,
   useCallback,
@@ -11,8 +12,8 @@ import {
   useState,
 } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { keepSame } from '../../core/change';
 import { complete, type Pages } from '../../core/Pages';
+import { same } from '../../core/same';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
@@ -184,6 +185,17 @@ const useNextPage = (list: ListRef, { rows, canAsk, ask, newestLast, threshold }
     return () => cancelAnimationFrame(look);
   }, [canAsk, rows, ask, newestLast, threshold]);
 
+interface Drawn {
+  readonly row: unknown;
+  readonly labels: typeof Labels;
+  readonly draw: () => ReactElement;
+}
+/** Rows are made anew each time. Only one that differs from what is on the screen is drawn again. */
+const Drawn = memo(
+  ({ draw }: Drawn) => draw(),
+  (before, now) => before.labels === now.labels && same(before.row, now.row),
+);
+
 const Rows = <Row,>({
   label,
   rows: newest,
@@ -207,7 +219,7 @@ const Rows = <Row,>({
   // And one that opens at its end would stay blank for long if its rows changed before it has found its place.
   const [placed, setPlaced] = useState(!newestLast);
   const held = useRef(newest);
-  if (useContext(Shown) && placed) held.current = keepSame(held.current, newest, keyOf);
+  if (useContext(Shown) && placed) held.current = newest;
   const rows = held.current;
 
   const list = useRef<LegendListRef>(null);
@@ -219,7 +231,12 @@ const Rows = <Row,>({
   );
   // A new function would make the list forget the heights it knows.
   const drawNow = useLatest(draw);
-  const renderItem = useCallback(({ item }: { readonly item: Row }) => asRow(drawNow.current(item)), [drawNow]);
+  const renderItem = useCallback(
+    ({ item }: { readonly item: Row }) => (
+      <Drawn row={item} labels={Labels} draw={() => asRow(drawNow.current(item))} />
+    ),
+    [drawNow],
+  );
 
   // Reads ahead only for who reads back.
   const follows = useFollowsEnd(list, newestLast);
