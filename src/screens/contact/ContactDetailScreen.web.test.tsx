@@ -134,7 +134,8 @@ test('who leaves a form asks for nothing more, and finds the contact as it was',
 });
 
 test('a contact that cannot be loaded can be asked for again; the number that is shown is called', async () => {
-  const { server, ann, contact, open, end } = await setUp();
+  const { server, ann, open, end } = await setUp();
+  const contact = await find(ann.runtime, 'matthew fletcher'); // no notification names him, so he is not known yet
   await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
   await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();
