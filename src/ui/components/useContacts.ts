@@ -1,25 +1,34 @@
 import { useContext, useEffect, useRef, useState } from 'react';
 import { merge } from '../../core/change';
-import { untilAnswered } from '../../core/untilAnswered';
+import { onceForEach } from '../../core/onceForEach';
+import { untilEachAnswered } from '../../core/untilAnswered';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
+import type { Session } from '../../session/Session';
 import { CurrentSession, Shown, useSessionState } from '../framework/useSessionState';
 
 /** Whom nobody knows stands there without a contact, lest they are asked for again and again. */
 export type Contacts = ReadonlyMap<ContactId, Contact | undefined>;
 
+/** Who was looked up before need not be waited for again, nor without a connection. */
+const lookedUpIn = onceForEach((_: Session) => new Map<ContactId, Contact | undefined>());
+
 /**
  * Looks up who is meant by these ids: a merged contact too stands under the id that was asked for. Yields nothing before
- * the first answer. All are looked up again on a new connection, and when the user comes back from where they may have
- * changed them.
+ * the first answer, unless all are known. All are looked up again on a new connection, and when the user comes back from
+ * where they may have changed them.
  */
 export const useContacts = (abId: AddressBookId | undefined, ids: readonly ContactId[]): Contacts | undefined => {
-  const { runtime } = useContext(CurrentSession);
+  const session = useContext(CurrentSession);
+  const known = lookedUpIn(session);
+  const knownOf = (some: readonly ContactId[]): Contacts => new Map(some.map((id) => [id, known.get(id)]));
   const connectionId = useSessionState((state) => state.connectionId);
   const shown = useContext(Shown);
-  const [contacts, setContacts] = useState<Contacts>();
+  const [contacts, setContacts] = useState(() =>
+    ids.length > 0 && ids.every((id) => known.has(id)) ? knownOf(ids) : undefined,
+  );
   const wanted = [...new Set(ids)].join();
   const asked = useRef<CxId>(undefined);
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was not found is not asked for again at once
@@ -29,21 +38,23 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
       return;
     }
     const all = wanted === '' ? [] : (wanted.split(',') as ContactId[]);
-    const missing = asked.current === connectionId ? all.filter((id) => !contacts?.has(id)) : all;
+    const isCurrent = connectionId === undefined || connectionId === asked.current;
+    const missing = isCurrent ? all.filter((id) => !contacts?.has(id)) : all;
     if (!abId || missing.length === 0) return;
-    const search = runtime.addressBook.getContacts(abId, missing).pipe(
-      Effect.map((found) => {
-        asked.current = connectionId;
-        const known = found.map((contact) => [contact.id, contact] as const);
-        return setContacts((held = new Map()) =>
-          merge(held, new Map([...missing.map((id) => [id, held.get(id)] as const), ...known])),
-        );
-      }),
-      // Until another try succeeds, there is no more to say about them.
-      Effect.tapError(() => Effect.sync(() => setContacts((held = new Map()) => held))),
-    );
-    const searching = run(untilAnswered(search, 'Unable to look up contacts'), 'Failed to look up contacts');
+    const lookUp = (some: readonly ContactId[]) =>
+      session.runtime.addressBook.getContacts(abId, some).pipe(
+        Effect.map((found) => {
+          asked.current = connectionId;
+          for (const id of some) if (!known.has(id)) known.set(id, undefined);
+          for (const contact of found) known.set(contact.id, contact);
+          return setContacts((held = new Map()) => merge(held, knownOf(some)));
+        }),
+        // Until another try succeeds, there is no more to say about them.
+        Effect.tapError(() => Effect.sync(() => setContacts((held = new Map()) => held))),
+      );
+    const looking = untilEachAnswered(missing, lookUp, 'Unable to look up contacts');
+    const searching = run(looking, 'Failed to look up contacts');
     return () => searching.interruptUnsafe();
-  }, [runtime, abId, wanted, connectionId, shown]);
+  }, [session, abId, wanted, connectionId, shown]);
   return contacts;
 };

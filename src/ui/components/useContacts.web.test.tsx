@@ -1,12 +1,18 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
+import { Text } from 'react-native';
 import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
+import { mount } from '../../../test/mount';
+import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
-import { Shown } from '../framework/useSessionState';
+import { CurrentSession, Shown } from '../framework/useSessionState';
 import { type Contacts, useContacts } from './useContacts';
+
+quietLog();
 
 const [eva, nobody] = ['eva', 'nobody'] as [ContactId, ContactId];
 
@@ -42,4 +48,27 @@ test('who comes back has the very same customers, unless one has changed meanwhi
   }
   expect(getContacts).toHaveBeenCalledTimes(3);
   expect(new Set(drawn).size, 'none yet, Eva, Ewa').toBe(3);
+});
+
+const Names = ({ ids }: { readonly ids: string }) => {
+  const contacts = useContacts('book' as AddressBookId, ids.split(' ') as ContactId[]);
+  return <Text>{[...(contacts ?? [])].map(([, contact]) => contact && displayName(contact)).join()}</Text>;
+};
+
+test('one contact that the service fails to give keeps no other name away, and no name is waited for twice', async () => {
+  let broken = /Broken/;
+  const getContacts = (_: AddressBookId, ids: readonly string[]) =>
+    broken.test(ids.join())
+      ? Effect.fail({ reason: 'Broken', message: '' })
+      : Effect.succeed(ids.map((id) => ({ ...blankContact(id as ContactId), tpe: { __tpe: 'Group', name: id } })));
+  const session = mountInSession(<Names ids="Allegro Broken Louka" />, { runtime: { addressBook: { getContacts } } });
+  await expect.element(page.getByText('Allegro,Louka')).toBeVisible();
+
+  broken = /./;
+  mount(
+    <CurrentSession value={session}>
+      <Names ids="Louka Allegro" />
+    </CurrentSession>,
+  );
+  await expect.element(page.getByText('Louka,Allegro')).toBeVisible();
 });
