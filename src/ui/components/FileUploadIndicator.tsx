@@ -38,7 +38,7 @@ export const FileUploadIndicator = PropsAndSignal<FileUploadIndicator, UploadCan
 
 const styles = StyleSheet.create({
   row: { minHeight: Dimensions.space48 },
-  name: { flexShrink: 1 },
+  name: { maxWidth: '50%' },
   icon: { fontSize: FontSize.size20 },
   button: { width: Dimensions.target, height: Dimensions.target, marginRight: -12 },
 });
