@@ -34,12 +34,13 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
 
 /**
  * The stack has changed. With a form or an e-mail goes what was written there, unless it is just being sent. One that is
- * about to open stays. What is chosen belongs to the last one, so they follow the stack.
+ * about to open stays. What is chosen belongs to the last one, so they follow the stack. An e-mail also stays for its
+ * answer, which shows its files.
  */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const held = [...state.leftForms, ...state.navigationState];
   const leftForms = held.filter((route) => isBeingSent(state, route) && !routes.some(sameAs(route)));
-  const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false) => {
+  const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
     const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
     const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
     const kept = [...all].filter(([id]) => now.includes(id) || !before.includes(id));
@@ -53,7 +54,9 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
     ),
     email: change(state.email, {
       composers: follow(state.email.composers, (route) => route.__tpe === 'NewEmail' && route.composerId),
-      displayed: follow(state.email.displayed, (route) => route.__tpe === 'EmailDetail' && route.mailId),
+      displayed: follow(state.email.displayed, (route) =>
+        route.__tpe === 'NewEmail' ? route.previousMail?.mailId : route.__tpe === 'EmailDetail' && route.mailId,
+      ),
     }),
   });
 };

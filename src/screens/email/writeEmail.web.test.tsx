@@ -128,11 +128,24 @@ test('who leaves an e-mail while it is sent is asked nothing, and finds it again
   await server.kill();
 });
 
-test('who forwards an e-mail sees which files go along', async () => {
+test('who forwards an e-mail sees which files go along, also when it comes back', async () => {
   const { server } = await setUp('rozbitý headset', /With attachment/);
   await press('Forward');
   await expect.element(button('To: Click to add')).toHaveFocus();
   await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
   expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // the link is covered
+
+  await press('To: Click to add');
+  await press(/^Autoservis/);
+  await text().fill('Is it one of yours?');
+  await server.fault({ path: '/email/send', fault: { status: 403 } });
+  await server.fault({ path: '/email/conversation', fault: 'held' });
+  await press('Send');
+  for (const screen of ['Send', 'Forward', 'Complete task']) {
+    await press('Back');
+    await expect.element(button(screen)).not.toBeInTheDocument();
+  }
+  await server.release();
+  await expect.element(page.getByText('photo.png', { exact: true })).toBeVisible();
   await server.kill();
 });
