@@ -123,3 +123,10 @@ test('a refused text is kept until it is part of the draft; what was typed since
   expect(Syntax.nextToSend(Syntax.sendAgain(refused, id(1)))).toEqual({ id: id(1), content });
   expect(Syntax.draftChanged(refused, 'Hello', id(1))).toMatchObject({ draft: 'Hello', pending: [] });
 });
+
+test('a text that is given up returns to the input, and holds up no other', () => {
+  const chat = Syntax.givenUp(after(write(20), write(21)), id(20));
+  expect(Syntax.nextToSend(chat)?.id).toBe(id(21));
+  expect(chat.pending[0]).toMatchObject({ id: id(20), refusal: { reason: 'Unanswered' } });
+  expect(shown(Syntax.givenUp(chat, id(20)))).toBe(' | 21');
+});

@@ -115,6 +115,12 @@ export const sendAgain = (chat: ChatState, id: ClientRoomMessageId): ChatState =
 export const withoutCopy = (chat: ChatState, id: string): ChatState =>
   change(chat, { pending: chat.pending.filter((copy) => copy.id !== id) });
 
+/** The user gives it up. A text that is still on its way returns to the input. */
+export const givenUp = (chat: ChatState, id: ClientRoomMessageId): ChatState =>
+  chat.pending.some((copy) => copy.id === id && !copy.refusal)
+    ? answered(chat, id, { reason: 'Unanswered', message: 'Its user has given it up' })
+    : withoutCopy(chat, id);
+
 /** A refused text has become part of the draft again. */
 export const draftChanged = (chat: ChatState, draft: string, tookBack?: string): ChatState =>
   change(tookBack === undefined ? chat : withoutCopy(chat, tookBack), { draft });

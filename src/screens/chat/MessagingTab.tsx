@@ -96,7 +96,7 @@ export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
       case 'SendAgain':
         return chats.sendAgain(room, event.message as ClientRoomMessageId);
       case 'Remove':
-        return chats.change(room, (chat) => ChatStateSyntax.withoutCopy(chat, event.message));
+        return chats.change(room, (chat) => ChatStateSyntax.givenUp(chat, event.message as ClientRoomMessageId));
       case 'OpenFile':
         return Effect.flatMap(held, ({ messages }) => {
           const message = messages.find(({ id }) => id === event.message);

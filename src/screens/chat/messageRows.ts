@@ -17,9 +17,10 @@ export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pen
   readonly users: ReadonlyMap<UserId, UserInfo>;
 }
 
-const statusOfCopy = ({ taken, refusal }: PendingMessage): MessageStatus => {
+const statusOfCopy = ({ taken, refusal, content }: PendingMessage): MessageStatus => {
   if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'], asksFirst: true };
-  return taken ? { __tpe: 'SentToServerStatus' } : { __tpe: 'SendingStatus' };
+  if (taken) return { __tpe: 'SentToServerStatus' };
+  return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { offers: ['Remove'] }) };
 };
 
 /** Tells how far each message has come, if it is asked from the newest to the oldest. */

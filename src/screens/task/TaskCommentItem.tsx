@@ -1,4 +1,4 @@
-import { StyleSheet, Text } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { type Id, timestampMillis } from '../../core/Id';
 import type { ClientFileContent, ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { UserId } from '../../messages/shared/Ids';
@@ -7,17 +7,12 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { Avatar } from '../../ui/components/Avatar';
 import { FileLinks } from '../../ui/components/FileLinks';
+import { Offers } from '../../ui/components/Message';
 import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
-import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
-import { Labels } from '../../ui/labels/Labels';
 import { Hyperlink } from '../../ui/native/Hyperlink';
-import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
-import { useLasting } from '../../ui/native/useLasting';
 import { Colors } from '../../ui/style/Colors';
-import { Container } from '../../ui/style/Container';
-import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 
 export interface TaskCommentItem {
@@ -36,16 +31,6 @@ export type TaskCommentItemEvent =
   | { readonly __tpe: 'FileSelected'; readonly file: ClientFileContent }
   /** The user gives up what gets no answer. */
   | { readonly __tpe: 'TakenBack'; readonly id: Id };
-
-/** In milliseconds. Mostly a comment has arrived by then. */
-const patience = 10_000;
-
-const TakeBack = ({ onPress }: { readonly onPress: () => Action }) =>
-  useLasting(true, patience) && (
-    <TouchableOpacity onPress={onPress} style={styles.takeBack}>
-      <Text style={Container.link}>{Labels.chat.remove}</Text>
-    </TouchableOpacity>
-  );
 
 /** What somebody said about a task, or a file that they added. */
 export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEvent>()({
@@ -66,13 +51,19 @@ export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEv
         ) : (
           <FileLinks files={[content]} signal={(file) => send({ __tpe: 'FileSelected', file })} />
         )}
-        {sending && <TakeBack key={commentId} onPress={() => send({ __tpe: 'TakenBack', id: commentId })} />}
+        {sending && (
+          <Offers
+            key={commentId}
+            sending
+            offers={['Remove']}
+            onPress={() => send({ __tpe: 'TakenBack', id: commentId })}
+          />
+        )}
       </UserCreated>
     );
   },
 });
 
 const styles = StyleSheet.create({
-  takeBack: { alignSelf: 'flex-end', minHeight: Dimensions.target, justifyContent: 'center' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
 });

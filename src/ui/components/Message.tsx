@@ -10,6 +10,7 @@ import { Hyperlink } from '../native/Hyperlink';
 import { QvLoader } from '../native/QvLoader';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../native/TouchableWithoutFeedback';
+import { useLasting } from '../native/useLasting';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
@@ -24,7 +25,8 @@ export type Offer = 'Remove' | 'SendAgain';
 
 /** How far a message has come. */
 export type MessageStatus =
-  | { readonly __tpe: 'SendingStatus' }
+  /** What the user can do about it is offered once it takes long. */
+  | { readonly __tpe: 'SendingStatus'; readonly offers?: readonly Offer[] }
   /** With what the user can do about it. What is removed and returns to no input is asked for first. */
   | { readonly __tpe: 'FailedStatus'; readonly offers?: readonly Offer[]; readonly asksFirst?: boolean }
   | { readonly __tpe: 'SentToServerStatus' }
@@ -122,15 +124,22 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
   );
 };
 
+/** In milliseconds. Mostly a text has arrived by then. */
+const patience = 10_000;
+
 interface Offers {
   readonly offers: readonly Offer[];
-  readonly asksFirst: boolean | undefined;
+  readonly asksFirst?: boolean | undefined;
+  /** Only once that takes long. */
+  readonly sending?: boolean;
   readonly onPress: (offer: Offer) => Action;
 }
 /** What can be done with a text that was not sent. */
-export const Offers = ({ offers, asksFirst, onPress }: Offers) => {
+export const Offers = ({ offers, asksFirst, sending = false, onPress }: Offers) => {
   const { remove, removal, sendAgain } = Labels.chat;
   const [asking, setAsking] = useState(false);
+  const isLate = useLasting(sending, patience);
+  if (sending && !isLate) return null;
   const ask = (next: boolean) => Effect.sync(() => setAsking(next));
   return (
     <View style={styles.offers}>
@@ -183,10 +192,12 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
               />
             ))}
           </View>
-          {status.__tpe === 'FailedStatus' && status.offers && (
+          {'offers' in status && status.offers && (
             <Offers
+              key={id}
+              {...status}
               offers={status.offers}
-              asksFirst={status.asksFirst}
+              sending={status.__tpe === 'SendingStatus'}
               onPress={(offer) => send({ __tpe: offer, message: id })}
             />
           )}
