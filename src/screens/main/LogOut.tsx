@@ -13,7 +13,6 @@ import type { WrittenKind } from '../../session/Writing';
 import { Question } from '../../ui/components/Question';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { Modal } from '../../ui/native/Modal';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { useLasting } from '../../ui/native/useLasting';
 import { Colors } from '../../ui/style/Colors';
@@ -62,16 +61,15 @@ interface LogOutState {
   readonly found?: readonly WrittenKind[];
 }
 
-/** Covers the buttons below until it is done. The user sees that if it takes long. */
-const Working = () => (
-  <Modal aria-label={Labels.login.logOut}>
-    {useLasting(true, 300) && (
-      <View style={[Container.fill, Container.centered, styles.working]}>
-        <QvLoader {...QvLoader.white} />
-      </View>
-    )}
-  </Modal>
-);
+/** Covers the buttons until it is done. The user sees that if it takes long. */
+const Working = () => {
+  const isLong = useLasting(true, 300);
+  return (
+    <View style={[StyleSheet.absoluteFill, Container.centered, isLong && styles.working]}>
+      {isLong && <QvLoader {...QvLoader.white} />}
+    </View>
+  );
+};
 
 /** Logs out who is offline. If that deletes something written and not sent, they are asked first. */
 export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
