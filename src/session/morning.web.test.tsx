@@ -7,6 +7,7 @@ import { type Desk, findWork, heldBy, latest, openDesk, pressAgain, writtenIn } 
 import { differences, textOf } from '../../test/differences';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
+import { changeIn } from '../core/change';
 import { compareIds, type Id } from '../core/Id';
 import { insist, untilAnswered } from '../core/untilAnswered';
 import { Effect, Ref, type Scope } from '../effect';
@@ -55,7 +56,9 @@ const clocks = new Set<LoggedUserRef>();
 const pause = Effect.gen(function* () {
   yield* settled;
   for (const clock of clocks) {
-    yield* Ref.update(clock, (held) => ({ ...held, clockDifference: held.clockDifference! - 5000 }));
+    yield* Ref.update(clock, (held) =>
+      changeIn(held, 'clockDifference', (ahead) => (ahead === undefined ? ahead : ahead - 5000)),
+    );
   }
   yield* TestClock.adjust(5000);
 });
@@ -201,14 +204,19 @@ const { VITE_MORNINGS = '1-3', VITE_STEPS } = (import.meta as unknown as { env: 
 const [first = 1, last = first] = VITE_MORNINGS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 
+/** What happens in one morning: for a seed always the same. Each step has a chance of its own, so others can be left out. */
+const planOf = (seed: number) => {
+  const { below, pick } = makeChance(seed);
+  return Array.from({ length: stepCount }, (_, n) => ({
+    ...{ n, who: below(names.length), what: pick(Object.keys(steps)) },
+    ...{ chance: makeChance(below(1e9)), rest: pick([0, 0, 20]) },
+  })).filter(({ n }) => !VITE_STEPS || VITE_STEPS.split(',').includes(String(n)));
+};
+
 test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, and each text stands once', (seed) =>
   live(
     Effect.gen(function* () {
-      const { below, pick } = makeChance(seed);
-      const plan = Array.from({ length: stepCount }, (_, n) => ({
-        ...{ n, who: below(names.length), what: pick(Object.keys(steps)) },
-        ...{ chance: makeChance(below(1e9)), rest: pick([0, 0, 20]) },
-      })).filter(({ n }) => !VITE_STEPS || VITE_STEPS.split(',').includes(String(n)));
+      const plan = planOf(seed);
       const story = plan.map(({ n, who, what }) => `\n${n} ${names[who]} ${what}`).join('');
 
       yield* TestClock.setTime(Date.now());
@@ -255,9 +263,8 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
       const labels = { query: { ...TaskQuerySyntax.empty, fullText: 'Words' }, count: 99 };
       const places = [textOf(yield* ann.routing.task.queryTasks(undefined, labels)), ...fresh.map(writtenIn)];
       const timesThere = (words: string) => Math.max(...places.map((text) => text.split(words).length - 1));
-      expect(Object.fromEntries(written.map((words) => [words, timesThere(words)])), story).toEqual(
-        Object.fromEntries(written.map((words) => [words, 1])),
-      );
+      const wrong = written.map((words) => [words, timesThere(words)]).filter(([, times]) => times !== 1);
+      expect(wrong, story).toEqual([]);
     }),
   ),
 );
