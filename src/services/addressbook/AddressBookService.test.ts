@@ -610,6 +610,20 @@ check('while notes are searched, a push comes in only with the text, and older o
   }),
 );
 
+check('notes are sent in their order, and what still waits is not sent for whoever signs in next', (given) =>
+  Effect.gen(function* () {
+    const { service, open, asked, reply, fail } = given;
+    const { notes } = yield* open();
+    for (const text of ['One', 'Two', 'Three']) yield* notes.createNote(noteContent(text));
+    expect(yield* asked).toEqual(['createTextNote']);
+    yield* reply('createTextNote', note(1, '').noteId);
+    expect(yield* asked).toEqual(['createTextNote']);
+    yield* service.reset;
+    yield* fail('createTextNote');
+    expect(yield* asked).toEqual([]);
+  }),
+);
+
 check('what was not sent yet keeps a contact that has been left', (given) =>
   Effect.gen(function* () {
     const { service, open, data, dataOf, reply, fail } = given;

@@ -3,7 +3,7 @@ import type { Id } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
-import { Effect, Equal, Ref, Result } from '../../effect';
+import { Effect, Equal, Ref, Result, Semaphore } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -58,8 +58,11 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       return true;
     });
 
-  const send = ({ noteId, content }: ClientNote) =>
+  /** One after the other, so that they stand in their order. */
+  const turn = Semaphore.makeUnsafe(1);
+  const sendNow = ({ noteId, content }: ClientNote) =>
     Effect.gen(function* () {
+      if (!ClientNotes.findPending(yield* notes.get, noteId)) return; // its user has logged out
       const answer = yield* Effect.result(
         content.__tpe === 'TextNote'
           ? routing.createTextNote(idNow(), abId, noteId, content)
@@ -69,6 +72,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       else yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId, answer.failure.message));
     });
 
+  const send = (note: ClientNote) => startForGood(turn.withPermit(sendNow(note)), 'Failed to send a note');
+
   /** Yields as soon as the note is pending, where it stays with its error if it cannot be sent. */
   const createNote = (content: NoteContent, written?: ClientNotes.NoteDraft) =>
     Effect.gen(function* () {
@@ -77,7 +82,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       const id = (yield* nextId(loggedUser)) as Id;
       const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
       yield* notes.update((held) => ClientNotes.withPending(held, note, written));
-      yield* startForGood(send(note), 'Failed to send a note');
+      yield* send(note);
       return true;
     });
 
@@ -99,7 +104,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const failed = ClientNotes.findPending(yield* notes.get, noteId);
         if (failed?.error === undefined) return;
         yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId));
-        yield* startForGood(send(failed.note), 'Failed to send a note');
+        yield* send(failed.note);
       }),
     /** Gives up a note that could not be sent. */
     discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.takenBack(held, noteId)),
