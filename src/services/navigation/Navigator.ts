@@ -23,8 +23,8 @@ type Step = Effect.Effect<boolean>;
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
   /**
-   * For a form whose sending has failed. If it was left meanwhile it comes back, below a screen on which the user may be busy
-   * by now. Yields how to show it then.
+   * For a form whose sending has failed. If it was left meanwhile it comes back, below the screens on which the user may
+   * be busy by now. Yields how to show it then.
    */
   readonly bringBack: (route: Route) => Effect.Effect<Pick<Notice, 'open'> | undefined>;
   readonly openDrawer: Effect.Effect<void>;
