@@ -7,10 +7,9 @@ import { type Desk, findWork, heldBy, latest, openDesk, pressAgain, writtenIn } 
 import { differences, textOf } from '../../test/differences';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
-import { changeIn } from '../core/change';
 import { compareIds, type Id } from '../core/Id';
 import { insist, untilAnswered } from '../core/untilAnswered';
-import { Effect, Ref, type Scope } from '../effect';
+import { Clock, Effect, Ref, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import type { E164, TaskId } from '../messages/shared/Ids';
@@ -52,15 +51,18 @@ const settled = Effect.repeat(
 );
 
 const clocks = new Set<LoggedUserRef>();
-/** Time passes for the apps alone, and not while a request is on its way to their service. */
+/** Their service has the time of this machine, whatever passes for the apps. */
+const setClocks = (ahead: number) =>
+  Effect.gen(function* () {
+    const clockDifference = Date.now() - (yield* Clock.currentTimeMillis) - ahead;
+    for (const clock of clocks) yield* Ref.update(clock, (held) => ({ ...held, clockDifference }));
+  });
+/** Time passes, but not while a request is on its way. */
 const pause = Effect.gen(function* () {
   yield* settled;
-  for (const clock of clocks) {
-    yield* Ref.update(clock, (held) =>
-      changeIn(held, 'clockDifference', (ahead) => (ahead === undefined ? ahead : ahead - 5000)),
-    );
-  }
+  yield* setClocks(5000);
   yield* TestClock.adjust(5000);
+  yield* setClocks(0);
 });
 
 /** Each call gives another text that somebody writes. */
