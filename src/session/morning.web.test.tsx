@@ -50,20 +50,13 @@ const settled = Effect.repeat(
   { until: (count) => count === 0, times: 40 },
 );
 
-const clocks = new Set<LoggedUserRef>();
-/** Their service has the time of this machine, whatever passes for the apps. */
-const setClocks = (ahead: number) =>
-  Effect.gen(function* () {
-    const clockDifference = Date.now() - (yield* Clock.currentTimeMillis) - ahead;
-    for (const clock of clocks) yield* Ref.update(clock, (held) => ({ ...held, clockDifference }));
-  });
-/** Time passes, but not while a request is on its way. */
-const pause = Effect.gen(function* () {
-  yield* settled;
-  yield* setClocks(5000);
-  yield* TestClock.adjust(5000);
-  yield* setClocks(0);
-});
+/** Time passes for the apps, but not while a request is on its way. */
+const pause = Effect.andThen(settled, TestClock.adjust('5 seconds'));
+/** Their service still has the time of this machine, and they know it. */
+const setClock = (clock: LoggedUserRef) =>
+  Effect.flatMap(Clock.currentTimeMillis, (now) =>
+    Ref.update(clock, (held) => ({ ...held, clockDifference: Date.now() - now })),
+  );
 
 /** Each call gives another text that somebody writes. */
 type Words = () => string;
@@ -225,7 +218,6 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
       const ann = yield* startPhone('ann', { fresh: true });
       const others = yield* Effect.forEach(names.slice(1), (name) => startPhone(name, { beside: ann.server }));
       const work = yield* findWork([ann, ...others]);
-      for (const { loggedUser } of [ann, ...others]) clocks.add(loggedUser);
       const begin = (phone: Phone) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
       const desks = yield* Effect.forEach([ann, ...others], begin);
 
@@ -236,6 +228,7 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
           return `Words ${n}.`;
         };
         const desk = desks[who]!;
+        yield* setClock(desk.loggedUser);
         if (desk.isThere) yield* start(Effect.suspend(() => steps[what]!(desk, chance, words)));
         yield* realTime(rest);
       }
