@@ -48,6 +48,12 @@ test('what was seen while a page was on its way stays seen', () => {
   expect(state.notifications.map((held) => held.seen)).toEqual([false, true, false]);
 });
 
+test('what came while there was no connection counts, though earlier ones were acknowledged before it was read', () => {
+  const anew = { ...Syntax.reset(loaded(20, 1)), unseenCount: 25 };
+  const acknowledged = Syntax.userSeenNotification(anew, { notificationId: idAt(18), seenBefore: true });
+  expect(Syntax.appendPage(acknowledged, notes(25, 6)).unseenCount).toBe(7);
+});
+
 test('an older page that no longer fits the end of the list is dropped', () => {
   const state = { ...loaded(20, 1), pages: loading };
   expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: more });

@@ -12,14 +12,22 @@ import { notificationKeep, notificationPageSize, type TaskNotificationState } fr
 
 type Notifications = TaskNotificationState['notifications'];
 
-export const isSeen = ({ lastFullAck }: TaskNotificationState, { seen, notificationId }: UserClientNotification) =>
-  seen || (lastFullAck !== undefined && timestampMillis(notificationId) <= timestampMillis(lastFullAck));
+export const isSeen = (
+  { lastFullAck }: Pick<TaskNotificationState, 'lastFullAck'>,
+  { seen, notificationId }: UserClientNotification,
+) => seen || (lastFullAck !== undefined && timestampMillis(notificationId) <= timestampMillis(lastFullAck));
 
 /** The number to show. */
 export const unseen = ({ unseenCount }: TaskNotificationState): number => Math.max(0, unseenCount);
 
 const counts = ({ seen, tpe }: UserClientNotification) =>
   !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe);
+
+/** Everything up to a notification is seen. What is listed after it is all that is left. */
+const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
+  const notifications = state.notifications.map((held) => change(held, { seen: isSeen({ lastFullAck }, held) }));
+  return change(state, { lastFullAck, notifications, unseenCount: notifications.filter(counts).length });
+};
 
 /** Each once, and what was seen meanwhile stays seen. */
 const merge = (held: Notifications, added: Notifications): Notifications => {
@@ -48,11 +56,16 @@ export const appendPage = (
   if (before && before !== state.notifications.at(-1)?.notificationId) return change(state, { pages: more });
   const end = page.at(-1)?.notificationId;
   const isKept = ({ notificationId }: UserClientNotification) => before || !end || compareIds(notificationId, end) >= 0;
-  return change(state, {
+  const taken = change(state, {
     notifications: merge(state.notifications.filter(isKept), page),
     loaded: true,
     pages: afterPage(page, notificationPageSize),
   });
+  const { lastFullAck } = taken;
+  // It may have come while the page was on its way, and so have counted without it.
+  const reachesBack =
+    lastFullAck && taken.notifications.some((held) => isSeen({ lastFullAck }, { ...held, seen: false }));
+  return reachesBack && !before ? acknowledged(taken, lastFullAck) : taken;
 };
 
 export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
@@ -120,7 +133,5 @@ export const userSeenNotification = (
       unseenCount: state.unseenCount - 1,
     });
   }
-  const acknowledged = change(state, { lastFullAck: notificationId });
-  const notifications = state.notifications.map((held) => change(held, { seen: isSeen(acknowledged, held) }));
-  return change(acknowledged, { notifications, unseenCount: notifications.filter(counts).length });
+  return acknowledged(state, notificationId);
 };
