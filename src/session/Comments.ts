@@ -3,10 +3,11 @@ import type { Id } from '../core/Id';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
+import { makeTopic } from '../core/SourceRef';
 import { makeTurns } from '../core/turns';
 import { insist, isAnswered, untilAnswered } from '../core/untilAnswered';
 import { detached } from '../core/work';
-import { Deferred, Effect, Result, type Scope } from '../effect';
+import { Effect, Result, type Scope } from '../effect';
 import type { TaskId } from '../messages/shared/Ids';
 import { nextId } from '../services/LoggedUser';
 import type { CommentsState, Written } from './CommentsState';
@@ -18,7 +19,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 export const makeComments = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
   const { commentHistory, addComment } = runtime.routing.task;
   const begunWith = state.now().tasks.comments;
-  const refused = Deferred.makeUnsafe<readonly [TaskId, RequestFailure]>();
+  const refusedLater = makeTopic<readonly [TaskId, RequestFailure]>();
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     state.modify((held) => [
@@ -111,11 +112,11 @@ export const makeComments = ({ runtime, userId, state }: SessionContext, scope: 
     sendAgain: Effect.forEach(
       [...begunWith].flatMap(([taskId, { sending }]) => sending.map((written) => [taskId, written] as const)),
       ([taskId, written]) =>
-        Effect.catch(deliver(taskId, written), (failure) => Deferred.succeed(refused, [taskId, failure])),
+        Effect.catch(deliver(taskId, written), (failure) => Effect.sync(() => refusedLater.publish([taskId, failure]))),
       { concurrency: 'unbounded', discard: true },
     ),
-    /** Waits until one of these is refused. */
-    refusedLater: Deferred.await(refused),
+    /** Those of them that are refused. */
+    refusedLater: refusedLater.source,
     readNewest,
     /** For when comments are pushed and the task has been read: what was said before was not pushed. */
     catchUp: (taskId: TaskId) =>

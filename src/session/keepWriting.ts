@@ -56,7 +56,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
       }
       // Not before: if the app ended meanwhile, the file would be sent again, and missed.
       for (const uri of copied) {
-        if (!text.includes(uri) && copies.delete(uri)) yield* Effect.ignore(Files.removeCopy(uri));
+        if (!text.includes(JSON.stringify(uri)) && copies.delete(uri)) yield* Effect.ignore(Files.removeCopy(uri));
       }
     });
     const storeOrLog = Effect.catch(store, (failure) =>

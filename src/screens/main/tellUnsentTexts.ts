@@ -53,7 +53,7 @@ export const tellUnsentTexts = (session: Session) => {
       return news ? notices.tell(notSent, open(news.screens)) : Effect.void;
     });
   };
-  const refused = Effect.flatMap(comments.refusedLater, ([taskId, failure]) =>
+  const refused = follow(comments.refusedLater, ([taskId, failure]) =>
     tellFailure(session, comment, failure, open([{ __tpe: 'TaskDetail', taskId }])),
   );
   const works = [

@@ -16,7 +16,7 @@ import type { UploadProgress } from './UploadProgress';
 
 export const PickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
 
-/** A picked file that belongs to a stored task, among its comments, or into a chat. */
+/** A picked file that belongs to a stored task, among its comments, on a contact, or into a chat. */
 export const OutgoingFile = record('OutgoingFile', {
   ...PickedFile.fields,
   /** Of a task's file, its id there. A comment is written under it. */
