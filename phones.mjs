@@ -1,6 +1,6 @@
 // Lays out android/ and ios/ from React Native's template, with what this app needs in them: npm run phones
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { basename, dirname } from 'node:path';
 
 const name = 'QuelvanApp'; // as src/start.tsx registers it
 const title = 'Quelvan';
@@ -101,7 +101,28 @@ write(
 `,
 );
 
-// iOS
+// iOS. The App Store also refuses an app without a reason for what only its libraries could read, such as the photos.
+const reasons = {
+  en: {
+    NSMicrophoneUsageDescription: `${title} needs the microphone for calls.`,
+    NSPhotoLibraryUsageDescription: `${title} sends the pictures that you choose.`,
+  },
+  cs: {
+    NSMicrophoneUsageDescription: `${title} potřebuje mikrofon k hovorům.`,
+    NSPhotoLibraryUsageDescription: `${title} odesílá obrázky, které vyberete.`,
+  },
+};
+const reasonsIn = (language, line) =>
+  Object.entries(reasons[language])
+    .map(([key, reason]) => line(key, reason))
+    .join('');
+const stringsIn = (language) => `${name}/${language}.lproj/InfoPlist.strings`;
+for (const language of languages) {
+  write(
+    `ios/${stringsIn(language)}`,
+    reasonsIn(language, (key, reason) => `${key} = "${reason}";\n`),
+  );
+}
 edit(
   `ios/${name}/Info.plist`,
   [/\t<key>NSLocationWhenInUseUsageDescription<\/key>\n.*\n/, ''],
@@ -111,9 +132,7 @@ edit(
 	<array>${languages.map((language) => `<string>${language}</string>`).join('')}</array>
 	<key>NSLocalNetworkUsageDescription</key>
 	<string>While it is developed, ${title} loads its code from your computer.</string>
-	<key>NSMicrophoneUsageDescription</key>
-	<string>${title} needs the microphone for calls.</string>
-	<key>UIAppFonts</key>
+${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</string>\n`)}	<key>UIAppFonts</key>
 	<array><string>icomoon.ttf</string></array>
 	<key>UIUserInterfaceStyle</key>
 	<string>Light</string>
@@ -121,16 +140,22 @@ edit(
   ],
 );
 edit(`ios/${name}/LaunchScreen.storyboard`, [`"${name}"`, `"${title}"`], [/Powered by React Native/, '']);
-// The font is a resource like the launch screen: it is named in the same places, under ids of its own.
-const asFont = (line) =>
-  line
-    .replaceAll('81AB9BB', '81AB9BC')
-    .replace(`${name}/LaunchScreen.storyboard`, `../${font}`)
-    .replaceAll('LaunchScreen.storyboard', 'icomoon.ttf')
-    .replace('fileEncoding = 4; lastKnownFileType = file.storyboard', 'lastKnownFileType = file');
+// Further resources are named in the same places as the launch screen, under ids of their own.
+const resources = [[`../${font}`, 'file'], ...languages.map((language) => [stringsIn(language), 'text.plist.strings'])];
+const asResources = (line) =>
+  resources
+    .map(([path, type], n) =>
+      line
+        .replaceAll('81AB9BB', `81AB9C${n}`)
+        .replace(`${name}/LaunchScreen.storyboard`, path)
+        .replaceAll('LaunchScreen.storyboard', basename(path))
+        .replace('file.storyboard', type),
+    )
+    .join('');
 edit(
   `ios/${name}.xcodeproj/project.pbxproj`,
-  [/.*LaunchScreen.*\n/g, (line) => line + asFont(line)],
+  [/.*LaunchScreen.*\n/g, (line) => line + asResources(line)],
+  [/(?<=knownRegions = \(\s+)en(?=,)/, languages.join(', ')],
   [/(?<=PRODUCT_BUNDLE_IDENTIFIER = ).*(?=;)/g, id],
 );
 const icons = `ios/${name}/Images.xcassets/AppIcon.appiconset`;

@@ -2,30 +2,58 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
+
+const root = mkdtempSync(join(tmpdir(), 'phones-'));
+afterAll(() => rmSync(root, { recursive: true }));
+for (const needed of ['assets', 'node_modules', 'package.json', 'src'])
+  symlinkSync(resolve(needed), join(root, needed));
+execFileSync(process.execPath, [resolve('phones.mjs')], { cwd: root });
+
+const textOf = (path: string) => (statSync(join(root, path)).isFile() ? readFileSync(join(root, path), 'latin1') : '');
+const config = JSON.parse(
+  String(execFileSync(process.execPath, ['node_modules/react-native/cli.js', 'config'], { cwd: root })),
+);
+const czechReasons = 'QuelvanApp/cs.lproj/InfoPlist.strings';
 
 test('the projects for phones have the app’s names everywhere, and the files that they name', () => {
-  const root = mkdtempSync(join(tmpdir(), 'phones-'));
-  onTestFinished(() => rmSync(root, { recursive: true }));
-  for (const needed of ['assets', 'node_modules', 'package.json', 'src'])
-    symlinkSync(resolve(needed), join(root, needed));
-  execFileSync(process.execPath, [resolve('phones.mjs')], { cwd: root });
-
   const files = ['android', 'ios'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
   );
-  const textOf = (path: string) =>
-    statSync(join(root, path)).isFile() ? readFileSync(join(root, path), 'latin1') : '';
   expect(files.filter((path) => /hello/i.test(path + textOf(path)))).toEqual([]);
 
   const project = textOf('ios/QuelvanApp.xcodeproj/project.pbxproj');
-  const named = [...project.matchAll(/ path = (\S+); sourceTree = "<group>"/g)].map(([, path]) => path!);
-  expect(named).toContain('../assets/fonts/icomoon.ttf');
-  expect(named.filter((path) => !existsSync(join(root, 'ios', path)))).toEqual([]);
+  const named = new Map(
+    [...project.matchAll(/(\w+) \/\* .* path = (\S+); sourceTree = "<group>"/g)].map(([, id, path]) => [id, path!]),
+  );
+  expect([...named.values()].filter((path) => !existsSync(join(root, 'ios', path)))).toEqual([]);
+  const [, bundled] = project.match(/isa = PBXResourcesBuildPhase;.*?files = \((.*?)\)/s)!;
+  const resources = [...bundled!.matchAll(/\w{24}/g)].map(([id]) =>
+    named.get(project.match(`${id} .* fileRef = (\\w+)`)![1]),
+  );
+  expect(resources).toEqual(expect.arrayContaining(['../assets/fonts/icomoon.ttf', czechReasons]));
 
-  const config = execFileSync(process.execPath, ['node_modules/react-native/cli.js', 'config'], { cwd: root });
-  expect(JSON.parse(String(config)).project).toMatchObject({
+  expect(config.project).toMatchObject({
     android: { applicationId: 'example.quelvan.mobile', mainActivity: '.MainActivity' },
     ios: { xcodeProject: { name: 'QuelvanApp.xcodeproj' } },
   });
+});
+
+test('iOS tells in Czech too why it asks, and the App Store finds a reason for all that libraries could ask for', () => {
+  const native = Object.values<{ readonly root: string }>(config.dependencies).flatMap((library) =>
+    readdirSync(library.root, { recursive: true, encoding: 'utf8' })
+      .filter((path) => /\.(mm?|swift)$/.test(path))
+      .map((path) => readFileSync(join(library.root, path), 'utf8')),
+  );
+  const needed = Object.entries({
+    NSCameraUsageDescription: /\b(AVCaptureDevice|UIImagePickerController)\b/,
+    NSContactsUsageDescription: /\bCNContactStore\b/,
+    NSLocationWhenInUseUsageDescription: /\bCLLocationManager\b/,
+    NSPhotoLibraryUsageDescription: /\b(PHAsset|PHPhotoLibrary)\b/,
+  }).flatMap(([key, names]) => (native.some((code) => names.test(code)) ? key : []));
+  expect(needed).not.toEqual([]);
+  for (const key of ['NSMicrophoneUsageDescription', ...needed]) {
+    expect(textOf('ios/QuelvanApp/Info.plist')).toContain(`<key>${key}</key>`);
+    expect(textOf(`ios/${czechReasons}`)).toContain(`${key} = "`);
+  }
 });
