@@ -21,11 +21,11 @@ const pause = '250 millis';
 /** Keeps the pictures of users on this phone. Each is fetched only when it has changed. */
 export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run }: SessionContext) => {
   const show = (avatars: readonly Avatar[]) =>
-    state.update((held) =>
-      changeIn(held, 'userAuxTeam', (team) =>
+    state
+      .part('userAuxTeam')
+      .update((team) =>
         changeIn(team, 'downloadedAvatars', (shown) => new Set([...shown, ...avatars.map(([, avatar]) => avatar)])),
-      ),
-    );
+      );
   const showSoon = inGroups((avatars: readonly Avatar[]) => Effect.andThen(show(avatars), Effect.sleep(pause)));
   const fetch = ([userId, avatar]: Avatar, token: Effect.Effect<Token, unknown>) =>
     Effect.gen(function* () {

@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -13,7 +12,7 @@ import type { CallSessionId } from '../messages/shared/Ids';
 import { fullName } from '../messages/user/UserInfoSyntax';
 import * as ActivityManager from '../platform/ActivityManagerModule';
 import type { Route } from '../services/navigation/Route';
-import { type CallingState, placeholderLeg } from './CallingState';
+import { placeholderLeg } from './CallingState';
 import * as CallingStateSyntax from './CallingStateSyntax';
 import type { MainScreenState } from './MainScreenState';
 import { type CallNews, dialledCall, reportedCall } from './reportedCall';
@@ -31,7 +30,7 @@ const timeToEnd = '2 seconds';
 /** The user's calls: begins, shows, hands over and ends them. */
 export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
-  const update = (by: (calling: CallingState) => CallingState) => state.update((held) => changeIn(held, 'calling', by));
+  const calls = state.part('calling');
 
   /** Empty for a party that nobody knows. */
   const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
@@ -53,7 +52,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       (route.__tpe === 'Call' && Equal.equals(route.leg, leg)) ||
       (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
     return Effect.andThen(
-      update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
+      calls.update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
       navigator.close(isOf),
     );
   };
@@ -63,16 +62,16 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       const leg: CallLegId = { sessionId: info.sessionId, tag };
       if (info.released) return yield* forget(leg);
       const since = yield* Clock.currentTimeMillis;
-      const isNew = yield* state.modify((held) => [
-        changeIn(held, 'calling', (calling) => CallingStateSyntax.storeCall(calling, { info, since, leg })),
-        !CallingStateSyntax.callOf(held.calling, leg),
+      const isNew = yield* calls.modify((held) => [
+        CallingStateSyntax.storeCall(held, { info, since, leg }),
+        !CallingStateSyntax.callOf(held, leg),
       ]);
       if (!isNew) return;
       yield* show(leg);
       if (info.otherPartyName || !info.otherPartyContactId) return;
       const [, contactId] = info.otherPartyContactId;
       const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
-        found ? update((calling) => CallingStateSyntax.nameContact(calling, contactId, found)) : Effect.void,
+        found ? calls.update((calling) => CallingStateSyntax.nameContact(calling, contactId, found)) : Effect.void,
       );
       yield* untilAnswered(name, 'Unable to look up who is on the phone');
     });
@@ -121,19 +120,18 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
           info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
           since: yield* Clock.currentTimeMillis,
         };
-        const going = yield* state.modify((held) => {
-          const found = CallingStateSyntax.callWith(held.calling, party);
-          const changed = found ? held : changeIn(held, 'calling', (all) => CallingStateSyntax.addDialled(all, call));
-          return [changed, found];
+        const going = yield* calls.modify((held) => {
+          const found = CallingStateSyntax.callWith(held, party);
+          return [found ? held : CallingStateSyntax.addDialled(held, call), found];
         });
         if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
 
-        const drop = update((calling) => CallingStateSyntax.withoutDialled(calling, party));
+        const drop = calls.update((calling) => CallingStateSyntax.withoutDialled(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
-        const isAwaited = yield* state.modify((held) => {
-          const changed = changeIn(held, 'calling', (all) => CallingStateSyntax.assignCallSession(all, party, leg));
+        const isAwaited = yield* calls.modify((held) => {
+          const changed = CallingStateSyntax.assignCallSession(held, party, leg);
           return [changed, changed !== held];
         });
         if (isAwaited) yield* show(leg);

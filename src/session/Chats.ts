@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
@@ -35,10 +34,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const inTurn = makeTurns<ChatId>();
   const latestCatchUp = makeLatestOnly<ChatId>();
 
-  const update = (by: (messaging: MessagingState) => MessagingState) =>
-    state.update((held) => changeIn(held, 'messaging', by));
+  const messages = state.part('messaging');
   const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) =>
-    update((messaging) => MessagingStateSyntax.changeChat(messaging, chatId(room, userId), by));
+    messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, chatId(room, userId), by));
   const chatIn = (room: RoomId) => state.now().messaging.chats.get(chatId(room, userId))!;
 
   const send = (room: RoomId, { id, content }: PendingMessage) =>
@@ -111,7 +109,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     store: (messaging: MessagingState, answer: A) => MessagingState,
     failed: string,
   ) => {
-    const stored = Effect.flatMap(request, (answer) => update((messaging) => store(messaging, answer)));
+    const stored = Effect.flatMap(request, (answer) => messages.update((messaging) => store(messaging, answer)));
     return latestLoad(`${failed} ${chatId(room, userId)}`, untilAnswered(stored, failed));
   };
   const loadRoomReads = (room: RoomId) =>
@@ -146,7 +144,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     /** Lets the state hold a chat. Its messages, read marks and members come while it is shown. */
     open: (room: RoomId) =>
       Effect.andThen(
-        update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
+        messages.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
         load(room),
       ),
     /** For a new connection, to which nothing was pushed before. */
@@ -192,11 +190,11 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(
         routing.markRead(room, messageId),
-        update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
+        messages.update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
       );
       const work = Effect.gen(function* () {
         yield* inFront;
-        yield* update((messaging) => MessagingStateSyntax.seen(messaging, room, messageId));
+        yield* messages.update((messaging) => MessagingStateSyntax.seen(messaging, room, messageId));
         const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
         if (read && compareIds(read, messageId) >= 0) return;
         yield* untilAnswered(mark, 'Unable to mark a chat as read');

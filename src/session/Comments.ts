@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import type { Id } from '../core/Id';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
@@ -22,10 +21,12 @@ export const makeComments = ({ runtime, userId, state }: SessionContext, scope: 
   const refusedLater = makeTopic<readonly [TaskId, RequestFailure]>();
   /** Yields what was held before. */
   const update = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
-    state.modify((held) => [
-      changeIn(held, 'tasks', (tasks) => TaskStateSyntax.changeComments(tasks, taskId, by)),
-      TaskStateSyntax.commentsOf(held.tasks, taskId),
-    ]);
+    state
+      .part('tasks')
+      .modify((tasks) => [
+        TaskStateSyntax.changeComments(tasks, taskId, by),
+        TaskStateSyntax.commentsOf(tasks, taskId),
+      ]);
   const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findTask(state.now().tasks, taskId)?.workspaceId;
   const readPage = (taskId: TaskId, before?: number) =>
     Effect.suspend(() => commentHistory(workspaceOf(taskId), taskId, before, CommentsStateSyntax.pageSize));

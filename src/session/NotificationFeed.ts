@@ -1,4 +1,4 @@
-import { change, changeIn } from '../core/change';
+import { change } from '../core/change';
 import { inGroups } from '../core/inGroups';
 import { Logger } from '../core/Logger';
 import { canLoad, loading } from '../core/Pages';
@@ -23,7 +23,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   const { notification, task } = runtime.routing;
   /** Yields the feed as it was before. */
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
-    state.modify((held) => [changeIn(held, 'taskNotifications', by), held.taskNotifications]);
+    state.part('taskNotifications').modify((feed) => [by(feed), feed]);
 
   /** Does not wait for what is not answered at once. */
   const load = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {

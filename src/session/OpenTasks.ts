@@ -9,7 +9,7 @@ import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
-import type { OpenTask, TaskState } from './TaskState';
+import type { OpenTask } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
@@ -25,7 +25,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   const latest = makeLatestOnly<TaskId>();
   const inTurn = makeTurns<TaskId>();
   const closing = Semaphore.makeUnsafe(1);
-  const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
+  const tasks = state.part('tasks');
 
   /** A stream that is opened while all are being closed would be closed as well. */
   const afterClosing = closing.withPermit(Effect.void);
@@ -46,16 +46,14 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         const answer = yield* Effect.result(routing.taskDetails(workspaceOf(open), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : gone;
-        yield* update((held) =>
+        yield* tasks.update((held) =>
           read
             ? TaskStateSyntax.taskRead(held, taskId, read, open.task)
             : TaskStateSyntax.taskFailed(held, taskId, failure),
         );
         if (!read) return yield* Effect.fail(failure);
-        yield* state.update((held) => {
-          const newest = held.tasks.details.get(taskId)?.task ?? read;
-          return changeIn(held, 'taskNotifications', (feed) => TaskNotificationStateSyntax.updateTask(feed, newest));
-        });
+        const newest = tasks.now().details.get(taskId)?.task ?? read;
+        yield* state.part('taskNotifications').update((feed) => TaskNotificationStateSyntax.updateTask(feed, newest));
       }),
     );
   /** The stream comes first: then whatever changes after the reading is pushed. */
@@ -98,7 +96,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       ),
     leave: (taskId: TaskId) =>
       Effect.gen(function* () {
-        yield* update((tasks) => TaskStateSyntax.leaveTask(tasks, taskId));
+        yield* tasks.update((held) => TaskStateSyntax.leaveTask(held, taskId));
         yield* latest(taskId, Effect.void);
         yield* runtime.messenger.closeConversation(taskId);
         yield* run(closeStreams, 'Failed to close the streams of tasks');

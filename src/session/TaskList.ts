@@ -1,4 +1,3 @@
-import { change, changeIn } from '../core/change';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
@@ -20,11 +19,8 @@ const isWanted = ({ tasks, navigationState }: MainScreenState) =>
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<'read'>();
-  const update = (by: (tasks: TaskState) => TaskState) => state.update((held) => changeIn(held, 'tasks', by));
-  const list = state.focus(
-    ({ tasks }) => tasks.taskList,
-    (held, taskList) => changeIn(held, 'tasks', (tasks) => change(tasks, { taskList })),
-  );
+  const tasks = state.part('tasks');
+  const list = tasks.part('taskList');
 
   const { query, read, nextPage } = makeTaskListOps({
     list,
@@ -80,11 +76,11 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     ),
 
     /** For the moment at which its screen opens. */
-    open: update(TaskStateSyntax.openList),
+    open: tasks.update(TaskStateSyntax.openList),
     /** Without an id the user's own open tasks are chosen. */
-    selectQuery: (queryId?: SavedQueryId) => update((tasks) => TaskStateSyntax.selectQuery(tasks, queryId)),
+    selectQuery: (queryId?: SavedQueryId) => tasks.update((held) => TaskStateSyntax.selectQuery(held, queryId)),
     /** Takes over a change of `searchText` or `searchOpen`. */
-    search: (by: (tasks: TaskState) => TaskState) => update((tasks) => TaskStateSyntax.search(tasks, by)),
+    search: (by: (tasks: TaskState) => TaskState) => tasks.update((held) => TaskStateSyntax.search(held, by)),
   };
 };
 export type TaskList = ReturnType<typeof makeTaskList>;

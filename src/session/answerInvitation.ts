@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
 import { logFailure } from '../core/work';
@@ -27,9 +26,7 @@ export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
       if (answering.has(roomId)) return Effect.void;
       answering.add(roomId);
       const settle = (given: Answer) =>
-        state.update((held) =>
-          changeIn(held, 'messaging', (messaging) => MessagingStateSyntax.invitationAnswered(messaging, given)),
-        );
+        state.part('messaging').update((messaging) => MessagingStateSyntax.invitationAnswered(messaging, given));
       const isInvited = ({ messaging }: MainScreenState) =>
         messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
       return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, (now, before) =>

@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
 import { Effect, Equal, Semaphore } from '../effect';
@@ -34,9 +33,7 @@ export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure
         return held !== undefined && Equal.equals(by(held), held);
       });
       const user = by(yield* profileOf(userId));
-      yield* state.update((held) =>
-        changeIn(held, 'userAuxTeam', (team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user })),
-      );
+      yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user }));
     }).pipe(oneAtATime.withPermit);
 };
 export type ChangeProfile = ReturnType<typeof makeChangeProfile>;

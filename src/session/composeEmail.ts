@@ -1,4 +1,3 @@
-import { changeIn } from '../core/change';
 import { Effect, Semaphore } from '../effect';
 import type { ContactId } from '../messages/shared/Ids';
 import { getIdNow } from '../platform/IdSource';
@@ -21,9 +20,7 @@ export const composeEmail = (
       const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
       yield* state.update((held) => MainScreenStateSyntax.openComposer(held, userId, route, choice));
       if (yield* runtime.navigator.push(route)) return;
-      yield* state.update((held) =>
-        changeIn(held, 'email', (email) => EmailStateSyntax.withoutComposer(email, route.composerId)),
-      );
+      yield* state.part('email').update((email) => EmailStateSyntax.withoutComposer(email, route.composerId));
     }),
   );
 

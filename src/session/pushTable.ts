@@ -60,9 +60,9 @@ export const pushTable: PushTable = {
       change: part('messaging', MessagingStateSyntax.userTyping),
       work: ({ state }, typist, { before }) => {
         if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void; // somebody looks already
-        const look = state.modify((held) => {
-          const after = changeIn(held, 'messaging', (chats) => MessagingStateSyntax.expireTyping(chats, typist));
-          return [after, MessagingStateSyntax.isMarked(after.messaging, typist)];
+        const look = state.part('messaging').modify((held) => {
+          const after = MessagingStateSyntax.expireTyping(held, typist);
+          return [after, MessagingStateSyntax.isMarked(after, typist)];
         });
         return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
       },

@@ -194,9 +194,9 @@ test('nobody can write to a colleague who has left', () =>
     Effect.gen(function* () {
       const { ann, room } = yield* annWithPetr;
       yield* Effect.promise(() => input.fill('Half a thought'));
-      yield* ann.session.state.update((held) =>
-        changeIn(held, 'userAuxTeam', (team) => changeIn(team, 'users', (users) => without(users, room.from))),
-      );
+      yield* ann.session.state
+        .part('userAuxTeam')
+        .update((team) => changeIn(team, 'users', (users) => without(users, room.from)));
       yield* shows('This colleague is not in your company any more.');
       yield* shows('Half a thought');
       expect(input.elements()).toEqual([]);

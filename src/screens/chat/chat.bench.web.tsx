@@ -4,7 +4,6 @@ import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { PlainList } from '../../../test/PlainList';
 import { paint, scrolling, work } from '../../../test/pageWork';
-import { changeIn } from '../../core/change';
 import { complete } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
@@ -31,7 +30,7 @@ const message = (i: number) => {
 
 type Shown = ReturnType<typeof mountInSession>;
 const update = ({ state }: Shown, by: (messaging: MessagingState) => MessagingState) =>
-  state.update((held) => changeIn(held, 'messaging', by));
+  state.part('messaging').update(by);
 
 /** Shows a chat in which this many messages have been loaded, and yields when the newest is on the screen. */
 const show = (count: number) => {

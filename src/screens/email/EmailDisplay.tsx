@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
-import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect, Result } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
@@ -56,11 +55,11 @@ export const openEmail = ({ mailId, taskId }: MailRoute, { runtime, state, run }
   const { emailDetail, markRead } = runtime.routing.email;
   /** What has been read once stays. */
   const display = (read: OpenEmail) =>
-    state.update((held) =>
-      changeIn(held, 'email', (email) =>
+    state
+      .part('email')
+      .update((email) =>
         read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
-      ),
-    );
+      );
   const read = Effect.gen(function* () {
     const answer = yield* Effect.result(emailDetail(mailId, taskId));
     if (!state.now().email.displayed.has(mailId)) return; // left meanwhile

@@ -118,11 +118,11 @@ test('what is new appears with the next push or connection, and the old rows sta
   const { server, session } = show([preview('m1', writer('me'))]);
   await expect.element(row(/Unread/)).toBeVisible();
   const push = (task: Partial<ClientUserTask>) =>
-    session.state.update((state) =>
-      changeIn(state, 'tasks', (tasks) =>
+    session.state
+      .part('tasks')
+      .update((tasks) =>
         changeIn(tasks, 'details', (details) => put(details, taskId, { task: task as ClientUserTask })),
-      ),
-    );
+      );
   server.previews = [preview('m2', writer('petr')), ...server.previews];
   server.reads = ['m1'];
   await Effect.runPromise(push({ label: 'Answered' }));

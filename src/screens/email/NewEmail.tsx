@@ -1,6 +1,5 @@
 import { createRef, type RefObject } from 'react';
 import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
-import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId, Route } from '../../services/navigation/Route';
@@ -62,9 +61,7 @@ export const onNewEmailEvent =
   (route: Route<'NewEmail'>, session: Session) =>
   (event: NewEmailEvent): Action => {
     const change = (by: (composer: Composer) => Composer) =>
-      session.state.update((held) =>
-        changeIn(held, 'email', (email) => EmailStateSyntax.changeComposer(email, by, route.composerId)),
-      );
+      session.state.part('email').update((email) => EmailStateSyntax.changeComposer(email, by, route.composerId));
     switch (event.__tpe) {
       case 'Written':
         return change((composer) => ({ ...composer, ...event.changes }));

@@ -1,4 +1,3 @@
-import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
@@ -30,11 +29,11 @@ export const onMailAccountSelected =
   (event: SelectorScreenEvent<Account>) =>
     event.__tpe === 'SelectedSingle'
       ? Effect.andThen(
-          state.update((held) =>
-            changeIn(held, 'email', (email) =>
+          state
+            .part('email')
+            .update((email) =>
               EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, sender: event.key })),
             ),
-          ),
           runtime.navigator.leave(route),
         )
       : Effect.void;

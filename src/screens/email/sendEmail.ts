@@ -1,4 +1,4 @@
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { untilAnswered } from '../../core/untilAnswered';
@@ -67,11 +67,11 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     if (!request || missingIn(composer) || EmailStateSyntax.isOnItsWay(composer)) return;
 
     const deliver = (delivery: Delivery | undefined) =>
-      state.update((held) =>
-        changeIn(held, 'email', (email) =>
+      state
+        .part('email')
+        .update((email) =>
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
-        ),
-      );
+        );
     /** Also to somebody who has left the e-mail meanwhile. */
     const giveBack = (delivery: Delivery | undefined) =>
       Effect.tap(runtime.navigator.bringBack(route), () => deliver(delivery));

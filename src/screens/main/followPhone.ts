@@ -1,5 +1,5 @@
 import type { Codec } from '../../core/Codec';
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { JsonFailure } from '../../core/JsonFailure';
 import { parseJson } from '../../core/parseJson';
 import { Effect } from '../../effect';
@@ -61,7 +61,7 @@ const handlersOf = (session: Session, parts: MovingParts): Handlers => {
       isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
     );
   const changeCalling = (changes: Partial<CallingState>) =>
-    state.update((held) => changeIn(held, 'calling', (calling) => change(calling, changes)));
+    state.part('calling').update((calling) => change(calling, changes));
   return {
     user: asked('user'),
     task: asked('task'),

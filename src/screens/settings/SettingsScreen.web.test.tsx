@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { changeIn } from '../../core/change';
 import { Deferred, Effect } from '../../effect';
 import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
@@ -142,7 +141,7 @@ test('a change whose answer was lost is saved once the service pushes it', async
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   const user = sent[0]!;
-  Effect.runSync(state.update((held) => changeIn(held, 'userAuxTeam', (team) => userInfoUpdate(team, { user }))));
+  Effect.runSync(state.part('userAuxTeam').update((team) => userInfoUpdate(team, { user })));
   await expect.element(row('Call waiting')).not.toBeChecked();
   expect(errors).not.toHaveBeenCalled();
 });

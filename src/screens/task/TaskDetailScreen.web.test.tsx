@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
@@ -34,11 +34,9 @@ const show = () => {
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
   };
   const isGone = (contactId: ContactId) =>
-    contacts.update((all) =>
-      changeIn(all, 'failures', (failures) =>
-        new Map(failures).set(contactKey(abId, contactId), { reason: 'Overtaken', message: '' }),
-      ),
-    );
+    contacts
+      .part('failures')
+      .update((failures) => new Map(failures).set(contactKey(abId, contactId), { reason: 'Overtaken', message: '' }));
   const route: Route<'TaskDetail'> = { __tpe: 'TaskDetail', taskId };
   const { state } = mountInSession(<Detail route={route} />, {
     state: { connectionId: 'cx' as CxId },
@@ -56,9 +54,7 @@ const show = () => {
     session: { openTasks: { open: (id: TaskId) => Effect.sync(() => asked.push(id)) } },
   });
   const hold = (open: OpenTask) =>
-    Effect.runPromise(
-      state.update((now) => changeIn(now, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, open))),
-    );
+    Effect.runPromise(state.part('tasks').update((tasks) => TaskStateSyntax.openTask(tasks, taskId, open)));
   return { asked, hold, held, state };
 };
 

@@ -71,9 +71,7 @@ export const onTaskFormEvent =
   (route: FormRoute, session: Session) =>
   (event: TaskFormEvent): Action => {
     const edit = (by: (form: TaskFormState) => TaskFormState) =>
-      session.state.update((held) =>
-        changeIn(held, 'tasks', (tasks) => TaskStateSyntax.changeForm(tasks, by, route.taskId)),
-      );
+      session.state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by, route.taskId));
     switch (event.__tpe) {
       case 'Written':
         return edit((form) => change(form, event.changes));

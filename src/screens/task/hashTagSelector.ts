@@ -1,4 +1,4 @@
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { HashTagId } from '../../messages/shared/Ids';
@@ -15,7 +15,7 @@ import { completeTask } from './taskActions';
 type SelectorRoute = Route<'TaskCompleteWithHashTags'>;
 
 const choose = ({ state }: Session, completionHashTags: ReadonlySet<HashTagId>) =>
-  state.update((held) => changeIn(held, 'tasks', (tasks) => change(tasks, { completionHashTags })));
+  state.part('tasks').update((tasks) => change(tasks, { completionHashTags }));
 
 export const openHashTagSelector = (_: SelectorRoute, session: Session) => choose(session, new Set());
 

@@ -1,4 +1,3 @@
-import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Clock, Effect } from '../../effect';
 import { blankContact } from '../../messages/contact/ContactSyntax';
@@ -46,7 +45,5 @@ export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, st
         blankContact(customerId));
     const now = yield* Clock.currentTimeMillis;
     const form = TaskFormSyntax.open({ now, edited, followed, customer, due: followUpOf?.due });
-    yield* state.update((latest) =>
-      changeIn(latest, 'tasks', (tasks) => TaskStateSyntax.openForm(tasks, route.taskId, form)),
-    );
+    yield* state.part('tasks').update((tasks) => TaskStateSyntax.openForm(tasks, route.taskId, form));
   });

@@ -1,4 +1,4 @@
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { logFailure } from '../../core/work';
@@ -117,9 +117,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const form = tasks.forms.get(taskId);
     if (!form || form.progress) return;
     const changeForm = (changes: Parameters<typeof change<TaskFormState>>[1]) =>
-      state.update((held) =>
-        changeIn(held, 'tasks', (now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId)),
-      );
+      state.part('tasks').update((now) => TaskStateSyntax.changeForm(now, (open) => change(open, changes), taskId));
 
     const { addressBookId } = addressBook;
     const finished = TaskFormSyntax.finishedTask(form, { taskId, userId, addressBookId, users: userAuxTeam.users });

@@ -47,7 +47,7 @@ export const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
 });
 
 const changeForm = ({ state }: Session, by: (form: TaskFormState) => TaskFormState) =>
-  state.update((held) => changeIn(held, 'tasks', (tasks) => TaskStateSyntax.changeForm(tasks, by)));
+  state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by));
 
 export const openUserSelector = (_: SelectorRoute, session: Session) =>
   changeForm(session, searchIn({ __tpe: 'NavBarHideSearch' }));

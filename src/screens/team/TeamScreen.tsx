@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId, UserId } from '../../messages/shared/Ids';
@@ -65,9 +65,7 @@ export const onTeamScreenEvent =
       case 'ShowEverybody':
         return session.state.update((held) => change(held, { teamFilter: initialTeamScreenFilter }));
       case 'ClearSkills':
-        return session.state.update((held) =>
-          changeIn(held, 'teamFilter', (filter) => change(filter, { skillFilter: nothingChosen })),
-        );
+        return session.state.part('teamFilter').update((filter) => change(filter, { skillFilter: nothingChosen }));
     }
   };
 

@@ -1,4 +1,4 @@
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { searchIn } from '../../ui/components/searchIn';
@@ -16,7 +16,7 @@ export const teamRows = {
         leading="menu"
         title={Labels.navigation.team}
         of={({ teamFilter }) => teamFilter}
-        signal={(event) => state.update((held) => changeIn(held, 'teamFilter', searchIn(event)))}
+        signal={(event) => state.part('teamFilter').update(searchIn(event))}
       />
     ),
     opens: 'Once',

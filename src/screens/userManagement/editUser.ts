@@ -1,4 +1,4 @@
-import { change, changeIn, put } from '../../core/change';
+import { change, put } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { orPushed } from '../../core/orPushed';
 import { Effect, Result } from '../../effect';
@@ -60,7 +60,7 @@ const cancelInvite = (session: Session, userId: UserId) =>
 
 /** Keeps what is typed in the form of a user, or forgets it. */
 export const keepNames = ({ state }: Session, userId: UserId, names?: EditedNames) =>
-  state.update((held) => changeIn(held, 'editedNames', (all) => put(all, userId, names)));
+  state.part('editedNames').update((all) => put(all, userId, names));
 
 /** Yields whether the screen has done its work. */
 const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {

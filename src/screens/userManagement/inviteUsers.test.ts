@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
@@ -39,9 +39,7 @@ const setUp = (...addresses: readonly string[]) => {
   const form = () => state.now().invitationForm;
   const arrive = (...users: readonly UserInfo[]) =>
     Effect.runPromise(
-      state.update((held) =>
-        changeIn(held, 'userAuxTeam', (team) => change(team, { invitedUsers: users.map((user) => [user, 0]) })),
-      ),
+      state.part('userAuxTeam').update((team) => change(team, { invitedUsers: users.map((user) => [user, 0]) })),
     );
   return { sent, close, form, arrive, press };
 };

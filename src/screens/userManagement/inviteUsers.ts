@@ -1,4 +1,3 @@
-import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
@@ -13,7 +12,7 @@ import type { AddUsersEvent } from './AddUsersScreen';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
 
 const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
-  state.update((held) => changeIn(held, 'invitationForm', by));
+  state.part('invitationForm').update(by);
 
 const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {

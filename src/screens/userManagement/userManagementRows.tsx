@@ -1,5 +1,4 @@
 import type { ComponentType } from 'react';
-import { changeIn } from '../../core/change';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import { fullName } from '../../messages/user/UserInfoSyntax';
@@ -41,7 +40,7 @@ export const userManagementRows = {
   InviteUsers: {
     screen: forManagers(screen(AddUsersScreen, addUsersProps, onAddUsersEvent)),
     header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
-    release: (_, { state }) => state.update((held) => changeIn(held, 'invitationForm', InvitationFormSyntax.left)),
+    release: (_, { state }) => state.part('invitationForm').update(InvitationFormSyntax.left),
   },
   UserEdit: {
     prepare: ({ userId }, { state }) => {

@@ -1,4 +1,4 @@
-import { changeIn, put } from '../../core/change';
+import { put } from '../../core/change';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { pauseAfter } from '../../core/untilAnswered';
@@ -118,7 +118,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       return active ?? (yield* routing.getContact(contactId, abId, 'Deactivated')) ?? (yield* Effect.fail(gone));
     });
   const failedWith = (key: ContactKey, failure?: RequestFailure) =>
-    state.update((held) => changeIn(held, 'failures', (failures) => put(failures, key, failure)));
+    state.part('failures').update((failures) => put(failures, key, failure));
 
   const openContact = (abId: AddressBookId, contactId: ContactId): Effect.Effect<ContactService | undefined> =>
     Effect.suspend(() => {

@@ -27,9 +27,7 @@ export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));
     const addContacts = (added: Iterable<readonly [ContactId, Contact | undefined]>) =>
-      state.update((held) =>
-        changeIn(held, 'pane', (pane) => changeIn(pane, 'contacts', (contacts) => new Map([...contacts, ...added]))),
-      );
+      state.part('pane').update((pane) => changeIn(pane, 'contacts', (contacts) => new Map([...contacts, ...added])));
 
     /** Only those whom nobody has asked for yet. */
     const loadOwners = (tasks: readonly ClientUserTask[]) =>
