@@ -19,6 +19,12 @@ interface Props {
   readonly children: ReactNode;
 }
 
+interface KeyPress {
+  readonly key: string;
+  readonly target: { readonly click: () => void };
+  readonly preventDefault: () => void;
+}
+
 /** A button with a menu, which opens beside it where there is more room. */
 export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': name }: Props) => {
   const { width, height } = useWindowDimensions();
@@ -43,11 +49,16 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
       setOpened(true);
     });
   });
-  const onKeyDown = ({ key }: { readonly key: string }) => {
-    const step = arrowSteps.get(key);
+  const onKeyDown = (event: KeyPress) => {
+    if (event.key === ' ') event.preventDefault(); // the menu would scroll
+    const step = arrowSteps.get(event.key);
     if (!step) return;
     focused.current = (focused.current + step + options.length) % options.length;
     items.current[focused.current]?.focus();
+  };
+  // A browser's options are pressed by Enter alone.
+  const onKeyUp = ({ key, target }: KeyPress) => {
+    if (key === ' ') target.click();
   };
 
   return (
@@ -64,7 +75,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
       </TouchableOpacity>
       <Modal aria-label={name} visible={opened} onRequestClose={() => close}>
         <Backdrop onPress={() => close} />
-        <View role="menu" style={[styles.menu, place]} {...{ onKeyDown }}>
+        <View role="menu" style={[styles.menu, place]} {...{ onKeyDown, onKeyUp }}>
           <ScrollView>
             {shown.current.map((option, index) => (
               <TouchableOpacity

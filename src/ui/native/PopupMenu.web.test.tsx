@@ -45,13 +45,16 @@ test('a press chooses an option and closes the menu', async () => {
   expect(chosen).toEqual([1]);
 });
 
-test('it works by keyboard, and the focus comes back', async () => {
+test.each([
+  ['Enter', '{Enter}'],
+  ['Space', ' '],
+])('it works by keyboard with %s, and the focus comes back', async (_, press) => {
   await userEvent.tab();
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard(press);
   await expect.element(page.getByRole('menuitem', { name: 'Call' })).toHaveFocus();
   await userEvent.keyboard('{ArrowUp}');
   await expect.element(page.getByRole('menuitem', { name: 'Subscribe' })).toHaveFocus();
-  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  await userEvent.keyboard(`{ArrowDown}{ArrowDown}${press}`);
   await expect.element(button).toHaveFocus();
   expect(chosen).toEqual([1]);
 });
