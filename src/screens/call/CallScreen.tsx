@@ -1,5 +1,6 @@
 import { useContext, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Effect } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
 import { isInProgress } from '../../messages/call/FullCallInfoSyntax';
@@ -11,7 +12,9 @@ import { callParty } from '../../ui/components/callParty';
 import { RoundButton } from '../../ui/components/RoundButton';
 import { RunningTime } from '../../ui/components/RunningTime';
 import { SkillName } from '../../ui/components/SkillName';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { PropsAndSignal } from '../../ui/framework/kinds';
+import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
@@ -22,7 +25,7 @@ import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { controlCall } from './controlCall';
 
-export interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
+interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
   readonly call: ActiveCall;
 }
 
@@ -38,7 +41,7 @@ const phaseOf = ({ connected, held }: FullCallInfo) => {
 };
 
 /** One call: with whom, how long, and what can be done with it. */
-export const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
+const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
   displayName: 'CallScreen',
   render: ({ props: { call, speakerOn, microphoneOn }, send }) => {
     const { info, leg } = call;
@@ -147,12 +150,20 @@ const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | un
 };
 
 /** A call that has ended keeps its last look until its screen has gone. */
-export const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
+const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
   const session = useContext(CurrentSession);
   const latest = useSessionState(({ calling }) => callScreenProps(calling, route.leg));
   const held = useRef(latest);
   if (latest) held.current = latest;
   return held.current ? <CallScreen {...held.current} signal={(control) => controlCall(session, control)} /> : null;
+};
+
+export const callScreen: ScreenRow<'Call'> = {
+  prepare: ({ leg }, { state }) =>
+    Effect.suspend(() => (CallingStateSyntax.callOf(state.now().calling, leg) ? Effect.void : stayHere)),
+  screen: CallPage,
+  header: () => <TitleNavBar />,
+  noticeTop: 0,
 };
 
 const styles = StyleSheet.create({

@@ -3,12 +3,11 @@ import { loading } from '../../core/Pages';
 import { Effect, Equal } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import { displayName } from '../../messages/contact/ContactSyntax';
-import type { CallSessionId, UserId } from '../../messages/shared/Ids';
+import type { CallSessionId } from '../../messages/shared/Ids';
 import { fullName } from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall } from '../../session/CallingState';
 import { shownCalls } from '../../session/CallingStateSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { callParty } from '../../ui/components/callParty';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
@@ -16,8 +15,8 @@ import { Footer } from '../../ui/components/Footer';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
 import { orTell } from '../../ui/components/orTell';
-import type { Action } from '../../ui/framework/component';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { nothingFound } from '../../ui/native/faces';
@@ -28,54 +27,18 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import type { ContactListDataMobile } from '../contact/ContactListDataMobile';
+import { contactListHeader } from '../contact/ContactListHeader';
 import { ContactUserListItem, withSelection } from '../contact/ContactUserListItem';
-import { type ContactListEvent, listRows, onContactListEvent, type ShownList } from '../contact/contactLists';
+import { type ContactListEvent, listRows, onContactListEvent, openList, type ShownList } from '../contact/contactLists';
 import { type Colleagues, freeColleagues } from './transferTargets';
 
-export interface CallTransferScreen extends Colleagues, ShownList {
+interface CallTransferScreen extends Colleagues, ShownList {
   /** The user's calls beside the one that is handed over. */
   readonly otherCalls: readonly ActiveCall[];
 }
 type CallLegAction =
   | { readonly __tpe: 'TransferSession'; readonly targetSessionId: CallSessionId }
   | { readonly __tpe: 'TransferParty'; readonly party: CallEndPoint };
-
-export const callTransferProps = (
-  { sessionId }: Route<'CallTransfer'>,
-  { userAuxTeam, addressBook, calling }: MainScreenState,
-  currentUserId: UserId,
-): CallTransferScreen => ({
-  list: 'transferList',
-  addressBookId: addressBook.addressBookId,
-  currentUserId,
-  users: userAuxTeam.users,
-  localAvatarIds: userAuxTeam.downloadedAvatars,
-  offHookUserIds: userAuxTeam.mobileOffHook,
-  otherCalls: shownCalls(calling).filter(({ leg }) => leg.sessionId !== sessionId),
-});
-
-/** The screens of the call stay until it is handed over: before that, the other party is still on hold. */
-export const handleCallLegAction =
-  ({ sessionId }: Route<'CallTransfer'>, session: Session) =>
-  (event: CallLegAction | ContactListEvent): Action => {
-    const { calls, runtime, notices } = session;
-    const orStay = (work: Effect.Effect<unknown, unknown>, isOfCall: (route: Route) => boolean) =>
-      Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
-        isDone ? Effect.andThen(runtime.navigator.close(isOfCall), notices.tell(Labels.call.transferred)) : Effect.void,
-      );
-    const isTransfer = (route: Route) => route.__tpe === 'CallTransfer' && route.sessionId === sessionId;
-    switch (event.__tpe) {
-      case 'TransferSession':
-        return orStay(
-          calls.join(sessionId, event.targetSessionId),
-          (route) => isTransfer(route) || (route.__tpe === 'Call' && route.leg.sessionId === sessionId),
-        );
-      case 'TransferParty':
-        return orStay(calls.transfer(sessionId, event.party), isTransfer);
-      default:
-        return onContactListEvent(session, 'transferList', event);
-    }
-  };
 
 interface Choice {
   readonly name: string;
@@ -177,11 +140,52 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
 });
 
 /** Where a call goes: to another of the user's calls, to a colleague, or to a contact. */
-export const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | ContactListEvent>()({
+const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | ContactListEvent>()({
   displayName: 'CallTransferScreen',
   source: listRows,
   render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
 });
+
+/** The screens of the call stay until it is handed over: before that, the other party is still on hold. */
+const handOver = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: CallLegAction) => {
+  const { calls, runtime, notices } = session;
+  const joins = action.__tpe === 'TransferSession';
+  const work: Effect.Effect<unknown, unknown> = joins
+    ? calls.join(sessionId, action.targetSessionId)
+    : calls.transfer(sessionId, action.party);
+  const hasEnded = (route: Route) =>
+    (route.__tpe === 'CallTransfer' && route.sessionId === sessionId) ||
+    (joins && route.__tpe === 'Call' && route.leg.sessionId === sessionId);
+  return Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
+    isDone ? Effect.andThen(runtime.navigator.close(hasEnded), notices.tell(Labels.call.transferred)) : Effect.void,
+  );
+};
+
+export const callTransferScreen: ScreenRow<'CallTransfer'> = {
+  prepare: (_, session) => openList(session, 'transferList'),
+  screen: screen(
+    CallTransferScreen,
+    ({ sessionId }, { userAuxTeam, addressBook, calling }, currentUserId) => ({
+      list: 'transferList' as const,
+      addressBookId: addressBook.addressBookId,
+      currentUserId,
+      users: userAuxTeam.users,
+      localAvatarIds: userAuxTeam.downloadedAvatars,
+      offHookUserIds: userAuxTeam.mobileOffHook,
+      otherCalls: shownCalls(calling).filter(({ leg }) => leg.sessionId !== sessionId),
+    }),
+    (route, session) => (event) =>
+      event.__tpe === 'TransferSession' || event.__tpe === 'TransferParty'
+        ? handOver(route, session, event)
+        : onContactListEvent(session, 'transferList', event),
+  ),
+  header: contactListHeader('transferList'),
+  opens: 'InPlace',
+  release: (_, { runtime, state }) =>
+    state.now().navigationState.some(({ __tpe }) => __tpe === 'CallTransfer')
+      ? Effect.void
+      : runtime.addressBook.resetTransferList,
+};
 
 const styles = StyleSheet.create({
   calls: { margin: Dimensions.space16 },

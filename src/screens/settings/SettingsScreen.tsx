@@ -2,26 +2,24 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { change } from '../../core/change';
 import { Effect, Semaphore } from '../../effect';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
-import type { UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { bugfenderDeviceId } from '../../platform/LoggerModule';
 import { isAndroid } from '../../platform/Platform';
-import type { Route } from '../../services/navigation/Route';
 import { StateManager } from '../../services/StateManager';
-import type { MainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { orTell } from '../../ui/components/orTell';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { GSMDialog } from './GSMDialog';
 
-export interface SettingsScreen {
+interface SettingsScreen {
   /** Absent until the server has sent it. */
   readonly ownProfile?: UserInfo;
 }
@@ -44,27 +42,6 @@ interface PhoneFailed {
 }
 type SettingsEvent = SettingsChanged | PhoneFailed;
 type Settings = Self<SettingsScreen, SettingsEvent, SettingsScreenState, never>;
-
-export const settingsScreenProps = (
-  _: Route<'Settings'>,
-  { userAuxTeam }: MainScreenState,
-  userId: UserId,
-): SettingsScreen => {
-  const ownProfile = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
-  return ownProfile ? { ownProfile } : {};
-};
-
-export const onSettingsEvent = (_: Route<'Settings'>, session: Session) => (event: SettingsEvent) =>
-  orTell(
-    session,
-    event.__tpe === 'PhoneFailed'
-      ? Effect.fail(event.failure)
-      : session.changeProfile(session.userId, (profile) =>
-          change(profile, { calls: change(profile.calls, event.calls) }),
-        ),
-    Labels.notDone.settings,
-    'Failed to save User',
-  );
 
 const saveCalls = ({ send }: Settings, calls: SettingsChanged['calls']) => send({ __tpe: 'SettingsChanged', calls });
 
@@ -92,7 +69,7 @@ const askForBatteryExemption = ({ modifyState, send }: Settings) =>
   }).pipe(Effect.catch((failure) => send({ __tpe: 'PhoneFailed', failure })));
 
 /** The user's own settings that the app may change. */
-export const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
+const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   displayName: 'SettingsScreen',
   initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
   onMount: ({ modifyState }) =>
@@ -149,6 +126,29 @@ export const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
     );
   },
 });
+
+export const settingsScreen: ScreenRow<'Settings'> = {
+  screen: screen(
+    SettingsScreen,
+    (_, { userAuxTeam }, userId) => {
+      const ownProfile = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
+      return ownProfile ? { ownProfile } : {};
+    },
+    (_, session) => (event) =>
+      orTell(
+        session,
+        event.__tpe === 'PhoneFailed'
+          ? Effect.fail(event.failure)
+          : session.changeProfile(session.userId, (profile) =>
+              change(profile, { calls: change(profile.calls, event.calls) }),
+            ),
+        Labels.notDone.settings,
+        'Failed to save User',
+      ),
+  ),
+  header: () => <TitleNavBar leading="menu" title={Labels.navigation.settings} />,
+  opens: 'Once',
+};
 
 const styles = StyleSheet.create({
   deviceId: { margin: Dimensions.standard, textAlign: 'center', color: Colors.grayDark },

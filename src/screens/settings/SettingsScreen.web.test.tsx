@@ -9,10 +9,9 @@ import type { UserRoutingResult } from '../../services/api/UserRouting';
 import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
 import { userInfoUpdate } from '../../session/UserAuxTeamStateSyntax';
-import { screen } from '../../ui/framework/kinds';
-import { onSettingsEvent, SettingsScreen, settingsScreenProps } from './SettingsScreen';
+import { settingsScreen } from './SettingsScreen';
 
-const Settings = screen(SettingsScreen, settingsScreenProps, onSettingsEvent);
+const { screen: Settings } = settingsScreen;
 
 /** What the phone says. */
 const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));

@@ -2,18 +2,18 @@ import { View } from 'react-native';
 import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
-import type { SkillId, UserId } from '../../messages/shared/Ids';
-import type { Route } from '../../services/navigation/Route';
+import type { SkillId } from '../../messages/shared/Ids';
 import { nothingChosen } from '../../session/Editable';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
 import { mayManageUsers } from '../../session/UserAuxTeamStateSyntax';
 import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
-import type { Action } from '../../ui/framework/component';
-import { PropsAndSignal } from '../../ui/framework/kinds';
+import { SearchNavBar } from '../../ui/components/SearchNavBar';
+import { searchIn } from '../../ui/components/searchIn';
+import { PropsAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
 import { Loading } from '../../ui/native/Loading';
@@ -22,7 +22,7 @@ import { Icons } from '../../ui/style/Icons';
 import type { Team } from './teamEntries';
 import { UserList } from './UserList';
 
-export interface TeamScreen extends Team {
+interface TeamScreen extends Team {
   readonly usersLoaded: boolean;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
@@ -33,44 +33,8 @@ type TeamScreenEvent =
   | { readonly __tpe: 'ShowEverybody' }
   | { readonly __tpe: 'ClearSkills' };
 
-export const teamScreenProps = (
-  _: Route<'Team'>,
-  { userAuxTeam, teamFilter, configuration }: MainScreenState,
-  userId: UserId,
-): TeamScreen => ({
-  users: userAuxTeam.users,
-  currentUserId: userId,
-  filter: teamFilter,
-  localAvatarIds: userAuxTeam.downloadedAvatars,
-  offHookUserIds: userAuxTeam.mobileOffHook,
-  usersLoaded: userAuxTeam.usersLoaded,
-  skills: configuration.skills,
-});
-
-/** The address book opens with only the contacts that can be called. */
-const chooseWhomToCall = ({ runtime, state }: Session) =>
-  Effect.gen(function* () {
-    const { addressBook } = yield* state.get;
-    const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
-    yield* contacts.setCallableOnly(true);
-    yield* runtime.navigator.push({ __tpe: 'AddressBook' });
-  });
-
-export const onTeamScreenEvent =
-  (_: Route<'Team'>, session: Session) =>
-  (event: TeamScreenEvent): Action => {
-    switch (event.__tpe) {
-      case 'CallPressed':
-        return chooseWhomToCall(session);
-      case 'ShowEverybody':
-        return session.state.update((held) => change(held, { teamFilter: initialTeamScreenFilter }));
-      case 'ClearSkills':
-        return session.state.part('teamFilter').update((filter) => change(filter, { skillFilter: nothingChosen }));
-    }
-  };
-
 /** The colleagues, and what a user does first: find one, invite one, call somebody. */
-export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
+const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {
     const { usersLoaded, skills, ...list } = props;
@@ -116,3 +80,47 @@ export const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
     );
   },
 });
+
+/** The address book opens with only the contacts that can be called. */
+const chooseWhomToCall = ({ runtime, state }: Session) =>
+  Effect.gen(function* () {
+    const { addressBook } = yield* state.get;
+    const contacts = yield* runtime.addressBook.contactList(addressBook.addressBookId);
+    yield* contacts.setCallableOnly(true);
+    yield* runtime.navigator.push({ __tpe: 'AddressBook' });
+  });
+
+export const teamScreen: ScreenRow<'Team'> = {
+  prepare: (_, { state }) => state.part('teamFilter').set(initialTeamScreenFilter),
+  screen: screen(
+    TeamScreen,
+    (_, { userAuxTeam, teamFilter, configuration }, userId) => ({
+      users: userAuxTeam.users,
+      currentUserId: userId,
+      filter: teamFilter,
+      localAvatarIds: userAuxTeam.downloadedAvatars,
+      offHookUserIds: userAuxTeam.mobileOffHook,
+      usersLoaded: userAuxTeam.usersLoaded,
+      skills: configuration.skills,
+    }),
+    (_, session) => (event) => {
+      switch (event.__tpe) {
+        case 'CallPressed':
+          return chooseWhomToCall(session);
+        case 'ShowEverybody':
+          return session.state.part('teamFilter').set(initialTeamScreenFilter);
+        case 'ClearSkills':
+          return session.state.part('teamFilter').update((filter) => change(filter, { skillFilter: nothingChosen }));
+      }
+    },
+  ),
+  header: (_, { state }) => (
+    <SearchNavBar
+      leading="menu"
+      title={Labels.navigation.team}
+      of={({ teamFilter }) => teamFilter}
+      signal={(event) => state.part('teamFilter').update(searchIn(event))}
+    />
+  ),
+  opens: 'Once',
+};

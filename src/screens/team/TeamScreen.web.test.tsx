@@ -1,21 +1,18 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import { mount } from '../../../test/mount';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { UserId } from '../../messages/shared/Ids';
 import type { QuelvanRole } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
-import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { Route } from '../../services/navigation/Route';
 import { workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
 import { initialConfigurationState } from '../../session/ConfigurationState';
-import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import type { MainScreenState } from '../../session/MainScreenState';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
-import { RuntimeContext } from '../../ui/framework/component';
-import { screen } from '../../ui/framework/kinds';
-import { onTeamScreenEvent, TeamScreen, teamScreenProps } from './TeamScreen';
+import { teamScreen } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 
 const people = Array.from({ length: 1000 }, (_, i) => ({
@@ -28,33 +25,35 @@ const workspace = { id: '', name: '', iconSetId: 1, skills: new Set(), active: t
 const atWork = workspaceInfo(workspace as never, 0, { marked: false });
 const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
-/** Shows the screen and notes what it asks for. */
-const show = (count: number, role: QuelvanRole, usersLoaded = true) => {
+const { screen: Team } = teamScreen;
+
+/** Shows the screen and notes where it leads. */
+const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
   const asked: unknown[] = [];
-  const note = (what: unknown) => Effect.sync(() => void asked.push(what));
   const states = meAtWork();
-  const runtime = { userStates: { userStates: states.source }, navigator: { push: note } };
   const users = people.slice(0, count).map((user) => (user === me ? { ...me, roles: new Set([role]) } : user));
-  mount(
-    <RuntimeContext value={runtime as unknown as MobileRuntime}>
-      <TeamScreen
-        users={new Map(users.map((user) => [user.id, user]))}
-        currentUserId={me.id}
-        filter={initialTeamScreenFilter}
-        localAvatarIds={new Set()}
-        offHookUserIds={new Set()}
-        usersLoaded={usersLoaded}
-        skills={new Map()}
-        signal={note}
-      />
-    </RuntimeContext>,
-  );
-  return { asked, states };
+  const session = mountInSession(<Team route={{ __tpe: 'Team' }} />, {
+    userId: me.id,
+    state: {
+      userAuxTeam: {
+        ...initialUserAuxTeamState,
+        users: new Map(users.map((user) => [user.id, user])),
+        usersLoaded: true,
+      },
+      ...state,
+    },
+    runtime: {
+      userStates: { userStates: states.source },
+      navigator: { push: (route: Route) => Effect.sync(() => void asked.push(route)) },
+      addressBook: { contactList: () => Effect.succeed({ setCallableOnly: () => Effect.void }) },
+    },
+  });
+  return { asked, states, session };
 };
 
 const filter = { __tpe: 'SkillSelector', mode: 'TeamFilter' };
 const invite = { __tpe: 'InviteUsers' };
-const call = { __tpe: 'CallPressed' };
+const call = { __tpe: 'AddressBook' };
 test.each<[string, number, QuelvanRole, readonly unknown[]]>([
   ['a team leader', 3, 'TeamLeader', [filter, invite, call]],
   ['an agent', 3, 'User', [filter, call]],
@@ -69,7 +68,7 @@ test.each<[string, number, QuelvanRole, readonly unknown[]]>([
 });
 
 test('there is no list before the service has sent one', async () => {
-  show(3, 'User', false);
+  show(3, 'User', { userAuxTeam: initialUserAuxTeamState });
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   expect(page.getByRole('button').all()).toEqual([]);
 });
@@ -99,21 +98,10 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
 });
 
 test('the skills that the list is filtered by stand above it, and go with one press', async () => {
-  const Team = screen(TeamScreen, teamScreenProps, onTeamScreenEvent);
   const [orders, billing] = ['Orders', 'Billing'].map((label) => ({ id: label, label }) as unknown as SkillInfo);
-  const states = meAtWork();
-  const filtered = { value: new Set([orders!.id]) };
-  const session = mountInSession(<Team route={{ __tpe: 'Team' }} />, {
-    state: {
-      userAuxTeam: {
-        ...initialUserAuxTeamState,
-        users: new Map(people.slice(0, 3).map((user) => [user.id, user])),
-        usersLoaded: true,
-      },
-      configuration: { ...initialConfigurationState, skills: new Map([orders!, billing!].map((one) => [one.id, one])) },
-      teamFilter: { searchText: 'baker', searchOpen: true, skillFilter: filtered },
-    },
-    runtime: { userStates: { userStates: states.source }, navigator: {} },
+  const { session } = show(3, 'User', {
+    configuration: { ...initialConfigurationState, skills: new Map([orders!, billing!].map((one) => [one.id, one])) },
+    teamFilter: { searchText: 'baker', searchOpen: true, skillFilter: { value: new Set([orders!.id]) } },
   });
   await expect.element(page.getByRole('button', { name: 'Filter: Orders' })).toBeVisible();
   await page.getByRole('button', { name: 'Orders: Clear the filter' }).click();

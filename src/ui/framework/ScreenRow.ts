@@ -1,4 +1,4 @@
-import type { ComponentType, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Effect } from '../../effect';
 import type { Route, RouteName } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
@@ -10,7 +10,7 @@ export interface ScreenRow<N extends RouteName = RouteName> {
   readonly instead?: (route: Route<N>, session: Session) => Route | undefined;
   /** Changes of the state and requests that come first. */
   readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, typeof notShown>;
-  readonly screen: ComponentType<{ readonly route: Route<N> }>;
+  readonly screen: (props: { readonly route: Route<N> }) => ReactNode;
   /** The bar above it. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
   /** How far below its bar a notice stands, where the newest or what is pressed is at the bottom. */

@@ -1,0 +1,4 @@
+import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import { settingsScreen } from './SettingsScreen';
+
+export const settingsRows = { Settings: settingsScreen } satisfies ScreenRows;
