@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Effect } from '../effect';
-import { clearCache, imageAddress, removeCopy, rename } from './Files.ts';
+import { clearCache, imageAddress, removeCopy, rename, uploadBody } from './Files.ts';
 
 const { paths } = vi.hoisted(() => ({ paths: new Set<string>() }));
 vi.mock('react-native-blob-util', () => {
@@ -26,6 +26,14 @@ test('of picked files only the copies go, and of the cache only what the app has
   expect([...paths]).toEqual([...others, `/app/cache/${id}_logo`]);
   await Effect.runPromise(clearCache);
   expect([...paths]).toEqual(others);
+});
+
+test('a file that waits is found after an update of the app, which moves its folder', async () => {
+  const [before, now] = ['old app', 'app'].map((app) => `file:///${encodeURI(app)}/cache/${id}/my%20file`);
+  paths.add(`/app/cache/${id}/my file`);
+  expect(await Effect.runPromise(uploadBody(before!))).toEqual({ uri: now });
+  await Effect.runPromise(removeCopy(before!));
+  await expect(Effect.runPromise(uploadBody(now!))).rejects.toThrow('The file is gone');
 });
 
 test('a picture that has changed has another address, which leads to the same file', async () => {

@@ -24,7 +24,12 @@ const unlink = async (path: string) => {
 /** Removes a file, or a folder with all that is in it, if it is there. */
 export const remove = (path: string) => attempt(() => unlink(path));
 
-const pathOf = (uri: string) => decodeURIComponent(uri.replace('file://', ''));
+/** Where a picked file lies now: with each update of the app, iOS gives a folder above its caches another name. */
+const currentUri = (uri: string) => {
+  const name = cacheDirectory.replace(/.*\//, '');
+  return uri.replace(new RegExp(`^file://.*/${name}/`), `file://${encodeURI(cacheDirectory)}/`);
+};
+const pathOf = (uri: string) => decodeURIComponent(currentUri(uri).replace('file://', ''));
 /** Removes the copy that was made of a picked file. One that lies elsewhere is the user's own, and stays. */
 export const removeCopy = (uri: string) =>
   attempt(async () => {
@@ -62,5 +67,5 @@ export const dataAddress = (path: string): Effect.Effect<string, Error> =>
 export const uploadBody = (uri: string) =>
   attempt(async () => {
     if (!(await fs.exists(pathOf(uri)))) throw new Error('The file is gone');
-    return { uri };
+    return { uri: currentUri(uri) };
   });
