@@ -220,7 +220,7 @@ test('a file reaches a colleague whole or not at all, and opens only for who ask
       const end = yield* awaitUpload(progress);
       if (end.__tpe !== 'Done') throw new Error(`The upload has ${end.__tpe}`);
 
-      const folder = `${Files.documentsDirectory}/task-attachments`;
+      const folder = `${Files.cacheDirectory}/task-attachments`;
       yield* Files.remove(folder);
       const open = petr.fileDownload.open(taskAttachment(end.file));
       for (const fault of [{ status: 500 }, 'lost'] as const) {

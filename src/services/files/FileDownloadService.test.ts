@@ -62,7 +62,7 @@ test('an attachment opens under its own name, or the next free one', async () =>
   await runPromise(service.open(attachment('notes')));
   await runPromise(service.open(attachment('../../notes')));
   const names = ['report.pdf', 'report_(1).pdf', 'report_(2).pdf', 'notes', 'notes_(1)'];
-  expect([...files.keys()]).toEqual(names.map((name) => `/documents/task-attachments/${name}`));
+  expect([...files.keys()]).toEqual(names.map((name) => `/cache/task-attachments/${name}`));
   await vi.waitFor(() => expect(opened).toEqual([...files.keys()].map((path) => `${path} application/pdf`)));
 });
 

@@ -67,7 +67,7 @@ export const makeFileDownloadService = (http: HttpService) => {
           reason: reasonOf(failure),
           message: `Unable to get HTTP token: ${failure}`,
         }));
-        const into = `${Files.documentsDirectory}/${folder}`;
+        const into = `${Files.cacheDirectory}/${folder}`;
         const stored = yield* download(token, path, (temporary) =>
           naming.withPermit(
             Effect.flatMap(freeName(into, safeFileName(file.fileName)), (name) => storeAs(into, name)(temporary)),
