@@ -13,7 +13,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 
 /** Its place is empty while no call can begin: where the phone's own dialler is used, and while there is one already. */
-const CallButton = ({ userId }: Route<'UserSingle'>) => {
+const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   const session = useContext(CurrentSession);
   const party = { __tpe: 'UserEndPoint', userId } as const;
   const canCall = useSessionState(
@@ -48,7 +48,7 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
   return (
     <MainScreenNavBar leading="back">
       <NavBarTitle>{name}</NavBarTitle>
-      <CallButton {...route} />
+      <CallColleagueButton {...route} />
     </MainScreenNavBar>
   );
 };

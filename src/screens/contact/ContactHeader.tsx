@@ -24,7 +24,7 @@ export type ContactHeaderEvent =
   | { readonly __tpe: 'SearchSubmitted' };
 
 /** Calls the contact. Where the app shows the calls, there is only one with somebody. */
-const CallButton = ({ contact }: { readonly contact: Contact }) => {
+const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
   const isCalled = useSessionState(
     ({ calling }) => callWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
@@ -77,7 +77,7 @@ export const ContactHeader = SourcedComponent<ContactHeader, ContactHeaderEvent>
       ) : (
         <NavBarTitle>{value ? ContactSyntax.displayName(value.contact) : Labels.navigation.contactDetail}</NavBarTitle>
       )}
-      {value && <CallButton contact={value.contact} />}
+      {value && <CallContactButton contact={value.contact} />}
     </MainScreenNavBar>
   ),
 });

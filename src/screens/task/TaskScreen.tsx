@@ -7,7 +7,7 @@ import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
-import { searchIn } from '../../ui/components/searchIn';
+import { withoutSearch } from '../../ui/components/searchIn';
 import { TaskList } from '../../ui/components/TaskList';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -43,7 +43,7 @@ export const onTaskScreenEvent =
   (event: TaskScreenEvent): Action =>
     ({
       LoadMoreTasks: taskList.loadMore,
-      ClearSearch: taskList.search(searchIn({ __tpe: 'NavBarHideSearch' })),
+      ClearSearch: taskList.search(withoutSearch),
       ClearQuery: taskList.selectQuery(),
     })[event];
 

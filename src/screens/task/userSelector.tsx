@@ -15,7 +15,7 @@ import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { Avatar } from '../../ui/components/Avatar';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from '../../ui/components/SelectorScreen';
-import { searchIn } from '../../ui/components/searchIn';
+import { searchIn, withoutSearch } from '../../ui/components/searchIn';
 import type { Action } from '../../ui/framework/component';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -49,8 +49,7 @@ export const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
 const changeForm = ({ state }: Session, by: (form: TaskFormState) => TaskFormState) =>
   state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by));
 
-export const openUserSelector = (_: SelectorRoute, session: Session) =>
-  changeForm(session, searchIn({ __tpe: 'NavBarHideSearch' }));
+export const openUserSelector = (_: SelectorRoute, session: Session) => changeForm(session, withoutSearch);
 
 export const userSelectorProps = (_: SelectorRoute, state: MainScreenState): Data => ({
   items: MainScreenStateSyntax.userList(state).map((user) => ({

@@ -22,3 +22,6 @@ export const searchIn =
   (event: NavBarSearchEvent) =>
   <S extends Search>(held: S): S =>
     change<Search>(held, changes(event)) as S;
+
+/** Nothing is searched for any more, and the field for it is closed. */
+export const withoutSearch = searchIn({ __tpe: 'NavBarHideSearch' });
