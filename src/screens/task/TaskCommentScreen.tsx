@@ -11,24 +11,25 @@ import { getIdNow } from '../../platform/IdSource';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import { uploadTo } from '../../services/files/MobileFileUploadRouting';
 import { pickDocument } from '../../services/files/pickFile';
-import type { Route } from '../../services/navigation/Route';
 import type { CommentsState } from '../../session/CommentsState';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
+import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
 import { openFile } from '../../ui/components/openFile';
 import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
 import { SList, type SListEvent } from '../../ui/components/SList';
-import type { Action, Signal } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import type { Signal } from '../../ui/framework/component';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
+import { TaskHeader } from './TaskHeader';
 
-export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
+interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
@@ -38,68 +39,6 @@ export interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pag
   readonly avatars: ReadonlySet<AvatarId>;
 }
 type TaskCommentEvent = SListEvent<TaskCommentItemEvent> | ResizableInputEvent;
-
-export const taskCommentProps = (
-  { taskId }: Route<'TaskComments'>,
-  { tasks, userAuxTeam, outgoingFiles }: MainScreenState,
-  userId: UserId,
-): TaskCommentScreen => {
-  const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
-  const task = TaskStateSyntax.findTask(tasks, taskId);
-  const files = outgoingFiles.filter(({ commentOn }) => commentOn === taskId);
-  return {
-    taskId,
-    comments,
-    pages,
-    sending: [...sending, ...files.map(({ id, fileName }) => ({ id, text: fileName }))],
-    userId,
-    users: userAuxTeam.users,
-    readOnly: !task || task.result !== undefined,
-    avatars: userAuxTeam.downloadedAvatars,
-  };
-};
-
-/** Lets the user choose a file. It becomes a comment once the service has it. */
-const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
-  Effect.gen(function* () {
-    const file = yield* pickDocument;
-    if (!file) return;
-    const id = (yield* getIdNow) as Id;
-    const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
-    const about = task ? Labels.taskTitle(task) : '';
-    const where = { commentOn: taskId, ...(task?.workspaceId && { workspaceId: task.workspaceId }) };
-    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), ...where, about });
-  });
-
-export const onTaskCommentEvent =
-  ({ taskId }: Route<'TaskComments'>, session: Session) =>
-  (event: TaskCommentEvent): Action => {
-    const { comments } = session;
-    const { notDone } = Labels;
-    switch (event.__tpe) {
-      case 'SLEndReached':
-        return comments.loadOlder(taskId);
-      case 'SLEventSeen': {
-        if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
-        const { id } = event.event;
-        return Effect.andThen(comments.takeBack(taskId, id), session.runtime.outgoingFiles.remove(id));
-      }
-      case 'DraftChanged':
-        return comments.write(taskId, event.text, event.tookBack);
-      case 'PressedSend':
-        return orTell(
-          session,
-          comments.send(taskId, event.text),
-          notDone.comment,
-          'Unable to send comment',
-          Logger.warn,
-        );
-      case 'OpenDocumentDialog':
-        return orTell(session, sendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
-      default:
-        return Effect.void;
-    }
-  };
 
 const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   row: TaskCommentItem,
@@ -166,7 +105,7 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
 };
 
 /** What was said about a task, with the newest at the bottom. */
-export const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()({
+const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()({
   displayName: 'TaskCommentScreen',
   initialState: () => ({ sent: 0 }),
   render: ({ props, state, send, modifyState }) => (
@@ -194,3 +133,70 @@ export const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEv
     </View>
   ),
 });
+
+/** Lets the user choose a file. It becomes a comment once the service has it. */
+const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
+  Effect.gen(function* () {
+    const file = yield* pickDocument;
+    if (!file) return;
+    const id = (yield* getIdNow) as Id;
+    const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
+    const about = task ? Labels.taskTitle(task) : '';
+    const where = { commentOn: taskId, ...(task?.workspaceId && { workspaceId: task.workspaceId }) };
+    yield* runtime.outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'TaskComment' }, id), ...where, about });
+  });
+
+export const taskCommentScreen: ScreenRow<'TaskComments'> = {
+  screen: screen(
+    TaskCommentScreen,
+    ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
+      const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
+      const task = TaskStateSyntax.findTask(tasks, taskId);
+      const files = outgoingFiles.filter(({ commentOn }) => commentOn === taskId);
+      return {
+        taskId,
+        comments,
+        pages,
+        sending: [...sending, ...files.map(({ id, fileName }) => ({ id, text: fileName }))],
+        userId,
+        users: userAuxTeam.users,
+        readOnly: !task || task.result !== undefined,
+        avatars: userAuxTeam.downloadedAvatars,
+      };
+    },
+    ({ taskId }, session) =>
+      (event) => {
+        const { comments } = session;
+        const { notDone } = Labels;
+        switch (event.__tpe) {
+          case 'SLEndReached':
+            return comments.loadOlder(taskId);
+          case 'SLEventSeen': {
+            if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
+            const { id } = event.event;
+            return Effect.andThen(comments.takeBack(taskId, id), session.runtime.outgoingFiles.remove(id));
+          }
+          case 'DraftChanged':
+            return comments.write(taskId, event.text, event.tookBack);
+          case 'PressedSend':
+            return orTell(
+              session,
+              comments.send(taskId, event.text),
+              notDone.comment,
+              'Unable to send comment',
+              Logger.warn,
+            );
+          case 'OpenDocumentDialog':
+            return orTell(session, sendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
+          default:
+            return Effect.void;
+        }
+      },
+  ),
+  header: ({ taskId }) => (
+    <TaskHeader taskId={taskId}>
+      <CounterDrawerButton />
+    </TaskHeader>
+  ),
+  noticeTop: 0,
+};

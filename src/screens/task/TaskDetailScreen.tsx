@@ -4,7 +4,7 @@ import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { map } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
-import type { ContactId, CxId, UserId } from '../../messages/shared/Ids';
+import type { ContactId, CxId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import * as TaskTypeSyntax from '../../messages/task/TaskTypeSyntax';
 import { contactKey, openedContact } from '../../services/addressbook/ContactData';
@@ -13,7 +13,6 @@ import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import * as CommentsStateSyntax from '../../session/CommentsStateSyntax';
 import { leaveContact } from '../../session/leaveContact';
-import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
@@ -22,7 +21,8 @@ import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/compo
 import { openFile } from '../../ui/components/openFile';
 import { TouchableText } from '../../ui/components/TouchableText';
 import type { Action, Self } from '../../ui/framework/component';
-import { PropsAndSignal, SourcedComponent } from '../../ui/framework/kinds';
+import { PropsAndSignal, SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
@@ -31,13 +31,14 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { inConversation } from '../messenger/conversation';
+import { TaskHeader, TaskMenu } from './TaskHeader';
 import { TaskView, type TaskViewEvent } from './TaskView';
 import { completeTask } from './taskActions';
 import { onTaskUploadEvent } from './taskFiles';
 
 type DetailRoute = Route<'TaskDetail'>;
 
-export interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact' | 'contactRefused'> {
+interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact' | 'contactRefused'> {
   readonly connectionId?: CxId | undefined;
   readonly task?: TaskView['task'] | undefined;
   /** Why it could not be read. */
@@ -50,76 +51,6 @@ type TaskDetailEvent =
   | FileUploadProgressEvent
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'CustomerNeeded'; readonly contactId: ContactId };
-
-export const taskDetailProps = ({ taskId }: DetailRoute, state: MainScreenState, userId: UserId): TaskDetailScreen => {
-  const { tasks, userAuxTeam, configuration, addressBook, connectionId, today, outgoingFiles } = state;
-  const task = TaskStateSyntax.findTask(tasks, taskId);
-  const uploads = outgoingFiles.filter((file) => file.taskId === taskId);
-  const isStored = (file: ClientFileContent) => uploads.every(({ id }) => id !== file.fileId);
-  return {
-    task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,
-    uploads,
-    failure: tasks.details.get(taskId)?.failure,
-    connectionId,
-    currentUserId: userId,
-    users: userAuxTeam.users,
-    skills: configuration.skills,
-    hashTagConfigs: configuration.hashTags,
-    addressBookId: addressBook.addressBookId,
-    today,
-    hasUnsent: CommentsStateSyntax.left(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
-  };
-};
-
-/** Where hashtags are offered for closing the task, the user chooses them first. */
-const complete = (session: Session, { taskId }: DetailRoute) =>
-  Effect.suspend((): Action => {
-    const state = session.state.now();
-    const task = TaskStateSyntax.findTask(state.tasks, taskId);
-    if (!task) return Effect.void;
-    return MainScreenStateSyntax.offeredCloseHashTags(state, taskId).length > 0
-      ? session.runtime.navigator.push({ __tpe: 'TaskCompleteWithHashTags', taskId, due: task.due.due })
-      : completeTask(session, task);
-  });
-
-export const onTaskDetailEvent =
-  (route: DetailRoute, session: Session) =>
-  (event: TaskDetailEvent): Action => {
-    const { runtime, state, openTasks } = session;
-    const { taskId, workspaceId } = route;
-    switch (event.__tpe) {
-      case 'MakeComplete':
-        return complete(session, route);
-      case 'MessagesNeeded':
-        return inConversation(session, taskId, ({ load }) => load);
-      case 'SelectFile':
-        return openFile(session, taskAttachment(event.file));
-      case 'SelectMail':
-        return runtime.navigator.push({ __tpe: 'EmailDetail', taskId, mailId: event.mailId });
-      case 'TryAgain':
-        return openTasks.open(taskId, workspaceId);
-      case 'CustomerNeeded':
-        return runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId);
-      default:
-        return onTaskUploadEvent(session, taskId, event);
-    }
-  };
-
-/** The e-mail that is asked for together with its task. A message of a chat stands in the task. */
-export const mailOfTask = ({ taskId, messageId }: DetailRoute, { state }: Session): Route | undefined => {
-  const task = knownTask(state.now(), taskId);
-  const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
-  return messageId && isMail ? { __tpe: 'EmailDetail', taskId, mailId: messageId } : undefined;
-};
-
-/** With the task goes its customer. */
-export const leaveTaskDetail = ({ taskId }: DetailRoute, session: Session) =>
-  Effect.gen(function* () {
-    const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);
-    yield* session.openTasks.leave(taskId);
-    const customer = task && TaskRequestOwnerSyntax.contactId(task.owner);
-    if (customer) yield* leaveContact(session, customer);
-  });
 
 interface TaskCard extends TaskView {
   readonly connectionId: CxId | undefined;
@@ -153,7 +84,7 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
 });
 
 /** One task. It is shown as far as it is known, while it is being read. */
-export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
+const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
     const tryAgain = () => send({ __tpe: 'TryAgain' });
@@ -181,6 +112,83 @@ export const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent
     );
   },
 });
+
+/** Where hashtags are offered for closing the task, the user chooses them first. */
+const complete = (session: Session, { taskId }: DetailRoute) =>
+  Effect.suspend((): Action => {
+    const state = session.state.now();
+    const task = TaskStateSyntax.findTask(state.tasks, taskId);
+    if (!task) return Effect.void;
+    return MainScreenStateSyntax.offeredCloseHashTags(state, taskId).length > 0
+      ? session.runtime.navigator.push({ __tpe: 'TaskCompleteWithHashTags', taskId, due: task.due.due })
+      : completeTask(session, task);
+  });
+
+export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
+  // The e-mail that is asked for together with its task. A message of a chat stands in the task.
+  instead: ({ taskId, messageId }, { state }) => {
+    const task = knownTask(state.now(), taskId);
+    const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
+    return messageId && isMail ? { __tpe: 'EmailDetail', taskId, mailId: messageId } : undefined;
+  },
+  prepare: ({ taskId, workspaceId }, { openTasks }) => openTasks.open(taskId, workspaceId),
+  screen: screen(
+    TaskDetailScreen,
+    ({ taskId }, state, userId) => {
+      const { tasks, userAuxTeam, configuration, addressBook, connectionId, today, outgoingFiles } = state;
+      const task = TaskStateSyntax.findTask(tasks, taskId);
+      const uploads = outgoingFiles.filter((file) => file.taskId === taskId);
+      const isStored = (file: ClientFileContent) => uploads.every(({ id }) => id !== file.fileId);
+      return {
+        task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,
+        uploads,
+        failure: tasks.details.get(taskId)?.failure,
+        connectionId,
+        currentUserId: userId,
+        users: userAuxTeam.users,
+        skills: configuration.skills,
+        hashTagConfigs: configuration.hashTags,
+        addressBookId: addressBook.addressBookId,
+        today,
+        hasUnsent: CommentsStateSyntax.left(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
+      };
+    },
+    (route, session) => (event) => {
+      const { runtime, state, openTasks } = session;
+      const { taskId, workspaceId } = route;
+      switch (event.__tpe) {
+        case 'MakeComplete':
+          return complete(session, route);
+        case 'MessagesNeeded':
+          return inConversation(session, taskId, ({ load }) => load);
+        case 'SelectFile':
+          return openFile(session, taskAttachment(event.file));
+        case 'SelectMail':
+          return runtime.navigator.push({ __tpe: 'EmailDetail', taskId, mailId: event.mailId });
+        case 'TryAgain':
+          return openTasks.open(taskId, workspaceId);
+        case 'CustomerNeeded':
+          return runtime.addressBook.openContact(state.now().addressBook.addressBookId, event.contactId);
+        default:
+          return onTaskUploadEvent(session, taskId, event);
+      }
+    },
+  ),
+  header: ({ taskId }) => (
+    <TaskHeader taskId={taskId}>
+      <TaskMenu taskId={taskId} />
+    </TaskHeader>
+  ),
+  noticeTop: 0,
+  // With the task goes its customer.
+  release: ({ taskId }, session) =>
+    Effect.gen(function* () {
+      const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);
+      yield* session.openTasks.leave(taskId);
+      const customer = task && TaskRequestOwnerSyntax.contactId(task.owner);
+      if (customer) yield* leaveContact(session, customer);
+    }),
+};
 
 const styles = StyleSheet.create({
   old: {

@@ -13,8 +13,7 @@ import { contactData, contactKey, noContacts, withContact } from '../../services
 import type { Route } from '../../services/navigation/Route';
 import type { OpenTask } from '../../session/TaskState';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
-import { screen } from '../../ui/framework/kinds';
-import { onTaskDetailEvent, TaskDetailScreen, taskDetailProps } from './TaskDetailScreen';
+import { taskDetailScreen } from './TaskDetailScreen';
 
 const taskId = 't' as TaskId;
 const abId = 'company' as AddressBookId;
@@ -24,7 +23,7 @@ const of = (contactId: ContactId): ClientUserTask => ({
   owner: { __tpe: 'ContactRequestOwner', abId, contactId },
 });
 const failure = { reason: 'Broken', message: '' } as const;
-const Detail = screen(TaskDetailScreen, taskDetailProps, onTaskDetailEvent);
+const { screen: Detail } = taskDetailScreen;
 
 const show = () => {
   const asked: string[] = [];

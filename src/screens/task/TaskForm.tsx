@@ -11,9 +11,7 @@ import { isAndroid } from '../../platform/Platform';
 import { pickDocument } from '../../services/files/pickFile';
 import { contentOf } from '../../services/files/sendFile';
 import * as EditableSyntax from '../../session/EditableSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
-import type { Session } from '../../session/Session';
 import type { TaskFormContent, TaskFormState } from '../../session/TaskFormState';
 import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
@@ -23,9 +21,11 @@ import { DateSelect } from '../../ui/components/DateSelect';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import { orTell } from '../../ui/components/orTell';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { useContacts } from '../../ui/components/useContacts';
-import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import type { Self } from '../../ui/framework/component';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -34,11 +34,12 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
-import { type FormRoute, submitTask } from './saveTask';
+import { openTaskForm } from './openTaskForm';
+import { submitTask } from './saveTask';
 import { TaskFormFiles, type TaskFormFilesEvent } from './TaskFormFiles';
 import { closedText } from './taskActions';
 
-export interface TaskForm {
+interface TaskForm {
   readonly taskId: TaskId;
   /** Absent once it has been left. */
   readonly form: TaskFormState | undefined;
@@ -57,47 +58,6 @@ type TaskFormEvent =
   | { readonly __tpe: 'RemoveContact' }
   | TaskFormFilesEvent
   | { readonly __tpe: 'Submit' };
-
-export const taskFormProps = ({ taskId }: FormRoute, state: MainScreenState): TaskForm => {
-  const form = state.tasks.forms.get(taskId);
-  const { users: assignees, skills } = form
-    ? MainScreenStateSyntax.selectedSkillsAndUsers(state, form)
-    : { users: [], skills: [] };
-  const edited = form?.edited && TaskStateSyntax.findTask(state.tasks, taskId);
-  return { taskId, form, assignees, skills, closed: edited && closedText(state, edited) };
-};
-
-export const onTaskFormEvent =
-  (route: FormRoute, session: Session) =>
-  (event: TaskFormEvent): Action => {
-    const edit = (by: (form: TaskFormState) => TaskFormState) =>
-      session.state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by, route.taskId));
-    switch (event.__tpe) {
-      case 'Written':
-        return edit((form) => change(form, event.changes));
-      case 'RemoveAssignee':
-        return edit((form) => changeIn(form, 'formAssignees', (held) => EditableSyntax.remove(held, event.userId)));
-      case 'RemoveSkill':
-        return edit((form) => changeIn(form, 'formSkills', (held) => EditableSyntax.remove(held, event.skillId)));
-      case 'RemoveContact':
-        return edit((form) => change(form, { formCustomer: undefined }));
-      case 'AddFile': {
-        const add = Effect.gen(function* () {
-          const picked = yield* pickDocument;
-          if (!picked) return;
-          const content = contentOf(picked, (yield* getIdNow) as FileId);
-          yield* edit((form) => changeIn(form, 'files', (files) => [...files, { content, picked }]));
-        });
-        return orTell(session, add, Labels.notDone.fileAdded, 'Unable to add a file');
-      }
-      case 'DeleteFile':
-        return edit((form) =>
-          changeIn(form, 'files', (files) => files.filter(({ content }) => content.fileId !== event.file.fileId)),
-        );
-      case 'Submit':
-        return submitTask(session, route);
-    }
-  };
 
 interface FormState {
   /** Whose choice is shown whole. */
@@ -132,7 +92,7 @@ const CustomerSelect = ({ customer, ...props }: CustomerProps) => {
 };
 
 /** Makes a task, or changes one. What is written and chosen is kept by the session, not here. */
-export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
+const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   displayName: 'TaskForm',
   initialState: (): FormState => ({ now: Date.now() }),
   render: (screen) => {
@@ -227,6 +187,55 @@ export const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
     );
   },
 });
+
+export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
+  prepare: openTaskForm,
+  screen: screen(
+    TaskForm,
+    ({ taskId }, state) => {
+      const form = state.tasks.forms.get(taskId);
+      const { users: assignees, skills } = form
+        ? MainScreenStateSyntax.selectedSkillsAndUsers(state, form)
+        : { users: [], skills: [] };
+      const edited = form?.edited && TaskStateSyntax.findTask(state.tasks, taskId);
+      return { taskId, form, assignees, skills, closed: edited && closedText(state, edited) };
+    },
+    (route, session) => (event) => {
+      const edit = (by: (form: TaskFormState) => TaskFormState) =>
+        session.state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by, route.taskId));
+      switch (event.__tpe) {
+        case 'Written':
+          return edit((form) => change(form, event.changes));
+        case 'RemoveAssignee':
+          return edit((form) => changeIn(form, 'formAssignees', (held) => EditableSyntax.remove(held, event.userId)));
+        case 'RemoveSkill':
+          return edit((form) => changeIn(form, 'formSkills', (held) => EditableSyntax.remove(held, event.skillId)));
+        case 'RemoveContact':
+          return edit((form) => change(form, { formCustomer: undefined }));
+        case 'AddFile': {
+          const add = Effect.gen(function* () {
+            const picked = yield* pickDocument;
+            if (!picked) return;
+            const content = contentOf(picked, (yield* getIdNow) as FileId);
+            yield* edit((form) => changeIn(form, 'files', (files) => [...files, { content, picked }]));
+          });
+          return orTell(session, add, Labels.notDone.fileAdded, 'Unable to add a file');
+        }
+        case 'DeleteFile':
+          return edit((form) =>
+            changeIn(form, 'files', (files) => files.filter(({ content }) => content.fileId !== event.file.fileId)),
+          );
+        case 'Submit':
+          return submitTask(session, route);
+      }
+    },
+  ),
+  header: (route) => {
+    if (route.__tpe === 'TaskEdit') return <TitleNavBar />;
+    const { addTaskFollowUp, addNewTask } = Labels.navigation;
+    return <TitleNavBar title={route.followUpOf ? addTaskFollowUp : addNewTask} />;
+  },
+};
 
 const styles = StyleSheet.create({
   fields: { gap: Dimensions.space8 },

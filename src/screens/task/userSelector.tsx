@@ -4,10 +4,8 @@ import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { Route } from '../../services/navigation/Route';
 import { nothingChosen } from '../../session/Editable';
 import * as EditableSyntax from '../../session/EditableSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import type { TaskFormState } from '../../session/TaskFormState';
@@ -16,12 +14,10 @@ import { Avatar } from '../../ui/components/Avatar';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';
 import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from '../../ui/components/SelectorScreen';
 import { searchIn, withoutSearch } from '../../ui/components/searchIn';
-import type { Action } from '../../ui/framework/component';
-import { PropsAndSignal } from '../../ui/framework/kinds';
+import { PropsAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound } from '../../ui/native/faces';
-
-type SelectorRoute = Route<'UserSelector'>;
 
 interface Choice {
   readonly user: UserInfo;
@@ -39,54 +35,54 @@ const Users = SelectorScreen<UserId, Choice>({
 });
 
 /** Who is to do a task. */
-export const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
+const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
   displayName: 'UserSelectorScreen',
   render: ({ props, send }) => (
     <Users {...props} empty={nothingFound(() => send({ __tpe: 'SearchCleared' }))} signal={send} />
   ),
 });
 
+const noSearch = { searchOpen: false };
 const changeForm = ({ state }: Session, by: (form: TaskFormState) => TaskFormState) =>
   state.part('tasks').update((tasks) => TaskStateSyntax.changeForm(tasks, by));
 
-export const openUserSelector = (_: SelectorRoute, session: Session) => changeForm(session, withoutSearch);
-
-export const userSelectorProps = (_: SelectorRoute, state: MainScreenState): Data => ({
-  items: MainScreenStateSyntax.userList(state).map((user) => ({
-    user,
-    hasImage: UserInfoSyntax.hasAvatarIn(state.userAuxTeam.downloadedAvatars, user),
-  })),
-  selected: EditableSyntax.displayValue(TaskStateSyntax.topForm(state.tasks)?.formAssignees ?? nothingChosen),
-  confirmLabel: Labels.navigation.select,
-  requireSelection: true,
-});
-
-export const onUserSelectorEvent =
-  (route: SelectorRoute, session: Session) =>
-  (event: UserSelectorEvent): Action => {
-    switch (event.__tpe) {
-      case 'SelectedMultiple':
-        return changeForm(session, (form) =>
-          changeIn(form, 'formAssignees', (held) => change(held, { edit: event.keys })),
-        );
-      case 'SelectedConfirmed':
-        return Effect.andThen(
-          changeForm(session, (form) => changeIn(form, 'formAssignees', EditableSyntax.toEditable)),
-          session.runtime.navigator.leave(route),
-        );
-      case 'SearchCleared':
-        return openUserSelector(route, session);
-      default:
-        return Effect.sync(() => Logger.warn("This shouldn't display - taskUserSelector."));
-    }
-  };
-
-const noSearch = { searchOpen: false };
-export const userSelectorHeader = (_: SelectorRoute, session: Session) => (
-  <SearchNavBar
-    leading="back"
-    title={Labels.navigation.team}
-    of={({ tasks }) => TaskStateSyntax.topForm(tasks) ?? noSearch}
-    signal={(event) => changeForm(session, searchIn(event))}
-  />
-);
+export const userSelector: ScreenRow<'UserSelector'> = {
+  prepare: (_, session) => changeForm(session, withoutSearch),
+  screen: screen(
+    UserSelectorScreen,
+    (_, state) => ({
+      items: MainScreenStateSyntax.userList(state).map((user) => ({
+        user,
+        hasImage: UserInfoSyntax.hasAvatarIn(state.userAuxTeam.downloadedAvatars, user),
+      })),
+      selected: EditableSyntax.displayValue(TaskStateSyntax.topForm(state.tasks)?.formAssignees ?? nothingChosen),
+      confirmLabel: Labels.navigation.select,
+      requireSelection: true,
+    }),
+    (route, session) => (event) => {
+      switch (event.__tpe) {
+        case 'SelectedMultiple':
+          return changeForm(session, (form) =>
+            changeIn(form, 'formAssignees', (held) => change(held, { edit: event.keys })),
+          );
+        case 'SelectedConfirmed':
+          return Effect.andThen(
+            changeForm(session, (form) => changeIn(form, 'formAssignees', EditableSyntax.toEditable)),
+            session.runtime.navigator.leave(route),
+          );
+        case 'SearchCleared':
+          return changeForm(session, withoutSearch);
+        default:
+          return Effect.sync(() => Logger.warn("This shouldn't display - taskUserSelector."));
+      }
+    },
+  ),
+  header: (_, session) => (
+    <SearchNavBar
+      leading="back"
+      title={Labels.navigation.team}
+      of={({ tasks }) => TaskStateSyntax.topForm(tasks) ?? noSearch}
+      signal={(event) => changeForm(session, searchIn(event))}
+    />
+  ),
+};

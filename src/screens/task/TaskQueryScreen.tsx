@@ -1,0 +1,33 @@
+import { Effect } from '../../effect';
+import type { SavedQueryId } from '../../messages/shared/Ids';
+import type { SavedTaskQuery } from '../../session/TaskState';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { SelectorScreen } from '../../ui/components/SelectorScreen';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { Labels } from '../../ui/labels/Labels';
+
+/** Chooses which tasks are listed. */
+const TaskQueryScreen = SelectorScreen<SavedQueryId, SavedTaskQuery>({
+  key: ({ queryId }) => queryId,
+  text: ({ label }) => label,
+});
+
+export const taskQueryScreen: ScreenRow<'TaskQueryFilter'> = {
+  screen: screen(
+    TaskQueryScreen,
+    (_, { tasks }) => ({
+      items: [...tasks.savedQueries.values()],
+      chosen: TaskStateSyntax.selectedQuery(tasks)?.queryId,
+      emptyLabel: Labels.task.assignedToMe,
+    }),
+    (route, { taskList, runtime }) =>
+      (event) =>
+        Effect.andThen(
+          taskList.selectQuery(event.__tpe === 'SelectedSingle' ? event.key : undefined),
+          runtime.navigator.leave(route),
+        ),
+  ),
+  header: () => <TitleNavBar />,
+};
