@@ -1,0 +1,57 @@
+import { array, type Codec, makeCodec, optional, record, text, withDefault } from '../../core/Codec';
+import { type Id, id } from '../../core/Id';
+import { JsonFailure } from '../../core/JsonFailure';
+import { RequestFailure } from '../../core/RequestFailure';
+import type { NoteContent } from '../../messages/addressbook/NoteContent';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { WorkspaceId } from '../../messages/shared/Ids';
+
+type Content = ClientMessageContent | NoteContent;
+
+/** Something that a user has sent, until it is seen where it belongs. */
+export interface Copy<C = Content> {
+  /** It goes under this id, however often, so it arrives once. */
+  readonly id: Id;
+  readonly content: C;
+  /** Of the task that it is about. */
+  readonly workspaceId?: WorkspaceId;
+  /** Why the service does not take it. */
+  readonly refusal?: RequestFailure;
+  /** The service has it. */
+  readonly taken?: true;
+}
+
+/** What stands in an input. */
+export interface Draft<C = Content> {
+  readonly draft: string;
+  /** Copies whose texts have come back there. Those without a refusal may have arrived, or arrive yet. */
+  readonly takenBack: readonly Copy<C>[];
+  /** What has come back since the last key was pressed, and what had been typed by then. */
+  readonly cameBack?: { readonly texts: string; readonly typed: string };
+}
+
+/** What a user has written in one place. */
+export interface Written<C = Content> extends Draft<C> {
+  /** What was sent. The oldest first. */
+  readonly pending: readonly Copy<C>[];
+}
+export const nothingWritten: Written<never> = { pending: [], draft: '', takenBack: [] };
+
+/** The fields of it that phones keep. */
+export const writtenFields = <C extends Content>(content: Codec<C>) => {
+  const copies = array(
+    record('Copy', { id, content, workspaceId: optional(WorkspaceId), refusal: optional(RequestFailure) }),
+  );
+  return { pending: copies, draft: text, takenBack: withDefault(copies, []) };
+};
+
+/** Also reads what earlier releases have stored in another form. */
+export const orFormer = <A, B>(codec: Codec<A>, former: Codec<B>, now: (before: B) => A): Codec<A> =>
+  makeCodec(
+    codec.typeName,
+    (json) => {
+      const before = former.read(json);
+      return before instanceof JsonFailure ? codec.read(json) : now(before);
+    },
+    codec.write,
+  );

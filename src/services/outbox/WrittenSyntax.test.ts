@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import type { Id } from '../../core/Id';
+import type { RequestFailure } from '../../core/RequestFailure';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import type { FileId } from '../../messages/shared/Ids';
+import { type Copy, nothingWritten, type Written } from './Written';
+import * as Syntax from './WrittenSyntax';
+
+/** Their texts sort the other way round. */
+const idAt = (second: number) =>
+  `${String(99 - second).padStart(8, '0')}-${String(second).padStart(4, '0')}-1000-8000-000000000000` as Id;
+const textOf = (content: string): ClientMessageContent => ({ __tpe: 'ClientTextContent', content, isPrivate: false });
+const refusal: RequestFailure = { reason: 'Forbidden', message: '' };
+
+type Step = (written: Written) => Written;
+/** Types a text and sends it. */
+const sends =
+  (second: number, text: string): Step =>
+  (written) =>
+    Syntax.send(Syntax.type(written, text), text, (rest) => ({ id: idAt(second), content: textOf(rest) }));
+const types =
+  (...texts: readonly string[]): Step =>
+  (written) =>
+    texts.reduce(Syntax.type, written);
+const takesBack =
+  (...seconds: readonly number[]): Step =>
+  (written) =>
+    seconds.reduce((held, second) => Syntax.takeBack(held, idAt(second)), written);
+const sees =
+  (second: number): Step =>
+  (written) =>
+    Syntax.seen(written, (id) => id === idAt(second));
+const after = (...steps: readonly Step[]) => steps.reduce<Written>((written, step) => step(written), nothingWritten);
+
+/** "1 One, 2 Two | draft" */
+const shown = ({ pending, draft }: Written) =>
+  `${pending.map((copy) => `${Number(copy.id.slice(9, 13))} ${Syntax.textOf(copy)}`).join(', ')} | ${draft}`;
+
+test.each<[string, readonly Step[], string]>([
+  ['is no draft any more', [sends(1, 'One'), types('Tw')], '1 One | Tw'],
+  ['stands there until it is seen where it belongs', [sends(1, 'One'), sends(2, 'Two'), sees(1)], '2 Two | '],
+  ['comes back before what was typed since', [sends(1, 'One'), types('new'), takesBack(1)], ' | One\nnew'],
+  ['comes back below those before it', [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2)], ' | One\nTwo'],
+  [
+    'goes once, though it had come back and is sent again',
+    [sends(1, 'One'), takesBack(1), sends(3, 'One')],
+    '1 One | ',
+  ],
+  [
+    'goes once, also among others',
+    [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), sends(3, 'One\nTwo\nThree\nFour')],
+    '1 One, 2 Two, 3 Three\nFour | ',
+  ],
+  ['is another one once it was changed', [sends(1, 'One'), takesBack(1), sends(3, 'One!')], '3 One! | '],
+  ['is another one once it was deleted', [sends(1, 'One'), takesBack(1), types(''), sends(3, 'One')], '3 One | '],
+  ['leaves the input if it has arrived after all', [sends(1, 'One'), types('new'), takesBack(1), sees(1)], ' | new'],
+  ['but not once it was changed', [sends(1, 'One'), takesBack(1), types('One!'), sees(1)], ' | One!'],
+  ['can be deleted from there', [sends(1, 'One'), types('new'), takesBack(1), types('new', 'newe')], ' | newe'],
+  [
+    'is not wiped out by letters that a phone tells late',
+    [sends(1, 'One'), types('new'), takesBack(1), types('new o', 'new on'), takesBack(1), types('One\nnew one')],
+    ' | One\nnew one',
+  ],
+])('what was sent %s', (_, steps, expected) => {
+  expect(shown(after(...steps))).toBe(expected);
+});
+
+test('what was typed while a text was being sent stays', () => {
+  const sentAs = (draft: string) =>
+    Syntax.send(types(draft)(nothingWritten), 'Hi', (text) => ({ id: idAt(1), content: textOf(text) })).draft;
+  expect(['Hi', 'Bye'].map(sentAs)).toEqual(['', 'Bye']);
+});
+
+test('a refused text returns to the input; a file and a note stay with the reason, and can be sent again', () => {
+  const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
+  const contents: readonly Copy['content'][] = [
+    textOf('One'),
+    { __tpe: 'ClientFileContent', ...file },
+    { __tpe: 'TextNote', textContent: { content: 'Two', isPrivate: false }, hashTags: new Set() },
+  ];
+  const sent = contents.reduce<Written>(
+    (held, content, at) => Syntax.add(held, { id: idAt(at), content }),
+    nothingWritten,
+  );
+  const refused = sent.pending.reduce((held, { id }) => Syntax.refused(held, id, refusal), sent);
+  expect(refused).toMatchObject({ draft: 'One', takenBack: [{ refusal }], pending: [{ refusal }, { refusal }] });
+  expect(Syntax.next(refused)).toBeUndefined();
+  expect(Syntax.next(Syntax.again(refused, idAt(1)))).toEqual(sent.pending[1]);
+  expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');
+});
+
+test('each message that is read accounts for one copy of the same text, and for none that was written later', () => {
+  const written = after(sends(10, '1'), sends(11, '1'), sends(30, '1'), sends(12, '2'), sends(13, '3'), takesBack(13));
+  const said = (second: number, text: string) => ({ id: idAt(second), content: textOf(text) });
+  const recognised = Syntax.recognise(written, written, [said(21, '3'), said(20, '1')]);
+  expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
+});
+
+test('a page holds what the service had taken before it was asked for it', () => {
+  const asked = Syntax.taken(after(sends(1, 'One'), sends(2, 'Two')), idAt(1));
+  expect(shown(Syntax.recognise(Syntax.taken(asked, idAt(2)), asked, []))).toBe('2 Two | ');
+});
+
+test('whoever comes back finds what the service does not have', () => {
+  const written = after(sends(1, 'One'), sends(2, 'Two'), sends(3, 'Three'), takesBack(3));
+  expect(Syntax.left(Syntax.taken(written, idAt(1)))).toMatchObject({ pending: [{ id: idAt(2) }], draft: 'Three' });
+  expect(Syntax.left(Syntax.taken(after(sends(1, 'One')), idAt(1)))).toBeUndefined();
+});

@@ -1,0 +1,135 @@
+import { type Changes, change } from '../../core/change';
+import { compareIds, type Id, timestampMillis } from '../../core/Id';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { Equal } from '../../effect';
+import type { Copy, Draft, Written } from './Written';
+
+/** Whatever else is held beside it stays. */
+const set = <D extends Draft>(held: D, changes: Changes<Written>): D =>
+  change<Written>(held as Draft as Written, changes) as Draft as D;
+
+export const textOf = ({ content }: Pick<Copy, 'content'>): string => {
+  if (content.__tpe === 'TextNote') return content.textContent.content;
+  return content.__tpe === 'ClientTextContent' ? content.content : '';
+};
+const isFile = ({ content }: Copy) => content.__tpe === 'FileNote' || content.__tpe === 'ClientFileContent';
+
+const except = (copies: readonly Copy[], gone: (id: Id) => boolean): readonly Copy[] =>
+  copies.some(({ id }) => gone(id)) ? copies.filter(({ id }) => !gone(id)) : copies;
+
+// What stands in an input
+
+const lines = (...texts: readonly string[]) => texts.filter((text) => text !== '').join('\n');
+/** The same if the text does not stand there in lines of its own. */
+const without = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
+
+/**
+ * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
+ * once more, else they would be lost.
+ */
+export const type = <D extends Draft>(held: D, draft: string): D => {
+  const { texts = '', typed = '' } = held.cameBack ?? {};
+  const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(texts);
+  if (isLate) return set(held, { draft: lines(texts, draft) });
+  return set(held, { draft, takenBack: draft === '' ? [] : held.takenBack, cameBack: undefined });
+};
+
+/** A text returns to the input, before what has been typed there since. The later of several stands below the earlier. */
+export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
+  const { texts, typed } = held.cameBack ?? { texts: '', typed: held.draft };
+  const cameBack = { texts: lines(texts, textOf(copy)), typed };
+  return set(held, { draft: lines(cameBack.texts, typed), takenBack: [...held.takenBack, copy], cameBack });
+};
+
+/** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
+export const arrived = <D extends Draft>(held: D, isThere: (id: Id) => boolean): D => {
+  const there = held.takenBack.filter(({ id }) => isThere(id));
+  if (there.length === 0) return held;
+  const draft = there.reduce((rest, copy) => without(rest, textOf(copy)), held.draft);
+  return set(held, { draft, takenBack: except(held.takenBack, isThere), cameBack: undefined });
+};
+
+// What is sent
+
+/** What had come back goes again as the copies that it was, so that it arrives once. The rest is a new one. */
+const copiesIn = (text: string, back: readonly Copy[], make: (text: string) => Copy): readonly Copy[] => {
+  if (text.trim() === '') return [];
+  const first = back.find((copy) => `${text}\n`.startsWith(`${textOf(copy)}\n`));
+  if (!first) return [make(text)];
+  const rest = copiesIn(
+    text.slice(textOf(first).length + 1),
+    except(back, (id) => id === first.id),
+    make,
+  );
+  return [change<Copy>(first, { refusal: undefined }), ...rest];
+};
+
+/** The input is empty then, unless something else has been typed there since. */
+export const send = <W extends Written>(held: W, text: string, make: (text: string) => W['pending'][number]): W => {
+  const copies = copiesIn(text, held.takenBack, make);
+  const isSent = (id: Id) => copies.some((copy) => copy.id === id);
+  const draft = without(held.draft, text);
+  const takenBack = draft === '' ? [] : except(held.takenBack, isSent);
+  return set(held, { pending: [...held.pending, ...copies], draft, takenBack, cameBack: undefined });
+};
+
+/** Something that was not typed in the input, or not only there. */
+export const add = <W extends Written>(held: W, copy: W['pending'][number]): W =>
+  set(held, { pending: [...held.pending, copy] });
+
+/** The next one that the service should be given. */
+export const next = (held: Written | undefined): Copy | undefined =>
+  held?.pending.find(({ taken, refusal }) => !taken && !refusal);
+
+export const isPending = (held: Written | undefined, id: Id): boolean =>
+  held?.pending.some((copy) => copy.id === id) ?? false;
+
+const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
+  set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
+
+export const taken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });
+export const again = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { refusal: undefined });
+
+/** The user gives it up, or it is refused. Its text returns to the input; a file just goes. */
+export const takeBack = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
+  const copy = held.pending.find((one) => one.id === id);
+  if (!copy) return held;
+  const left = set(held, { pending: except(held.pending, (one) => one === id) });
+  return isFile(copy) ? left : comeBack(left, change<Copy>(copy, { refusal }));
+};
+
+/** What does not return to the input when it is refused stands there with its reason, to be sent again. */
+export const refused = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W => {
+  const copy = held.pending.find((one) => one.id === id);
+  return copy?.content.__tpe === 'ClientTextContent' ? takeBack(held, id, refusal) : changeCopy(held, id, { refusal });
+};
+
+export const seen = <W extends Written>(held: W, isThere: (id: Id) => boolean): W =>
+  arrived(set(held, { pending: except(held.pending, isThere) }), isThere);
+
+type Said = Pick<Copy, 'id' | 'content'>;
+
+/**
+ * The user's own messages of a page that was read. They are the copies that the service had when it was asked for the page;
+ * of the others, each message accounts for the first that says the same and was written before.
+ */
+export const recognise = <W extends Written>(held: W, asked: Written, news: readonly Said[]): W => {
+  const copies = [...held.takenBack, ...held.pending].sort((a, b) => compareIds(a.id, b.id));
+  if (copies.length === 0) return held;
+  const there = new Set<Id>();
+  for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
+    const copy = copies.find(
+      (one) =>
+        !there.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && Equal.equals(one.content, content),
+    );
+    if (copy) there.add(copy.id);
+  }
+  for (const { id, taken } of asked.pending) if (taken) there.add(id);
+  return seen(held, (id) => there.has(id));
+};
+
+/** What stays when the place is left, and what phones keep: only what the user would miss. */
+export const left = ({ pending, draft, takenBack }: Written): Written | undefined => {
+  const unsent = pending.filter(({ taken }) => !taken);
+  return unsent.length > 0 || draft !== '' ? { pending: unsent, draft, takenBack } : undefined;
+};

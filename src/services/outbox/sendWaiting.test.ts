@@ -1,0 +1,123 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import { quietLog } from '../../../test/quietLog';
+import { change, changeAt } from '../../core/change';
+import type { Id } from '../../core/Id';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Deferred, Effect, type Scope } from '../../effect';
+import { sendWaiting } from './sendWaiting';
+import { nothingWritten, type Written } from './Written';
+import * as WrittenSyntax from './WrittenSyntax';
+
+quietLog();
+
+type Places = ReadonlyMap<string, Written>;
+
+/** Two places, and a service whose answers the test gives. */
+const setUp = Effect.gen(function* () {
+  const state = makeSourceRef<Places>(new Map(['here', 'there'].map((place) => [place, nothingWritten])));
+  const asked: string[] = [];
+  const answers = new Map<string, Deferred.Deferred<void, RequestFailure>>();
+  const ask = (what: string) =>
+    Effect.suspend(() => {
+      asked.push(what);
+      const answer = Deferred.makeUnsafe<void, RequestFailure>();
+      answers.set(what, answer);
+      return Effect.onInterrupt(Deferred.await(answer), () => Effect.sync(() => asked.push(`no more ${what}`)));
+    });
+  /** Lets everybody do what they can do without an answer. */
+  const settle = Effect.repeat(Effect.yieldNow, { times: 20 });
+  const update = (place: string, by: (written: Written) => Written) =>
+    Effect.andThen(
+      state.update((places) => changeAt(places, place, by)),
+      settle,
+    );
+  const work = sendWaiting({
+    ...{ source: state.source, held: state.now, change: update },
+    send: (_, { id }) => ask(id),
+    look: (place) => ask(`look ${place}`),
+  });
+  yield* Effect.forkChild(work, { startImmediately: true });
+  return {
+    write: (place: string, id: string) =>
+      update(place, (written) =>
+        WrittenSyntax.add(written, {
+          id: id as Id,
+          content: { __tpe: 'ClientTextContent', content: id, isPrivate: false },
+        }),
+      ),
+    update,
+    answer: (what: string, reason?: FailureReason) =>
+      Effect.andThen(
+        reason
+          ? Deferred.fail(answers.get(what)!, { reason, message: '' })
+          : Deferred.succeed(answers.get(what)!, undefined),
+        settle,
+      ),
+    /** Since the last time. */
+    asked: Effect.map(settle, () => asked.splice(0)),
+    held: (place: string) => state.now().get(place)!,
+  };
+});
+type Given = Effect.Success<typeof setUp>;
+
+const check = (title: string, run: (given: Given) => Effect.Effect<void, never, Scope.Scope>) =>
+  test(title, () =>
+    Effect.runPromise(Effect.flatMap(setUp, run).pipe(Effect.scoped, Effect.provide(TestClock.layer()))),
+  );
+
+check('texts go one after the other, and hold up none elsewhere', ({ write, answer, asked }) =>
+  Effect.gen(function* () {
+    for (const id of ['1', '2']) yield* write('here', id);
+    yield* write('there', '3');
+    expect(yield* asked).toEqual(['1', '3']);
+    yield* answer('1', 'Unanswered');
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* asked).toEqual(['1']);
+    yield* answer('1');
+    expect(yield* asked).toEqual(['2']);
+  }),
+);
+
+check('what is given up, or seen where it belongs, is not sent any more', ({ write, update, asked }) =>
+  Effect.gen(function* () {
+    for (const id of ['1', '2', '3']) yield* write('here', id);
+    yield* update('here', (written) => WrittenSyntax.takeBack(written, '1' as Id));
+    expect(yield* asked).toEqual(['1', 'no more 1', '2']);
+    yield* update('here', (written) => WrittenSyntax.seen(written, (id) => id === '2'));
+    expect(yield* asked).toEqual(['no more 2', '3']);
+  }),
+);
+
+check('a text is told as refused only once a look has not found it', ({ write, answer, asked, update, held }) =>
+  Effect.gen(function* () {
+    for (const id of ['1', '2']) yield* write('here', id);
+    yield* answer('1', 'Overtaken');
+    yield* answer('look here', 'Unanswered');
+    expect(held('here').pending).toHaveLength(2);
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* asked).toEqual(['1', 'look here', 'look here']);
+    yield* answer('look here');
+    expect(held('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
+
+    yield* answer('2', 'Broken');
+    yield* update('here', (written) => WrittenSyntax.seen(written, (id) => id === '2')); // found
+    yield* answer('look here');
+    expect(held('here')).toMatchObject({ draft: '1', pending: [] });
+  }),
+);
+
+check('what no push shows is looked for', ({ write, answer, asked, update }) =>
+  Effect.gen(function* () {
+    for (const id of ['1', '2']) {
+      yield* write('here', id);
+      yield* answer(id);
+    }
+    yield* write('there', '3');
+    yield* answer('3');
+    yield* update('there', (written) => change(written, { pending: [] }));
+    yield* TestClock.adjust('3 seconds');
+    expect(yield* asked).toEqual(['1', '2', '3', 'look here']);
+  }),
+);

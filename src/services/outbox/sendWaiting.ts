@@ -1,0 +1,72 @@
+import { makeLatestOnly } from '../../core/latestOnly';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { follow, type Source } from '../../core/SourceRef';
+import { insist, isAnswered, untilAnswered } from '../../core/untilAnswered';
+import { startIn } from '../../core/work';
+import { Effect, Result } from '../../effect';
+import type { Copy, Written } from './Written';
+import * as WrittenSyntax from './WrittenSyntax';
+
+/** The places of one kind in which people write: chats, tasks, contacts. */
+export interface Outbox<K, W extends Written> {
+  /** Tells of every change there. */
+  readonly source: Source<unknown>;
+  readonly held: () => ReadonlyMap<K, W>;
+  readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
+  readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
+  /** Reads what was written there last. What is recognised leaves the state. */
+  readonly look: (place: K, copy: Copy) => Effect.Effect<unknown, RequestFailure>;
+}
+
+/** How long a push may take that shows what has arrived. */
+const timeForPush = '3 seconds';
+
+/**
+ * Sends what waits: in each place one after the other, so that all arrives in its order, and each until it is answered, or
+ * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state.
+ */
+export const sendWaiting = <K, W extends Written>({ source, held, change, send, look }: Outbox<K, W>) =>
+  Effect.scoped(
+    Effect.gen(function* () {
+      const scope = yield* Effect.scope;
+      const latestLook = makeLatestOnly<K>();
+      const next = (place: K) => WrittenSyntax.next(held().get(place));
+      const isPending = (place: K, { id }: Copy) => WrittenSyntax.isPending(held().get(place), id);
+
+      const hasGone = (place: K, copy: Copy) =>
+        Effect.flatMap(source.subscribe, (changes) =>
+          Effect.repeat(changes.next, { while: () => isPending(place, copy) }),
+        );
+      const lookLater = (place: K, copy: Copy) =>
+        Effect.delay(
+          Effect.suspend(() => (isPending(place, copy) ? Effect.ignore(look(place, copy)) : Effect.void)),
+          timeForPush,
+        );
+      const deliver = (place: K, copy: Copy) =>
+        Effect.gen(function* () {
+          const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isAnswered));
+          if (Result.isSuccess(answer)) {
+            yield* change(place, (written) => WrittenSyntax.taken(written, copy.id));
+            return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');
+          }
+          yield* untilAnswered(look(place, copy), 'Unable to look for what was sent'); // a refusal may be that of a repeat
+          yield* change(place, (written) => WrittenSyntax.refused(written, copy.id, answer.failure));
+        });
+
+      const atWork = new Set<K>();
+      const sendAll = (place: K) =>
+        Effect.gen(function* () {
+          for (let copy = next(place); copy; copy = next(place)) {
+            yield* Effect.raceFirst(deliver(place, copy), hasGone(place, copy));
+          }
+        });
+      const begin = (place: K) =>
+        Effect.suspend(() => {
+          if (atWork.has(place) || !next(place)) return Effect.void;
+          atWork.add(place);
+          const done = Effect.sync(() => atWork.delete(place));
+          return startIn(scope, Effect.ensuring(sendAll(place), done), 'Failed to send what was written');
+        });
+      yield* follow(source, () => Effect.forEach(held().keys(), begin, { discard: true }));
+    }),
+  );
