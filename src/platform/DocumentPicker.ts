@@ -16,7 +16,7 @@ const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
       files: [{ uri: file.uri, fileName: 'file' }],
       destination: 'cachesDirectory',
     });
-    if (copy.status === 'error') throw new Error(copy.copyError);
+    if (copy.status === 'error') throw new Error('The file cannot be copied'); // its text has the name
     return {
       fileName: file.name ?? 'file',
       type: file.type ?? unknownType,

@@ -12,10 +12,14 @@ interface RNFileUtil {
 const { android, ios } = ReactNativeBlobUtil;
 const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
+/** The system's own text quotes the address or the file's name, which belong to a customer: no log may hold them. */
+const handOver = (open: () => unknown): Effect.Effect<void, Error> =>
+  Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open it'));
+
 /** Hands an address to the system. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
-  Effect.flatMap(openableUrl(url), () => attempt(() => Linking.openURL(url)));
+  Effect.flatMap(openableUrl(url), () => handOver(() => Linking.openURL(url)));
 
 /** Shows a file in another app. */
 export const openFile = (path: string, mimeType: string): Effect.Effect<void, Error> =>
-  Effect.asVoid(attempt(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path))));
+  handOver(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));

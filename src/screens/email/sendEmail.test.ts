@@ -14,7 +14,7 @@ import { initialMainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { sendEmail } from './sendEmail';
 
-quietLog();
+const logged = quietLog();
 
 const lost: RequestFailure = { reason: 'Unanswered', message: 'lost' };
 type Answer = Effect.Effect<MessageSendError | undefined, RequestFailure>;
@@ -89,12 +89,18 @@ test('an e-mail is sent once, however often Send is pressed', async () => {
 
 test.each<[string, Answer, string]>([
   ['is refused', Effect.succeed({ __tpe: 'RemoteServerUnavailable' }), 'The mail server does not answer.'],
+  [
+    'has a wrong address',
+    Effect.succeed({ __tpe: 'InvalidEmail', mail: 'eva@y.cz' as never }),
+    'This is not an e-mail address: eva@y.cz',
+  ],
   ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You may not do this.'],
 ])('an e-mail that %s stays, and can be sent again', async (_, answer, reason) => {
   const { press, delivery, done } = compose(inTask, answer);
   await press();
   expect(done).toEqual([`Your e-mail was not sent. ${reason}`]);
   expect(delivery()).toBeUndefined();
+  expect(JSON.stringify(logged())).not.toContain('eva@y.cz');
   await press();
   expect(done.at(-1)).toBe('closed');
 });

@@ -119,7 +119,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     yield* notices.takeBack(Labels.notDone.email);
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
-      Logger.error('Failed to send e-mail', failure);
+      Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // it may name a recipient
       const { email: notDone } = Labels.notDone;
       return Effect.flatMap(giveBack(doubt), (back) =>
         '__tpe' in failure

@@ -28,7 +28,7 @@ const download = (
       Effect.catch(({ message }) => fail('Unanswered', message)),
       Effect.flatMap(({ status }) =>
         status === 200
-          ? Effect.catch(keep(temporary), ({ message }) => fail('Broken', message))
+          ? Effect.catch(keep(temporary), () => fail('Broken', 'The file cannot be stored')) // its text has the name
           : fail(reasonOfStatus(status), `Unexpected status: ${status}`),
       ),
       Effect.ensuring(Effect.ignore(Files.remove(temporary))),

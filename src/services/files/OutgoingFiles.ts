@@ -86,7 +86,7 @@ export const makeOutgoingFiles = (
       return insist(note, 'Unable to make a note of a file', isAnswer);
     };
     const sent = Effect.gen(function* () {
-      const content = yield* insist(upload, `Unable to send a file: ${file.fileName}`, isAnswer);
+      const content = yield* insist(upload, 'Unable to send a file', isAnswer);
       yield* publish(content);
       return yield* hasPlace(file) ? forget(fileId) : show({ __tpe: 'Done', file: content });
     });

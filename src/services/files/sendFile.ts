@@ -79,7 +79,7 @@ export const sendFile = (
   Effect.match(postFile(http, given, transfer), {
     onSuccess: (file) => ({ __tpe: 'Done', file }),
     onFailure: (failure) => {
-      Logger.error(`Failed to upload file: ${given.file.fileName}`, failure.message);
+      Logger.error('Failed to upload file', failure.message);
       return { __tpe: 'Failed', ...failure };
     },
   });
