@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId } from '../../messages/shared/Ids';
-import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Icon } from '../../ui/components/Icon';
 import { ListHeader } from '../../ui/components/ListHeader';
-import { Pure } from '../../ui/framework/kinds';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { Pure, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { Colors } from '../../ui/style/Colors';
@@ -16,22 +16,17 @@ import { FontSize } from '../../ui/style/FontSize';
 import { Icons } from '../../ui/style/Icons';
 import { type RoomEntry, roomEntries } from './roomEntries';
 
-export interface GroupChatScreen {
+interface GroupChatScreen {
   /** Those that the signed-in user is in. */
   readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
   readonly today: number;
 }
 
-export const groupChatProps = (_: Route<'Groups'>, { messaging, today }: MainScreenState): GroupChatScreen => ({
-  rooms: messaging.rooms,
-  today,
-});
-
 const isHeading = (entry: RoomEntry) => 'age' in entry;
 const keyOf = (entry: RoomEntry) => ('age' in entry ? entry.age : entry.room);
 
 /** The group rooms, by when something last happened there. A press opens one. */
-export const GroupChatScreen = Pure<GroupChatScreen>()({
+const GroupChatScreen = Pure<GroupChatScreen>()({
   displayName: 'GroupChatScreen',
   render: ({ props: { rooms, today }, navigator }) => (
     <View style={Container.screen}>
@@ -56,6 +51,12 @@ export const GroupChatScreen = Pure<GroupChatScreen>()({
     </View>
   ),
 });
+
+export const groupChatScreen: ScreenRow<'Groups'> = {
+  screen: screen(GroupChatScreen, (_, { messaging, today }) => ({ rooms: messaging.rooms, today })),
+  header: () => <TitleNavBar leading="menu" title={Labels.navigation.groups} />,
+  opens: 'Once',
+};
 
 const styles = StyleSheet.create({
   icon: { marginRight: Dimensions.space8, color: Colors.green, fontSize: FontSize.size24 },

@@ -13,28 +13,25 @@ import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import type { ChatState } from '../../session/ChatState';
 import * as ChatStateSyntax from '../../session/ChatStateSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
-import type { Session } from '../../session/Session';
 import { ClosedInput } from '../../ui/components/ClosedInput';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
 import { tellFailure } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
-import type { Action } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { useEasedLayout } from '../../ui/native/motion';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
+import { RoomHeader, UserHeader } from './ChatHeaders';
 import { MessageList, type MessageListEvent } from './MessageList';
 import type { Conversation } from './messageRows';
 import { sendPicture } from './sendPicture';
 
-export type ChatRoute = Route<'UserSingle' | 'GroupSingle'>;
-
-export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft'> {
+interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft'> {
   /** The picture on its way to here. */
   readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
   /** The names of those who are writing now. */
@@ -44,87 +41,6 @@ export interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'd
 }
 type MessagingTabEvent =
   MessageListEvent | ResizableInputEvent | { readonly __tpe: 'UploadCancelled'; readonly uploadId: Id };
-
-/** A chat as the signed-in user names it. */
-export const roomOf = (route: ChatRoute, me: UserId): RoomId =>
-  route.__tpe === 'UserSingle'
-    ? { __tpe: 'UserPrivateRoom', from: me, to: route.userId }
-    : { __tpe: 'SubscribedRoom', room: route.roomId };
-
-export const messagingTabProps = (
-  route: ChatRoute,
-  { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }: MainScreenState,
-  currentUserId: UserId,
-): MessagingTab => {
-  const room = roomOf(route, currentUserId);
-  const id = chatId(room, currentUserId);
-  const { messages, pages, pending, draft } = messaging.chats.get(id)!;
-  const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
-  const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
-  const readMarks = isPrivate(room)
-    ? keep(messaging.privateReads, (_, id) => isInChat(id))
-    : messaging.roomReads.get(room.room);
-  const typists = MessagingStateSyntax.typists(messaging, room);
-  return {
-    currentUserId,
-    room,
-    messages,
-    pages,
-    pending,
-    draft,
-    users,
-    readMarks: readMarks ?? new Map(),
-    ...(picture?.progress.__tpe === 'Uploading' && {
-      upload: { id: picture.id, fileName: picture.fileName, percent: picture.progress.percent },
-    }),
-    typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
-    canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
-  };
-};
-
-export const onMessagingTabEvent = (route: ChatRoute, session: Session) => {
-  const { chats, state, userId } = session;
-  const room = roomOf(route, userId);
-  const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(chatId(room, userId))!);
-
-  return (event: MessagingTabEvent): Action => {
-    switch (event.__tpe) {
-      case 'EndReached':
-        return chats.loadOlder(room);
-      case 'Seen':
-        return chats.markRead(room, event.message);
-      case 'SendAgain':
-        return chats.sendAgain(room, event.message as ClientRoomMessageId);
-      case 'Remove':
-        return chats.change(room, (chat) => ChatStateSyntax.givenUp(chat, event.message as ClientRoomMessageId));
-      case 'OpenFile':
-        return Effect.flatMap(held, ({ messages }) => {
-          const message = messages.find(({ id }) => id === event.message);
-          return message?.content.__tpe === 'ClientFileContent'
-            ? openFile(session, chatAttachment(room, message.id, message.content))
-            : Effect.void;
-        });
-      case 'UploadCancelled':
-        return session.runtime.outgoingFiles.remove(event.uploadId);
-      case 'Pressed':
-        return Effect.void;
-      case 'InitTyping':
-        return chats.typing(room);
-      case 'PressedSend': {
-        const content = { __tpe: 'ClientTextContent', content: event.text.trim(), isPrivate: false } as const;
-        return chats.write(room, content, event.text);
-      }
-      case 'OpenDocumentDialog':
-        return sendPicture(session, room);
-      case 'DraftChanged':
-        return Effect.gen(function* () {
-          const refusal = (yield* held).pending.find(({ id }) => id === event.tookBack)?.refusal;
-          yield* chats.change(room, (chat) => ChatStateSyntax.draftChanged(chat, event.text, event.tookBack));
-          if (refusal && event.text) yield* tellFailure(session, Labels.notDone.message, refusal);
-        });
-    }
-  };
-};
 
 /** "Eva Malá + 2 are typing ..." */
 const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly string[] }) => {
@@ -149,7 +65,7 @@ const returnedText = ({ pending }: MessagingTab) => {
 };
 
 /** The chat with a colleague or in a room. */
-export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
+const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
   initialState: () => ({ sent: 0 }),
   render: ({ props, state, send, modifyState }) => {
@@ -188,6 +104,90 @@ export const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
     );
   },
 });
+
+/** A chat as the signed-in user names it. */
+const roomOf = (route: Route<'UserSingle' | 'GroupSingle'>, me: UserId): RoomId =>
+  route.__tpe === 'UserSingle'
+    ? { __tpe: 'UserPrivateRoom', from: me, to: route.userId }
+    : { __tpe: 'SubscribedRoom', room: route.roomId };
+
+export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
+  prepare: (route, { chats, userId }) => chats.open(roomOf(route, userId)),
+  screen: screen(
+    MessagingTab,
+    (route, { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }, currentUserId) => {
+      const room = roomOf(route, currentUserId);
+      const id = chatId(room, currentUserId);
+      const { messages, pages, pending, draft } = messaging.chats.get(id)!;
+      const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
+      const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
+      const readMarks = isPrivate(room)
+        ? keep(messaging.privateReads, (_, id) => isInChat(id))
+        : messaging.roomReads.get(room.room);
+      const typists = MessagingStateSyntax.typists(messaging, room);
+      return {
+        currentUserId,
+        room,
+        messages,
+        pages,
+        pending,
+        draft,
+        users,
+        readMarks: readMarks ?? new Map(),
+        ...(picture?.progress.__tpe === 'Uploading' && {
+          upload: { id: picture.id, fileName: picture.fileName, percent: picture.progress.percent },
+        }),
+        typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
+        canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
+      };
+    },
+    (route, session) => {
+      const { chats, state, userId } = session;
+      const room = roomOf(route, userId);
+      const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(chatId(room, userId))!);
+
+      return (event) => {
+        switch (event.__tpe) {
+          case 'EndReached':
+            return chats.loadOlder(room);
+          case 'Seen':
+            return chats.markRead(room, event.message);
+          case 'SendAgain':
+            return chats.sendAgain(room, event.message as ClientRoomMessageId);
+          case 'Remove':
+            return chats.change(room, (chat) => ChatStateSyntax.givenUp(chat, event.message as ClientRoomMessageId));
+          case 'OpenFile':
+            return Effect.flatMap(held, ({ messages }) => {
+              const message = messages.find(({ id }) => id === event.message);
+              return message?.content.__tpe === 'ClientFileContent'
+                ? openFile(session, chatAttachment(room, message.id, message.content))
+                : Effect.void;
+            });
+          case 'UploadCancelled':
+            return session.runtime.outgoingFiles.remove(event.uploadId);
+          case 'Pressed':
+            return Effect.void;
+          case 'InitTyping':
+            return chats.typing(room);
+          case 'PressedSend': {
+            const content = { __tpe: 'ClientTextContent', content: event.text.trim(), isPrivate: false } as const;
+            return chats.write(room, content, event.text);
+          }
+          case 'OpenDocumentDialog':
+            return sendPicture(session, room);
+          case 'DraftChanged':
+            return Effect.gen(function* () {
+              const refusal = (yield* held).pending.find(({ id }) => id === event.tookBack)?.refusal;
+              yield* chats.change(room, (chat) => ChatStateSyntax.draftChanged(chat, event.text, event.tookBack));
+              if (refusal && event.text) yield* tellFailure(session, Labels.notDone.message, refusal);
+            });
+        }
+      };
+    },
+  ),
+  header: (route) => (route.__tpe === 'UserSingle' ? <UserHeader {...route} /> : <RoomHeader {...route} />),
+  noticeTop: 0,
+};
 
 const styles = StyleSheet.create({
   typing: { paddingHorizontal: Dimensions.standard, paddingVertical: Dimensions.space4, color: Colors.grayDark },

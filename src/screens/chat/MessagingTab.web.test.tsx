@@ -11,11 +11,10 @@ import type { FileId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
 import { chatPath } from '../../services/api/MessagingRouting';
+import type { Route } from '../../services/navigation/Route';
 import { RuntimeContext } from '../../ui/framework/component';
-import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
-import { chatRows } from './chatRows';
-import type { ChatRoute } from './MessagingTab';
+import { messagingTab } from './MessagingTab';
 
 quietLog();
 
@@ -34,9 +33,9 @@ const list = () => {
   return element;
 };
 
-const showChat = (phone: Phone, route: ChatRoute) =>
+const showChat = (phone: Phone, route: Route<'UserSingle' | 'GroupSingle'>) =>
   Effect.gen(function* () {
-    const { prepare, screen: Screen } = chatRows[route.__tpe] as ScreenRow<ChatRoute['__tpe']>;
+    const { prepare, screen: Screen } = messagingTab;
     yield* prepare!(route, phone.session);
     mount(
       <RuntimeContext value={phone}>

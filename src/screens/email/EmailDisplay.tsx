@@ -4,21 +4,23 @@ import { Logger } from '../../core/Logger';
 import { Effect, Result } from '../../effect';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
-import type { UserId } from '../../messages/shared/Ids';
+import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import { emailAttachment } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
 import { composeEmail } from '../../session/composeEmail';
 import type { OpenEmail } from '../../session/EmailState';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { openFile } from '../../ui/components/openFile';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Action } from '../../ui/framework/component';
-import { PropsAndSignal } from '../../ui/framework/kinds';
+import { PropsAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { notLoaded } from '../../ui/native/faces';
 import { HtmlView } from '../../ui/native/HtmlView';
@@ -36,56 +38,11 @@ import type { Known } from './partyName';
 import { refusalText } from './refusalText';
 import { useInlineImages } from './useInlineImages';
 
-type MailRoute = Route<'EmailDetail'>;
-
-export interface EmailDisplay extends OpenEmail, Omit<Known, 'contacts'> {}
+interface EmailDisplay extends OpenEmail, Omit<Known, 'contacts'> {}
 type EmailDisplayEvent =
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
-
-export const emailDisplayProps = ({ mailId }: MailRoute, state: MainScreenState, userId: UserId): EmailDisplay => ({
-  ...state.email.displayed.get(mailId),
-  users: state.userAuxTeam.users,
-  currentUserId: userId,
-});
-
-/** Reads an e-mail for its display, which does not wait for it. Once it is there, it counts as read by the user. */
-export const openEmail = ({ mailId, taskId }: MailRoute, { runtime, state, run }: Session) => {
-  const { emailDetail, markRead } = runtime.routing.email;
-  /** What has been read once stays. */
-  const display = (read: OpenEmail) =>
-    state
-      .part('email')
-      .update((email) =>
-        read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
-      );
-  const read = Effect.gen(function* () {
-    const answer = yield* Effect.result(emailDetail(mailId, taskId));
-    if (!state.now().email.displayed.has(mailId)) return; // left meanwhile
-    if (Result.isFailure(answer)) {
-      Logger.error('Failed to load details for message', answer.failure);
-      return yield* display({ failure: answer.failure });
-    }
-    yield* display({ message: answer.success });
-    const marked = yield* Effect.result(markRead(mailId, taskId));
-    if (Result.isFailure(marked)) Logger.error('Failed to mark message as read', marked.failure);
-  });
-  return Effect.andThen(display({}), run(read, 'Failed to read an e-mail'));
-};
-
-export const onEmailDisplayEvent =
-  (route: MailRoute, session: Session) =>
-  (event: EmailDisplayEvent): Action => {
-    switch (event.__tpe) {
-      case 'TryAgain':
-        return openEmail(route, session);
-      case 'SelectFile':
-        return openFile(session, emailAttachment(event.file));
-      case 'NewEmailFor':
-        return composeEmail(session, event.about, event.choice);
-    }
-  };
 
 /** Early web views cannot be as tall as their page, so that scrolls by itself. */
 const pagesScroll = isAndroid && androidApiLevel < 27;
@@ -152,7 +109,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 };
 
 /** One e-mail, and the ways to answer it. */
-export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
+const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
     if (failure) return <ListFace {...notLoaded(failure, () => send({ __tpe: 'TryAgain' }))} />;
@@ -170,6 +127,58 @@ export const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
     );
   },
 });
+
+/** Reads an e-mail for its display, which does not wait for it. Once it is there, it counts as read by the user. */
+const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, run }: Session) => {
+  const { emailDetail, markRead } = runtime.routing.email;
+  /** What has been read once stays. */
+  const display = (read: OpenEmail) =>
+    state
+      .part('email')
+      .update((email) =>
+        read.message || !email.displayed.get(mailId)?.message ? EmailStateSyntax.display(email, mailId, read) : email,
+      );
+  const read = Effect.gen(function* () {
+    const answer = yield* Effect.result(emailDetail(mailId, taskId));
+    if (!state.now().email.displayed.has(mailId)) return; // left meanwhile
+    if (Result.isFailure(answer)) {
+      Logger.error('Failed to load details for message', answer.failure);
+      return yield* display({ failure: answer.failure });
+    }
+    yield* display({ message: answer.success });
+    const marked = yield* Effect.result(markRead(mailId, taskId));
+    if (Result.isFailure(marked)) Logger.error('Failed to mark message as read', marked.failure);
+  });
+  return Effect.andThen(display({}), run(read, 'Failed to read an e-mail'));
+};
+
+const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => (
+  <TitleNavBar title={useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject)} />
+);
+
+export const emailDisplay: ScreenRow<'EmailDetail'> = {
+  prepare: openEmail,
+  screen: screen(
+    EmailDisplay,
+    ({ mailId }, { email, userAuxTeam }, currentUserId) => ({
+      ...email.displayed.get(mailId),
+      users: userAuxTeam.users,
+      currentUserId,
+    }),
+    (route, session) => (event) => {
+      switch (event.__tpe) {
+        case 'TryAgain':
+          return openEmail(route, session);
+        case 'SelectFile':
+          return openFile(session, emailAttachment(event.file));
+        case 'NewEmailFor':
+          return composeEmail(session, event.about, event.choice);
+      }
+    },
+  ),
+  header: ({ mailId }) => <EmailNavBar mailId={mailId} />,
+  opens: 'InPlace',
+};
 
 const styles = StyleSheet.create({
   page: { marginTop: Dimensions.space16 },

@@ -8,13 +8,12 @@ import type { ClientFileContent } from '../../messages/shared/ClientMessageConte
 import * as Files from '../../platform/Files';
 import type { DownloadFileRequest } from '../../services/files/DownloadFileRequest';
 import type { Route } from '../../services/navigation/Route';
-import { screen } from '../../ui/framework/kinds';
-import { EmailDisplay, emailDisplayProps, onEmailDisplayEvent, openEmail } from './EmailDisplay';
+import { emailDisplay } from './EmailDisplay';
 
 const errors = vi.spyOn(console, 'error');
 beforeEach(() => void errors.mockReset().mockImplementation(() => {}));
 
-const Display = screen(EmailDisplay, emailDisplayProps, onEmailDisplayEvent);
+const { screen: Display, prepare } = emailDisplay;
 const route = {
   __tpe: 'EmailDetail',
   mailId: '11111111-1111-11e0-8000-000000000001',
@@ -44,7 +43,7 @@ const show = async (answer: Effect.Effect<EmailMessage, RequestFailure>) => {
       },
     },
   });
-  await Effect.runPromise(openEmail(route, session));
+  await Effect.runPromise(prepare!(route, session));
   return done;
 };
 const button = (name: string) => page.getByRole('button', { name });

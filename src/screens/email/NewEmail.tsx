@@ -2,11 +2,9 @@ import { createRef, type RefObject } from 'react';
 import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
-import type { ComposerId, Route } from '../../services/navigation/Route';
+import type { ComposerId } from '../../services/navigation/Route';
 import type { Composer, Recipient } from '../../session/Composer';
 import * as EmailStateSyntax from '../../session/EmailStateSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { MailGatewayBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
@@ -15,8 +13,10 @@ import { fileName } from '../../ui/components/FileLinks';
 import { Icon } from '../../ui/components/Icon';
 import { KeptFormGuard } from '../../ui/components/KeptFormGuard';
 import { BelowNotice } from '../../ui/components/NoticeArea';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
 import { TextInput } from '../../ui/native/TextInput';
@@ -30,7 +30,7 @@ import { SendingStatus } from './SendingStatus';
 import { missingIn, sendEmail } from './sendEmail';
 import { attachmentsOf } from './useInlineImages';
 
-export interface NewEmail {
+interface NewEmail {
   readonly composerId: ComposerId;
   /** Absent once it has been left. */
   readonly composer: Composer | undefined;
@@ -43,36 +43,6 @@ type NewEmailEvent =
   | { readonly __tpe: 'RemoveGateway' }
   | { readonly __tpe: 'RemoveContactEmail'; readonly direction: RecipientKind; readonly recipient: Recipient }
   | { readonly __tpe: 'SendEmail' };
-
-export const newEmailProps = (
-  { composerId, previousMail }: Route<'NewEmail'>,
-  { email, addressBook }: MainScreenState,
-): NewEmail => {
-  const forwarded = previousMail?.attachments ? email.displayed.get(previousMail.mailId)?.message : undefined;
-  return {
-    composerId,
-    composer: email.composers.get(composerId),
-    addressBookId: addressBook.addressBookId,
-    files: forwarded ? attachmentsOf(forwarded).files.map(fileName) : [],
-  };
-};
-
-export const onNewEmailEvent =
-  (route: Route<'NewEmail'>, session: Session) =>
-  (event: NewEmailEvent): Action => {
-    const change = (by: (composer: Composer) => Composer) =>
-      session.state.part('email').update((email) => EmailStateSyntax.changeComposer(email, by, route.composerId));
-    switch (event.__tpe) {
-      case 'Written':
-        return change((composer) => ({ ...composer, ...event.changes }));
-      case 'RemoveGateway':
-        return change(({ sender: _, ...composer }) => composer);
-      case 'RemoveContactEmail':
-        return change((composer) => EmailStateSyntax.removeRecipient(composer, event.direction, event.recipient));
-      case 'SendEmail':
-        return sendEmail(route, session);
-    }
-  };
 
 interface NewEmailState {
   /** Where one begins to write. When it comes back, a keyboard would cover why. */
@@ -110,7 +80,7 @@ const writeText = ({ send, state }: Screen, before: string, text: string) =>
   );
 
 /** An e-mail that is being written. */
-export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
+const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
   initialState: ({ composer }): NewEmailState => ({
     ...(composer?.text === '' && {
@@ -205,6 +175,36 @@ export const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
     );
   },
 });
+
+export const newEmail: ScreenRow<'NewEmail'> = {
+  screen: screen(
+    NewEmail,
+    ({ composerId, previousMail }, { email, addressBook }) => {
+      const forwarded = previousMail?.attachments ? email.displayed.get(previousMail.mailId)?.message : undefined;
+      return {
+        composerId,
+        composer: email.composers.get(composerId),
+        addressBookId: addressBook.addressBookId,
+        files: forwarded ? attachmentsOf(forwarded).files.map(fileName) : [],
+      };
+    },
+    (route, session) => (event) => {
+      const change = (by: (composer: Composer) => Composer) =>
+        session.state.part('email').update((email) => EmailStateSyntax.changeComposer(email, by, route.composerId));
+      switch (event.__tpe) {
+        case 'Written':
+          return change((composer) => ({ ...composer, ...event.changes }));
+        case 'RemoveGateway':
+          return change(({ sender: _, ...composer }) => composer);
+        case 'RemoveContactEmail':
+          return change((composer) => EmailStateSyntax.removeRecipient(composer, event.direction, event.recipient));
+        case 'SendEmail':
+          return sendEmail(route, session);
+      }
+    },
+  ),
+  header: () => <TitleNavBar title={Labels.email.newEmail} />,
+};
 
 const styles = StyleSheet.create({
   content: { flexGrow: 1, paddingVertical: 0 },

@@ -2,21 +2,21 @@ import { View } from 'react-native';
 import { Logger } from '../../core/Logger';
 import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
-import type { AddressBookId, CommunicationMessageId, ContactId, UserId } from '../../messages/shared/Ids';
+import type { AddressBookId, CommunicationMessageId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/files/DownloadFileRequest';
 import { inputLimit } from '../../services/messenger/MessengerStateSyntax';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { openFile } from '../../ui/components/openFile';
 import { orTell } from '../../ui/components/orTell';
 import type { ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
-import type { Action } from '../../ui/framework/component';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { fileName } from './attachmentName';
@@ -25,84 +25,14 @@ import { ConversationMessages, type ConversationMessagesEvent } from './Conversa
 import { inConversation, markAllRead, messagesOf } from './conversation';
 import type { Shown } from './conversationRows';
 
-type ChatRoute = Route<'MessengerChat'>;
-
-export interface MessengerChatScreen extends Pick<Shown, 'taskId' | 'users' | 'currentUserId'> {
+interface MessengerChatScreen extends Pick<Shown, 'taskId' | 'users' | 'currentUserId'> {
   readonly addressBookId: AddressBookId;
   readonly contactId?: ContactId | undefined;
 }
 type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
 
-export const messengerChatProps = (
-  { taskId }: ChatRoute,
-  state: MainScreenState,
-  currentUserId: UserId,
-): MessengerChatScreen => {
-  const task = knownTask(state, taskId);
-  return {
-    taskId,
-    currentUserId,
-    users: state.userAuxTeam.users,
-    addressBookId: state.addressBook.addressBookId,
-    contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
-  };
-};
-
-const openAttachment = (
-  session: Session,
-  { taskId }: ChatRoute,
-  { message, fileId }: Extract<ConversationMessagesEvent, { __tpe: 'OpenFile' }>,
-) =>
-  Effect.gen(function* () {
-    const { next } = yield* messagesOf(session.runtime, taskId).subscribe;
-    const groups = (yield* next)?.display.groups ?? [];
-    const held = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
-    const data = [...(held?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
-    const task = knownTask(session.state.now(), taskId);
-    const chat = task && messengerTask(task);
-    if (!held || !data || !chat) return;
-    const name = fileName(data, yield* Clock.currentTimeMillis);
-    const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
-    yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, held.messageId, file));
-  });
-
-export const onMessengerChatEvent =
-  (route: ChatRoute, session: Session) =>
-  (event: MessengerChatEvent): Action => {
-    const { taskId } = route;
-    switch (event.__tpe) {
-      case 'EndReached':
-        return inConversation(session, taskId, ({ load }) => load);
-      case 'MarkAllRead':
-        return markAllRead(session, taskId);
-      case 'ValueChanged':
-        return inConversation(session, taskId, ({ setInput }) => setInput(event.value));
-      case 'Send':
-        return inConversation(session, taskId, ({ send }) => send);
-      case 'SendAgain':
-        return orTell(
-          session,
-          inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId)),
-          Labels.notDone.message,
-          'Could not find out whether a message was sent',
-          Logger.warn,
-        );
-      case 'Remove':
-        return inConversation(session, taskId, ({ remove }) =>
-          Effect.flatMap(remove(event.message as CommunicationMessageId), (fits) =>
-            fits ? Effect.void : session.notices.tell(Labels.messenger.longest(inputLimit)),
-          ),
-        );
-      case 'OpenFile':
-        return openAttachment(session, route, event);
-      case 'Pressed':
-      case 'OpenDocumentDialog':
-        return Effect.void;
-    }
-  };
-
 /** The whole conversation with a customer on a messenger. */
-export const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
+const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   initialState: () => ({ sent: 0 }),
   source: ({ addressBook }, { addressBookId, contactId }) =>
@@ -124,3 +54,72 @@ export const MessengerChatScreen = SourcedComponent<MessengerChatScreen, Messeng
     </View>
   ),
 });
+
+const openAttachment = (
+  session: Session,
+  { taskId }: Route<'MessengerChat'>,
+  { message, fileId }: Extract<ConversationMessagesEvent, { __tpe: 'OpenFile' }>,
+) =>
+  Effect.gen(function* () {
+    const { next } = yield* messagesOf(session.runtime, taskId).subscribe;
+    const groups = (yield* next)?.display.groups ?? [];
+    const held = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
+    const data = [...(held?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
+    const task = knownTask(session.state.now(), taskId);
+    const chat = task && messengerTask(task);
+    if (!held || !data || !chat) return;
+    const name = fileName(data, yield* Clock.currentTimeMillis);
+    const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
+    yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, held.messageId, file));
+  });
+
+export const messengerChatScreen: ScreenRow<'MessengerChat'> = {
+  prepare: ({ taskId }, session) => Effect.asVoid(inConversation(session, taskId, () => Effect.void)),
+  screen: screen(
+    MessengerChatScreen,
+    ({ taskId }, state, currentUserId) => {
+      const task = knownTask(state, taskId);
+      return {
+        taskId,
+        currentUserId,
+        users: state.userAuxTeam.users,
+        addressBookId: state.addressBook.addressBookId,
+        contactId: task && TaskRequestOwnerSyntax.contactId(task.owner),
+      };
+    },
+    (route, session) => (event) => {
+      const { taskId } = route;
+      switch (event.__tpe) {
+        case 'EndReached':
+          return inConversation(session, taskId, ({ load }) => load);
+        case 'MarkAllRead':
+          return markAllRead(session, taskId);
+        case 'ValueChanged':
+          return inConversation(session, taskId, ({ setInput }) => setInput(event.value));
+        case 'Send':
+          return inConversation(session, taskId, ({ send }) => send);
+        case 'SendAgain':
+          return orTell(
+            session,
+            inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId)),
+            Labels.notDone.message,
+            'Could not find out whether a message was sent',
+            Logger.warn,
+          );
+        case 'Remove':
+          return inConversation(session, taskId, ({ remove }) =>
+            Effect.flatMap(remove(event.message as CommunicationMessageId), (fits) =>
+              fits ? Effect.void : session.notices.tell(Labels.messenger.longest(inputLimit)),
+            ),
+          );
+        case 'OpenFile':
+          return openAttachment(session, route, event);
+        case 'Pressed':
+        case 'OpenDocumentDialog':
+          return Effect.void;
+      }
+    },
+  ),
+  header: () => <TitleNavBar title={Labels.taskKinds.messengerChat} />,
+  noticeTop: 0,
+};
