@@ -1,4 +1,4 @@
-import { makeSourceRef } from '../core/SourceRef';
+import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { startForGood } from '../core/work';
 import { Effect } from '../effect';
 
@@ -14,11 +14,15 @@ export interface Notice {
 /** What the app has to tell the user beside what is on the screen. The newest takes the place of the one before. */
 export const makeNotices = () => {
   const shown = makeSourceRef<Notice | undefined>(undefined);
+  const told = makeTopic<string>();
   return {
     source: shown.source,
+    /** Each text once, however long it is shown, and in how many places. */
+    told: told.source,
     /** It goes by itself. A press takes it away, and runs `open`. */
     tell: (text: string, open?: Notice['open']) =>
       Effect.suspend(() => {
+        told.publish(text);
         const notice: Notice = { text, open };
         const go = shown.update((held) => (held === notice ? undefined : held));
         return Effect.andThen(

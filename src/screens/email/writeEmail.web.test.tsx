@@ -46,7 +46,7 @@ test('a reply reaches the colleague once, though its answer is lost, and hers ap
 
   await server.fault({ path: '/email/send', fault: 'lost' });
   await press('Send');
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
+  await expect.element(button(/^Your e-mail was sent/)).toBeVisible();
   await expect.element(text()).not.toBeInTheDocument();
   const [reply, ...others] = await thread();
   expect(others.map(({ mailId }) => mailId)).toEqual(before.map(({ mailId }) => mailId));
@@ -93,7 +93,7 @@ test('an e-mail that is sent below another screen goes without a question', asyn
   await expect.element(page.getByText('Sending')).toBeVisible();
   await runPromise(ann.runtime.navigator.push({ __tpe: 'Settings' }));
   await server.release();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Your e-mail was sent.');
+  await expect.element(button(/^Your e-mail was sent/)).toBeVisible();
   await expect.element(text()).not.toBeInTheDocument();
   await expect.element(question).not.toBeInTheDocument();
   await server.kill();
@@ -102,7 +102,6 @@ test('an e-mail that is sent below another screen goes without a question', asyn
 test('who leaves an e-mail while it is sent is asked nothing, and finds it again if it was not', async () => {
   const { server, thread } = await setUp();
   const before = await thread();
-  const alert = page.getByRole('alert');
   const sendAndLeave = async () => {
     await server.fault({ path: '/email/conversation', fault: 'held' });
     await press('Send');
@@ -116,12 +115,12 @@ test('who leaves an e-mail while it is sent is asked nothing, and finds it again
   await text().fill('Thank you.');
   await server.fault({ path: '/email/send', fault: { status: 403 } });
   await sendAndLeave();
-  await expect.element(alert).toHaveTextContent(/^Your e-mail was not sent/);
+  await expect.element(button(/^Your e-mail was not sent/)).toBeVisible();
   await expect.element(button('Reply all')).toBeVisible(); // nobody is torn away from what they do
   await press(/^Your e-mail was not sent.* Open$/);
   await expect.element(text()).toHaveValue('Thank you.');
   await sendAndLeave();
-  await expect.element(alert).toHaveTextContent('Your e-mail was sent.');
+  await expect.element(button(/^Your e-mail was sent/)).toBeVisible();
   expect(await thread()).toHaveLength(before.length + 1);
   await press('Back');
   await expect.element(button(/^Sent Me .* Thank you/)).toBeVisible();

@@ -54,7 +54,6 @@ const email = page.getByRole('textbox', { name: 'E-mail' });
 const password = page.getByLabelText('Password');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const signedIn = page.getByText('Signed in');
-const problem = page.getByRole('alert');
 
 test('the app signs in by itself with what was stored', async () => {
   await remember('Ann@Example.com', 'welcome');
@@ -68,7 +67,7 @@ test('a wrong password is told as such, and nothing typed is lost', async () => 
   const top = () => email.element().getBoundingClientRect().top;
   const before = top();
   await userEvent.keyboard('ann@example.com{Enter}Welcome{Enter}');
-  await expect.element(problem).toHaveTextContent('Wrong e-mail or password');
+  await expect.element(page.getByText('Wrong e-mail or password')).toBeVisible();
   await expect.poll(top).toBe(before);
   await expect.element(email).toHaveValue('ann@example.com');
   await expect.element(password).toHaveValue('Welcome');
@@ -116,7 +115,7 @@ test('who went offline stays so until they come back or log out', async () => {
   start();
   await server.fault({ path: '/auth/1', fault: { status: 503 } });
   await button('Go online').click();
-  await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
+  await expect.element(page.getByText('Failed to connect, bad connection')).toBeVisible();
   await button('Go online').click();
   await signedIn.click();
 
@@ -158,7 +157,7 @@ test('a service that does not answer leaves the user at the filled form', async 
   await remember('ann@example.com', 'welcome');
   await server.fault({ path: '/auth/1', fault: 'lost' });
   start();
-  await expect.element(problem).toHaveTextContent('Failed to connect, bad connection');
+  await expect.element(page.getByText('Failed to connect, bad connection')).toBeVisible();
   await expect.element(email).toHaveValue('ann@example.com');
   await userEvent.keyboard('{Enter}');
   await expect.element(signedIn).toBeVisible();
@@ -181,11 +180,11 @@ test('a new password is asked for until the service has answered, which never te
   await button('Forgot your password?').click();
   await server.fault({ path: '/auth/reset', fault: 'lost', times: 3 });
   await button('Reset password').click();
-  await expect.element(problem).toHaveTextContent('Check your connection and try again.');
+  await expect.element(page.getByText('Check your connection and try again.')).toBeVisible();
   await server.fault({ path: '/auth/reset', fault: { status: 500 } });
   await email.click();
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('status')).toHaveTextContent('a link is on its way');
+  await expect.element(page.getByText('a link is on its way')).toBeVisible();
   expect((await paths()).at(-1)).toBe('/auth/reset/ann%2Bwork%40example.com');
   await expect.element(button('Log in')).toBeVisible();
   await expect.element(email).toHaveValue('ann+work@example.com');

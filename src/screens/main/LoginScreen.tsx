@@ -9,10 +9,10 @@ import * as SharedPreferences from '../../platform/SharedPreferences';
 import type { Action, RootSelf } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
-import { AlertText } from '../../ui/native/AlertText';
 import { AnimatableView } from '../../ui/native/AnimatableView';
 import { LogoImage } from '../../ui/native/LogoImage';
 import { QvLoader } from '../../ui/native/QvLoader';
+import { SpokenText } from '../../ui/native/SpokenText';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { TouchableWithoutFeedback } from '../../ui/native/TouchableWithoutFeedback';
 import { View } from '../../ui/native/View';
@@ -177,14 +177,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
                 </Text>
               </>
             )}
-            {told && (
-              <AlertText
-                role={told.failed ? 'alert' : 'status'}
-                style={[styles.outcome, told.failed && styles.problem]}
-              >
-                {told.text}
-              </AlertText>
-            )}
+            {told && <SpokenText style={[styles.outcome, told.failed && styles.problem]}>{told.text}</SpokenText>}
           </View>
           {isOffline(displayState) ? (
             <SlidingPage role="form" style={styles.panel} page={0}>

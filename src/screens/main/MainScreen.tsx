@@ -16,6 +16,7 @@ import { Root } from '../../ui/framework/kinds';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Drawer, type DrawerControls } from '../../ui/native/Drawer';
+import { say } from '../../ui/native/say';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
@@ -160,9 +161,10 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
     left: createRef<DrawerControls>(),
     right: createRef<DrawerControls>(),
   }),
-  onMount: ({ props, state, runtime, modifyState }) =>
+  onMount: ({ props, state, runtime, modifyState, subscribe }) =>
     Effect.gen(function* () {
       const session = yield* openSession(runtime, props);
+      yield* subscribe(session.notices.told, (text) => Effect.sync(() => say(text)));
       yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
       yield* modifyState((held) => ({ ...held, session }));
     }),

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
+import { listen } from '../../../test/heard';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
@@ -257,21 +258,23 @@ test('screens stand on each other as the table tells', async () => {
   await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
 });
 
-test('a notice moves nothing, and is there in front of an open menu too', async () => {
+test('a notice moves nothing, is there in front of an open menu too, and is said once', async () => {
+  const heard = listen();
   const ann = await userOf('ann', serverAt());
   show(ann);
   const inOrder = ['Menu', /^Simona/, 'Filter'];
   await expect.element(button(/^Simona/)).toBeVisible();
   const places = () => inOrder.map((name) => button(name).element().getBoundingClientRect().top);
   const before = places();
-  const notice = page.getByRole('alert');
+  const notice = button(/^The screen was not opened/);
   await Effect.runPromise(ann.runtime.navigator.push({ __tpe: 'Groups' }));
-  await expect.element(notice).toHaveTextContent('The screen was not opened');
+  await expect.element(notice).toBeVisible();
   expect(places()).toEqual(before);
   await press('Menu');
   const inMenu = page.getByRole('dialog', { name: 'Menu' }).getByRole('button', { name: /not opened.*Close$/ });
   await inMenu.click();
   await expect.element(notice).not.toBeInTheDocument();
+  await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen was not opened/)]);
 });
 
 test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {

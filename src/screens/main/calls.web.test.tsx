@@ -147,7 +147,7 @@ test.each<[string, () => Promise<void>]>([
     .click();
   await press('Decline');
   await expect.element(button('Decline')).not.toBeInTheDocument();
-  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  await expect.element(button(/^The call was not started/)).not.toBeInTheDocument();
   await server.kill();
 });
 

@@ -75,7 +75,7 @@ test('who leaves while invitations are sent is asked nothing, and finds those ag
   await press('Back');
   await expect.element(email).not.toBeInTheDocument();
   await server.release();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('This person is a user or invited already.');
+  await expect.element(button(/^This person is a user or invited already/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Back');
   await press('Discard');
@@ -96,7 +96,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
   await server.kill();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/^The task was not saved/);
+  await expect.element(button(/^The task was not saved/)).toBeVisible();
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(button('Submit')).toBeEnabled();
   await press('Back');
@@ -121,7 +121,7 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
     await goElsewhere();
     await server.fault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
-    await expect.element(page.getByRole('alert')).toHaveTextContent('The task was not saved. Try again.');
+    await expect.element(button(/^The task was not saved. Try again./)).toBeVisible();
   };
 };
 
@@ -130,13 +130,13 @@ test('what tells that a task was not saved leads to its form while there is one,
   const fail = await taskFails(host);
   const failElsewhere = () => fail(() => run(host.ann.runtime.navigator.push({ __tpe: 'InviteUsers' })));
   const name = page.getByRole('textbox', { name: 'Task Name' });
-  const alert = page.getByRole('alert');
+  const notice = button(/^The task was not saved/);
   await failElsewhere();
   await press('Back');
   await name.fill('');
   await press('Back');
   await press(/Open$/);
-  await expect.element(alert).not.toBeInTheDocument();
+  await expect.element(notice).not.toBeInTheDocument();
   await expect.element(button('Add new task')).toBeVisible();
 
   await failElsewhere();
@@ -144,13 +144,13 @@ test('what tells that a task was not saved leads to its form while there is one,
   await press('Back');
   await press('Discard');
   await expect.element(button('Add new task')).toBeVisible();
-  expect(alert.query()).toBeNull();
+  expect(notice.query()).toBeNull();
 
   await failElsewhere();
   await press('Back');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
-  expect(alert.query()).toBeNull();
+  expect(notice.query()).toBeNull();
   await host.server.kill();
 });
 

@@ -40,7 +40,7 @@ test.each([
   await expect.element(page.getByRole('button', { name: 'Invite users' })).toBeVisible();
   await server.fault({ path: '/send$|/note/', fault: { status: 403 } });
   await Effect.runPromise(write(ann.runtime));
-  await expect.element(page.getByRole('alert')).toHaveTextContent(told);
+  await expect.element(page.getByRole('button', { name: told })).toBeVisible();
   await page.getByText('Open', { exact: true }).click();
   await page.getByRole('button', { name: 'Send again' }).click();
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();

@@ -91,7 +91,7 @@ test('what was marked as read still is after coming back, wherever that was done
   await once('(New)');
   await server.fault({ path: '/read/', fault: { status: 500 } });
   await button('Mark all read').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Nothing was marked as read/);
+  await expect.element(button(/^Nothing was marked as read/)).toBeVisible();
   await button('Mark all read').click();
   await nothingNew();
   await expect.element(button('Mark all read')).toBeDisabled();
@@ -135,7 +135,7 @@ test('nothing typed is lost: by going back, a failure, or a text that is too lon
   await button('Reply').click();
   await input.fill('x'.repeat(1990));
   await button('Remove').click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/2000 characters/);
+  await expect.element(button(/2000 characters/)).toBeVisible();
   await button('Send again').click();
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
   await once('It comes today.');

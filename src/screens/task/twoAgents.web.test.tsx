@@ -140,7 +140,7 @@ test('what is said is there at once and once, and nothing typed is lost', async 
   await server.fault({ path: '/comment$', fault: { status: 500 } });
   await input.fill('Two litres');
   await press('Send');
-  await expect.element(page.getByRole('alert')).toHaveTextContent(/Your comment was not sent/);
+  await expect.element(button(/^Your comment was not sent/)).toBeVisible();
   await expect.element(input).toHaveValue('Two litres');
   await press('Send');
   await expect.element(input).toHaveValue('');

@@ -41,7 +41,7 @@ test('of two people who are invited, the one who is a user already stays in the 
   await userEvent.keyboard('petr{Enter}@example.com{Enter}maria@example.com');
   await press('Send invitations');
   await expect.element(page.getByText('This person is a user or invited already.')).toBeVisible();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Invitations sent: 1');
+  await expect.element(button(/^Invitations sent: 1/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
 
   await press('Back');
@@ -70,7 +70,6 @@ test('a changed name is seen by that colleague, and keeps what others have chang
 
 test('who leaves a name while it is saved is asked nothing, and finds it again if that fails', async () => {
   const { server, end } = await setUp();
-  const alert = page.getByRole('alert');
   const saveAndLeave = async () => {
     await press('Save changes');
     await press('Back');
@@ -81,7 +80,7 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
   await server.fault({ path: '/user$', fault: 'held' });
   await saveAndLeave();
   await server.release();
-  await expect.element(alert).toHaveTextContent('The changes were saved.');
+  await expect.element(button(/^The changes were saved/)).toBeVisible();
 
   await press('Tomáš Novák');
   await field('Last name').fill('Dvořák');
@@ -90,7 +89,7 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
   await saveAndLeave();
   await server.fault({ path: '/user$', fault: { status: 403 } });
   await server.release();
-  await expect.element(alert).toHaveTextContent(/^The changes were not saved/);
+  await expect.element(button(/^The changes were not saved/)).toBeVisible();
   await expect.element(field('Last name')).toHaveValue('Dvořák');
   await end();
 });

@@ -14,7 +14,6 @@ import type { Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
 import { InFront, Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
-import { AlertText } from '../native/AlertText';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
@@ -35,7 +34,7 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
         onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
         style={styles.line}
       >
-        <AlertText style={styles.text}>{text}</AlertText>
+        <Text style={styles.text}>{text}</Text>
         {open ? <Text style={styles.open}>{toOpen}</Text> : <Icon glyph={Icons.close} style={styles.icon} />}
       </TouchableOpacity>
     );

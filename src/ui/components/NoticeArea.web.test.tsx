@@ -9,7 +9,7 @@ import { TabView } from '../native/TabView';
 import { FormButtons } from './FormButtons';
 import { NoticeArea } from './NoticeArea';
 
-const notice = page.getByRole('alert');
+const notice = page.getByRole('button', { name: /^The task was not saved/ });
 const told = () => {
   const notices = makeNotices();
   Effect.runSync(notices.tell('The task was not saved.'));

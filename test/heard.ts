@@ -1,0 +1,9 @@
+/** What screen readers are made to say from now on. */
+export const listen = (): readonly string[] => {
+  const heard: string[] = [];
+  const hear = ({ target, addedNodes }: MutationRecord) => {
+    if ((target as Element).ariaLive) heard.push(...[...addedNodes].map(({ textContent }) => textContent ?? ''));
+  };
+  new MutationObserver((changes) => changes.forEach(hear)).observe(document, { childList: true, subtree: true });
+  return heard;
+};
