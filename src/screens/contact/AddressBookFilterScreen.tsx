@@ -1,9 +1,9 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { Effect } from '../../effect';
-import type { Route } from '../../services/navigation/Route';
-import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { Colors } from '../../ui/style/Colors';
@@ -11,39 +11,18 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { listOf } from './contactLists';
 
-type FilterRoute = Route<'AddressBookFilter'>;
-
 /** What the list is to show. With neither persons nor groups it shows all kinds of contacts. */
-export interface AddressBookFilterScreen {
+interface AddressBookFilterScreen {
   readonly persons: boolean;
   readonly groups: boolean;
   readonly usesApp: boolean;
   readonly includeDeactivated: boolean;
 }
 
-export const addressBookFilterProps = (route: FilterRoute): AddressBookFilterScreen => ({
-  persons: route.contactType.includes('People'),
-  groups: route.contactType.includes('Groups'),
-  usesApp: route.hasQuelvan,
-  includeDeactivated: route.includeDeactivated,
-});
-
-/** The list shows that it is being read again, so nobody has to wait here. */
-export const onFilterConfirmed = (route: FilterRoute, session: Session) => (chosen: AddressBookFilterScreen) =>
-  Effect.gen(function* () {
-    const list = yield* listOf(session, 'contactList');
-    yield* list.setPeopleFilter(chosen.persons);
-    yield* list.setGroupsFilter(chosen.groups);
-    yield* list.setPlatformUsersOnly(chosen.usesApp);
-    yield* list.setIncludeDeactivated(chosen.includeDeactivated);
-    yield* session.run(list.loadMore, 'Failed to load contacts');
-    yield* session.runtime.navigator.leave(route);
-  });
-
 const names = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;
 
 /** Tells what is chosen once that is confirmed. */
-export const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressBookFilterScreen>()({
+const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressBookFilterScreen>()({
   displayName: 'AddressBookFilterScreen',
   initialState: ({ persons, groups, usesApp, includeDeactivated }) => ({
     persons,
@@ -68,6 +47,34 @@ export const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, A
     </ScrollView>
   ),
 });
+
+export const addressBookFilterScreen: ScreenRow<'AddressBookFilter'> = {
+  screen: screen(
+    AddressBookFilterScreen,
+    ({ contactType, hasQuelvan, includeDeactivated }) => ({
+      persons: contactType.includes('People'),
+      groups: contactType.includes('Groups'),
+      usesApp: hasQuelvan,
+      includeDeactivated,
+    }),
+    // The list shows that it is being read again, so nobody has to wait here.
+    (route, session) => (chosen) =>
+      Effect.gen(function* () {
+        const list = yield* listOf(session, 'contactList');
+        yield* list.setPeopleFilter(chosen.persons);
+        yield* list.setGroupsFilter(chosen.groups);
+        yield* list.setPlatformUsersOnly(chosen.usesApp);
+        yield* list.setIncludeDeactivated(chosen.includeDeactivated);
+        yield* session.run(list.loadMore, 'Failed to load contacts');
+        yield* session.runtime.navigator.leave(route);
+      }),
+  ),
+  header: () => (
+    <MainScreenNavBar leading="back">
+      <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
+    </MainScreenNavBar>
+  ),
+};
 
 const styles = StyleSheet.create({
   apart: { marginTop: Dimensions.space16, borderTopWidth: Dimensions.space1, borderTopColor: Colors.separator },

@@ -1,18 +1,37 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { mount } from '../../../test/mount';
+import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
-import { AddressBookFilterScreen } from './AddressBookFilterScreen';
+import { addressBookFilterScreen } from './AddressBookFilterScreen';
 
 test('a filter is confirmed also with a phone on its side, where not all of it is in sight', async () => {
   await page.viewport(568, 256);
-  const confirmed = vi.fn(() => Effect.void);
-  const nothing = { persons: false, groups: false, usesApp: false, includeDeactivated: false };
-  mount(<AddressBookFilterScreen {...nothing} signal={confirmed} />);
+  const done: unknown[] = [];
+  const note = (name: string) => (value?: unknown) => Effect.sync(() => void done.push([name, value]));
+  const list = {
+    setPeopleFilter: note('persons'),
+    setGroupsFilter: note('groups'),
+    setPlatformUsersOnly: note('usesApp'),
+    setIncludeDeactivated: note('includeDeactivated'),
+    loadMore: Effect.void,
+  };
+  const { screen: Filter } = addressBookFilterScreen;
+  const route = { __tpe: 'AddressBookFilter', contactType: [], hasQuelvan: false, includeDeactivated: false } as const;
+  mountInSession(<Filter route={route} />, {
+    runtime: { addressBook: { contactList: () => Effect.succeed(list) }, navigator: { leave: note('left') } },
+  });
   await page.getByRole('checkbox', { name: 'Groups' }).click();
   const button = page.getByRole('button', { name: 'Filter' });
   button.element().scrollIntoView();
   await expect.element(button).toBeInViewport({ ratio: 1 });
   await button.click();
-  expect(confirmed).toHaveBeenCalledExactlyOnceWith({ ...nothing, groups: true });
+  await expect
+    .poll(() => done)
+    .toEqual([
+      ['persons', false],
+      ['groups', true],
+      ['usesApp', false],
+      ['includeDeactivated', false],
+      ['left', route],
+    ]);
 });

@@ -4,27 +4,39 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import type { E164 } from '../../messages/shared/Ids';
 import { defaultRegionCode, type RegionCode } from '../../messages/shared/RegionCode';
-import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import { orTell } from '../../ui/components/orTell';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import type { ListFace } from '../../ui/native/ListFace';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
 import { ContactList } from './ContactList';
-import { potentialNumber } from './ContactListDataMobile';
+import { contactForTypedNumber, potentialNumber, typedNumber } from './ContactListDataMobile';
+import { contactListHeader } from './ContactListHeader';
 import { ContactModal, type ContactModalEvent } from './ContactModal';
-import { type ContactListEvent, listRows, type ShownList } from './contactLists';
+import { callContact } from './callContact';
+import {
+  type ContactListEvent,
+  dataOf,
+  listOf,
+  listRows,
+  onContactListEvent,
+  openList,
+  type ShownList,
+} from './contactLists';
 import { NumberInput } from './NumberInput';
 
-export interface AddressBookScreen extends ShownList {
+interface AddressBookScreen extends ShownList {
   /** The country of numbers that are typed without one. */
   readonly regionCode: RegionCode;
 }
-export type AddressBookEvent =
+type AddressBookEvent =
   | ContactListEvent
   | { readonly __tpe: 'ContactDialled'; readonly contact: Contact; readonly number?: string }
   /** The typed number is to be called. */
@@ -32,15 +44,6 @@ export type AddressBookEvent =
   | { readonly __tpe: 'DialModeChanged'; readonly on: boolean }
   | { readonly __tpe: 'FilterCleared' }
   | { readonly __tpe: 'AddPressed'; readonly number?: E164 };
-
-export const addressBookProps = (
-  _: Route<'AddressBook'>,
-  { addressBook, configuration }: MainScreenState,
-): AddressBookScreen => ({
-  list: 'contactList',
-  addressBookId: addressBook.addressBookId,
-  regionCode: configuration.region ?? defaultRegionCode,
-});
 
 /** What the filter does to the list. A search finds all kinds of contacts, so it has none of them. */
 const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
@@ -55,7 +58,7 @@ const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuer
 };
 
 /** The contacts of the company. In dial mode, whom to call. */
-export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>()({
+const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>()({
   displayName: 'AddressBookScreen',
   initialState: (): { readonly numberChoice?: Contact } => ({}),
   source: listRows,
@@ -133,3 +136,71 @@ export const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBook
     );
   },
 });
+
+const regionOf = ({ configuration }: MainScreenState) => configuration.region ?? defaultRegionCode;
+
+const dial = (session: Session, contact: Contact, number?: string) =>
+  Effect.gen(function* () {
+    const { callService, navigator } = session.runtime;
+    // What is known of the contact is there before the call is; the phone's own dialler covers the app.
+    if (!(yield* callService.usesDialler)) {
+      yield* navigator.pushAtOnce({ __tpe: 'ContactSingle', contactId: contact.id });
+    }
+    yield* callContact(session, contact, number);
+  });
+
+const dialTyped = (session: Session) =>
+  Effect.gen(function* () {
+    const { calls, runtime } = session;
+    const data = yield* Effect.flatMap(listOf(session, 'contactList'), dataOf);
+    const regionCode = regionOf(session.state.now());
+    const number = typedNumber(data, regionCode);
+    if (number === undefined) return;
+    const contact = contactForTypedNumber(data, regionCode);
+    yield* contact
+      ? dial(session, contact, number)
+      : orTell(
+          session,
+          calls.orBegun(runtime.callService.callNumber(number)),
+          Labels.notDone.call,
+          'Failed to dial a number',
+        );
+  });
+
+const addContact = ({ runtime, state }: Session, number: E164 | undefined) =>
+  Effect.gen(function* () {
+    const { addressBook, navigator } = runtime;
+    const contactId = yield* addressBook.newContact(state.now().addressBook.addressBookId, number);
+    yield* navigator.push({ __tpe: 'ContactAdd', contactId });
+  });
+
+export const addressBookScreen: ScreenRow<'AddressBook'> = {
+  prepare: (_, session) => openList(session, 'contactList'),
+  screen: screen(
+    AddressBookScreen,
+    (_, state) => ({
+      list: 'contactList' as const,
+      addressBookId: state.addressBook.addressBookId,
+      regionCode: regionOf(state),
+    }),
+    (_, session) => (event) => {
+      const list = listOf(session, 'contactList');
+      switch (event.__tpe) {
+        case 'ContactDialled':
+          return dial(session, event.contact, event.number);
+        case 'NumberDialled':
+          return dialTyped(session);
+        case 'DialModeChanged':
+          return Effect.flatMap(list, (ops) => Effect.andThen(ops.setCallableOnly(event.on), ops.loadMore));
+        case 'FilterCleared':
+          return Effect.flatMap(list, (ops) => Effect.andThen(ops.clearFilter, ops.loadMore));
+        case 'AddPressed':
+          return addContact(session, event.number);
+        default:
+          return onContactListEvent(session, 'contactList', event);
+      }
+    },
+  ),
+  header: contactListHeader('contactList'),
+  opens: 'Once',
+};

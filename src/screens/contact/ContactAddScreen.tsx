@@ -1,24 +1,22 @@
 import { View } from 'react-native';
+import { Effect } from '../../effect';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { contactKey } from '../../services/addressbook/ContactData';
-import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
 import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
+import { onContactFormEvent } from './editContact';
 
-export interface ContactAddScreen {
+interface ContactAddScreen {
   readonly addressBookId: AddressBookId;
   readonly newContactId: ContactId;
 }
 
-export const contactAddProps = (
-  { contactId }: Route<'ContactAdd'>,
-  { addressBook }: MainScreenState,
-): ContactAddScreen => ({ addressBookId: addressBook.addressBookId, newContactId: contactId });
-
 /** A contact that the server does not have yet. */
-export const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()({
+const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()({
   displayName: 'ContactAddScreen',
   source: ({ addressBook }) => addressBook.source,
   render: ({ props: { addressBookId, newContactId }, value, send }) => {
@@ -26,3 +24,18 @@ export const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEv
     return editState ? <ContactFormV2 editState={editState} signal={send} /> : <View style={Container.screen} />;
   },
 });
+
+export const contactAddScreen: ScreenRow<'ContactAdd'> = {
+  screen: screen(
+    ContactAddScreen,
+    ({ contactId }, { addressBook }) => ({ addressBookId: addressBook.addressBookId, newContactId: contactId }),
+    ({ contactId }, session) => onContactFormEvent(session, contactId),
+  ),
+  header: () => <TitleNavBar title={Labels.navigation.addNewContact} />,
+  release: ({ contactId }, { runtime: { addressBook }, state }) => {
+    const { addressBookId } = state.now().addressBook;
+    return addressBook.isSaving(addressBookId, contactId)
+      ? Effect.void
+      : addressBook.discardNewContact(addressBookId, contactId);
+  },
+};

@@ -16,24 +16,31 @@ import {
 } from '../../services/addressbook/ContactData';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
+import { openNewEmailTo } from '../../session/composeEmail';
+import { leaveContact } from '../../session/leaveContact';
+import type { Session } from '../../session/Session';
 import { IconTabBar } from '../../ui/components/IconTabBar';
 import { TaskList } from '../../ui/components/TaskList';
-import type { Self } from '../../ui/framework/component';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import type { Action, Self } from '../../ui/framework/component';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound, notLoaded } from '../../ui/native/faces';
 import { ListFace } from '../../ui/native/ListFace';
 import { Loading } from '../../ui/native/Loading';
 import { TabView } from '../../ui/native/TabView';
 import { Container } from '../../ui/style/Container';
+import { Dimensions } from '../../ui/style/Dimensions';
 import { Icons } from '../../ui/style/Icons';
 import { ContactDetail, type ContactDetailEvent } from './ContactDetail';
 import { type ContactFormEvent, ContactFormV2 } from './ContactFormV2';
+import { ContactHeader } from './ContactHeader';
 import { ContactHistoryTab } from './ContactHistoryTab';
-import { NoteTab, type NoteTabEvent } from './NoteTab';
+import { callContact } from './callContact';
+import { onContactFormEvent } from './editContact';
+import { NoteTab, type NoteTabEvent, onNoteTabEvent } from './NoteTab';
 
-export interface ContactDetailScreen {
+interface ContactDetailScreen {
   readonly contactId: ContactId;
   readonly addressBookId: AddressBookId;
   readonly currentUserId: UserId;
@@ -43,7 +50,7 @@ export interface ContactDetailScreen {
   /** Those that will become notes. */
   readonly files: readonly OutgoingUpload[];
 }
-export type ContactDetailScreenEvent =
+type ContactDetailScreenEvent =
   | ContactDetailEvent
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'TabSelected'; readonly tab: SelectedTab }
@@ -52,20 +59,6 @@ export type ContactDetailScreenEvent =
   | { readonly __tpe: 'HistoryWanted' }
   | { readonly __tpe: 'TasksWanted' }
   | { readonly __tpe: 'TaskSearchCleared' };
-
-export const contactDetailProps = (
-  { contactId }: Route<'ContactSingle'>,
-  { addressBook, userAuxTeam, configuration, outgoingFiles }: MainScreenState,
-  currentUserId: UserId,
-): ContactDetailScreen => ({
-  contactId,
-  currentUserId,
-  addressBookId: addressBook.addressBookId,
-  users: userAuxTeam.users,
-  hashTagConfigs: configuration.hashTags,
-  skills: configuration.skills,
-  files: outgoingFiles.filter(({ noteOn }) => noteOn),
-});
 
 interface Shown {
   readonly data: ContactData | undefined;
@@ -139,7 +132,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
 };
 
 /** A contact with its notes, its past and its tasks. */
-export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailScreenEvent>()({
+const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailScreenEvent>()({
   displayName: 'ContactDetailScreen',
   source: ({ addressBook }, { addressBookId, contactId }) =>
     map(
@@ -179,3 +172,68 @@ export const ContactDetailScreen = SourcedComponent<ContactDetailScreen, Contact
     );
   },
 });
+
+const open = ({ runtime, state }: Session, { contactId }: Route<'ContactSingle'>) =>
+  runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
+
+export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
+  // Does not wait for it: the screen shows what is known, or that nothing is.
+  prepare: (route, session) => session.run(open(session, route), 'Failed to open a contact'),
+  screen: screen(
+    ContactDetailScreen,
+    ({ contactId }, { addressBook, userAuxTeam, configuration, outgoingFiles }, currentUserId) => ({
+      contactId,
+      currentUserId,
+      addressBookId: addressBook.addressBookId,
+      users: userAuxTeam.users,
+      hashTagConfigs: configuration.hashTags,
+      skills: configuration.skills,
+      files: outgoingFiles.filter(({ noteOn }) => noteOn),
+    }),
+    (route, session) => (event) =>
+      Effect.flatMap(open(session, route), (service): Action => {
+        const contact = service?.contact.now()?.contact;
+        if (!service || !contact) return Effect.void;
+        switch (event.__tpe) {
+          case 'TryAgain':
+            return Effect.void;
+          case 'TabSelected':
+            return service.contact.update((held) => held && { ...held, selectedTab: event.tab });
+          case 'PhonePressed':
+            return callContact(session, contact, event.number);
+          case 'EmailPressed':
+            return openNewEmailTo(session, contact.id, event.address);
+          case 'EditPressed':
+            return service.contactOps.beginEdit;
+          case 'OfForm':
+            return onContactFormEvent(session, route.contactId)(event.event);
+          case 'OfNotes':
+            return onNoteTabEvent(session, contact, service.notes, event.event);
+          case 'HistoryWanted':
+            return service.history.loadMore;
+          case 'TasksWanted':
+            return service.taskHistory.loadMore;
+          case 'TaskSearchCleared':
+            return Effect.andThen(service.taskHistory.setSearchText(), service.taskHistory.loadMore);
+        }
+      }),
+  ),
+  header: (route, session) => (
+    <ContactHeader
+      contactId={route.contactId}
+      addressBookId={session.state.now().addressBook.addressBookId}
+      signal={(event) =>
+        Effect.flatMap(open(session, route), (service): Action => {
+          if (!service) return Effect.void;
+          const { notes, taskHistory, contact } = service;
+          const list = contact.now()?.selectedTab === 'Note' ? notes : taskHistory;
+          return event.__tpe === 'Searched'
+            ? Effect.andThen(list.setSearchText(event.text), list.loadMore)
+            : list.loadMore;
+        })
+      }
+    />
+  ),
+  noticeTop: Dimensions.space48, // below the tabs
+  release: ({ contactId }, session) => leaveContact(session, contactId),
+};

@@ -9,7 +9,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { type ContactListEvent, type ListName, listData, onContactListEvent, type ShownList } from './contactLists';
 
 /** The bar above a list of contacts, in which they are searched for. In dial mode the list has a field of its own. */
-export const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
+const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
     map(listData(runtime, props), ({ query: { fullText, isCallable } }) => ({

@@ -1,24 +1,33 @@
 import { View } from 'react-native';
+import { change } from '../../core/change';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { SourcedComponent } from '../../ui/framework/kinds';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import type { Route } from '../../services/navigation/Route';
+import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { Session } from '../../session/Session';
+import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import type { Action } from '../../ui/framework/component';
+import { SourcedComponent, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound } from '../../ui/native/faces';
 import { Loading } from '../../ui/native/Loading';
 import { Container } from '../../ui/style/Container';
 import { ContactList } from './ContactList';
+import { contactListHeader } from './ContactListHeader';
 import { ContactModal, type ContactModalEvent, selectionsOf } from './ContactModal';
-import { type ContactListEvent, listRows, type ShownList } from './contactLists';
+import { type ContactListEvent, listRows, onContactListEvent, openList, type ShownList } from './contactLists';
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
-export interface ContactSelectionScreen extends ShownList {
+interface ContactSelectionScreen extends ShownList {
   /** What is asked for after the contact. */
   readonly selectionType?: ContactSelectionType;
 }
-export type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } & SelectedContact);
+type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } & SelectedContact);
 
 /** Where a contact is chosen for something else. It stays open until whoever has opened it closes it. */
-export const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
+const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
   displayName: 'ContactSelectionScreen',
   initialState: (): { readonly choiceContact?: Contact } => ({}),
   source: listRows,
@@ -57,3 +66,54 @@ export const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, C
     );
   },
 });
+
+type SelectorRoute = Route<'ContactSelector' | 'ContactEmailSelector'>;
+const isSelector = ({ __tpe }: Route) => __tpe === 'ContactSelector' || __tpe === 'ContactEmailSelector';
+
+/** Becomes the customer of a task, or a recipient of an e-mail. */
+const take = (
+  route: SelectorRoute,
+  { runtime, state, notices }: Session,
+  { contact, selection }: SelectedContact,
+): Action => {
+  const closeAnd = (work: Action) =>
+    Effect.flatMap(runtime.navigator.leave(route), (isClosed) => (isClosed ? work : Effect.void));
+  if (route.__tpe === 'ContactSelector') {
+    return closeAnd(
+      state
+        .part('tasks')
+        .update((tasks) => TaskStateSyntax.changeForm(tasks, (form) => change(form, { formCustomer: contact }))),
+    );
+  }
+  if (selection?.__tpe !== 'ContactEmailSelected') {
+    return notices.tell(Labels.contactList.noEmail(ContactSyntax.displayName(contact)));
+  }
+  const { email } = selection.email;
+  return closeAnd(
+    state
+      .part('email')
+      .update((emails) =>
+        EmailStateSyntax.changeComposer(emails, (composer) =>
+          EmailStateSyntax.addRecipient(composer, route.destination, [contact.id, email]),
+        ),
+      ),
+  );
+};
+
+export const contactSelectionScreen: ScreenRow<SelectorRoute['__tpe']> = {
+  prepare: (_, session) => openList(session, 'searchList'),
+  screen: screen(
+    ContactSelectionScreen,
+    ({ __tpe }, { addressBook }) => ({
+      list: 'searchList' as const,
+      addressBookId: addressBook.addressBookId,
+      ...(__tpe === 'ContactEmailSelector' && { selectionType: 'Email' as const }),
+    }),
+    (route, session) => (event) =>
+      event.__tpe === 'Selected' ? take(route, session, event) : onContactListEvent(session, 'searchList', event),
+  ),
+  header: contactListHeader('searchList'),
+  // The list begins anew for the next one.
+  release: (_, { runtime, state }) =>
+    state.now().navigationState.some(isSelector) ? Effect.void : runtime.addressBook.resetSearchList,
+};

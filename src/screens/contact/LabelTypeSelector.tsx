@@ -3,12 +3,12 @@ import { Effect } from '../../effect';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
 import { type Route, sameAs } from '../../services/navigation/Route';
-import type { Session } from '../../session/Session';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { Footer } from '../../ui/components/Footer';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
-import type { Action } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -19,29 +19,10 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { contactOps } from './editContact';
 
-type SelectorRoute = Route<'LabelTypeSelector'>;
-
-export type LabelTypeSelector = Pick<SelectorRoute, 'emailTypes' | 'chosen' | 'customText'>;
+type LabelTypeSelector = Pick<Route<'LabelTypeSelector'>, 'emailTypes' | 'chosen' | 'customText'>;
 type LabelTypeEvent =
   | { readonly __tpe: 'EmailTypeChosen'; readonly tpe: ContactEmailType }
   | { readonly __tpe: 'PhoneTypeChosen'; readonly tpe: ContactPhoneType };
-
-export const labelTypeProps = ({ emailTypes, chosen, customText }: SelectorRoute): LabelTypeSelector => ({
-  emailTypes,
-  chosen,
-  ...(customText !== undefined && { customText }),
-});
-
-export const onLabelTypeChosen =
-  (route: SelectorRoute, session: Session) =>
-  (event: LabelTypeEvent): Action =>
-    Effect.gen(function* () {
-      if (!(yield* session.runtime.navigator.close(sameAs(route)))) return;
-      const { phones, emails } = yield* contactOps(session, route.contactId);
-      yield* event.__tpe === 'EmailTypeChosen'
-        ? emails.setType(event.tpe, route.key)
-        : phones.setType(event.tpe, route.key);
-    });
 
 const emailTypes: readonly ContactEmailType[] = [{ __tpe: 'Work' }, { __tpe: 'Personal' }];
 const phoneTypes: readonly ContactPhoneType[] = [
@@ -61,7 +42,7 @@ const phoneChoice = (tpe: ContactPhoneType) => ({
 });
 
 /** What a phone number or e-mail address is: one of a few types, or whatever the user calls it. */
-export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
+const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
   displayName: 'LabelTypeSelector',
   initialState: ({ customText = '' }) => ({ customText }),
   render: ({ props, state: { customText }, send, modifyState }) => {
@@ -109,6 +90,22 @@ export const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEven
     );
   },
 });
+
+export const labelTypeSelector: ScreenRow<'LabelTypeSelector'> = {
+  screen: screen(
+    LabelTypeSelector,
+    ({ emailTypes, chosen, customText }) => ({ emailTypes, chosen, ...(customText !== undefined && { customText }) }),
+    (route, session) => (event) =>
+      Effect.gen(function* () {
+        if (!(yield* session.runtime.navigator.close(sameAs(route)))) return;
+        const { phones, emails } = yield* contactOps(session, route.contactId);
+        yield* event.__tpe === 'EmailTypeChosen'
+          ? emails.setType(event.tpe, route.key)
+          : phones.setType(event.tpe, route.key);
+      }),
+  ),
+  header: () => <TitleNavBar />,
+};
 
 const line = { borderColor: Colors.grayUltraLight, borderTopWidth: Dimensions.space1 };
 const styles = StyleSheet.create({
