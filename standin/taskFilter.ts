@@ -1,4 +1,4 @@
-import { Equal } from '../src/effect';
+import { same } from '../src/core/same';
 import { displayName } from '../src/messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../src/messages/shared/AssignableToSyntax';
 import type { HashTag } from '../src/messages/shared/HashTag';
@@ -45,7 +45,7 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
     const owner = TaskRequestOwnerSyntax.userId(task.owner);
     const contact = TaskRequestOwnerSyntax.contactId(task.owner);
     const skills = task.assignableTo ? AssignableToSyntax.skills(task.assignableTo) : new Set();
-    const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => Equal.equals(hashTag, wanted));
+    const hasHashTag = (wanted: HashTag) => task.hashTags.some((hashTag) => same(hashTag, wanted));
     return (
       maySee(asker, task) &&
       isIn(task, scope) &&

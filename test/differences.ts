@@ -1,4 +1,5 @@
-import { Equal, HashMap } from '../src/effect';
+import { same } from '../src/core/same';
+import { HashMap } from '../src/effect';
 
 const partsOf = (value: unknown): ReadonlyMap<string, unknown> | undefined => {
   if (typeof value !== 'object' || value === null) return undefined;
@@ -12,7 +13,7 @@ export const textOf = (value: unknown): string =>
 
 /** Each single value in which one thing differs from how it should be, with its path. */
 export const differences = (held: unknown, expected: unknown, path = ''): readonly string[] => {
-  if (Equal.equals(held, expected)) return [];
+  if (same(held, expected)) return [];
   const [parts, others] = [partsOf(held), partsOf(expected)];
   if (!parts || !others) {
     const [is, should] = [held, expected].map((value) => textOf(value).slice(0, 200));

@@ -1,11 +1,11 @@
 import { inspect } from 'node:util';
 import { expect, test } from 'vitest';
 import { testWire } from '../../test/wire';
-import { Equal } from '../effect';
 import * as C from './Codec';
 import { id } from './Id';
 import { JsonFailure } from './JsonFailure';
 import { jsonText } from './parseJson';
+import { same } from './same';
 
 const Due = C.record('Due', {
   due: C.instant,
@@ -225,7 +225,7 @@ test.each([
 
 test('what is read twice is equal by value', () => {
   const read = () => C.set(Owner).read([{ __tpe: 'User', userId: 'a' }, { __tpe: 'Nobody' }]);
-  expect(Equal.equals(read(), read())).toBe(true);
+  expect(same(read(), read())).toBe(true);
 });
 
 test('a value of no member is not written', () => {

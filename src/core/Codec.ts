@@ -1,5 +1,6 @@
-import { Equal, HashSet } from '../effect';
+import { HashSet } from '../effect';
 import { JsonFailure } from './JsonFailure';
+import { same } from './same';
 
 export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
 
@@ -44,22 +45,22 @@ export const mapped = <A, B>(
 
 // Single values
 
-const same = <A extends Json>(value: A) => value;
+const asIs = <A extends Json>(value: A) => value;
 
 export const text = makeCodec<string>(
   'String',
   (json) => (typeof json === 'string' ? json : wrongKind('string', json)),
-  same,
+  asIs,
 );
 export const boolean = makeCodec<boolean>(
   'Boolean',
   (json) => (typeof json === 'boolean' ? json : wrongKind('boolean', json)),
-  same,
+  asIs,
 );
 export const int32 = makeCodec<number>(
   'Int',
   (json) => (typeof json === 'number' ? json | 0 : wrongKind('number', json)),
-  same,
+  asIs,
 );
 
 const noNumber = (typeName: string, json: unknown) =>
@@ -95,7 +96,7 @@ export const double = makeCodec<number>(
     if (typeof json === 'number') return json;
     return typeof json === 'string' && decimalText.test(json) ? Number(json) : noNumber('Double', json);
   },
-  same,
+  asIs,
 );
 
 export const bigInteger = makeCodec<bigint>(
@@ -117,7 +118,7 @@ export const base64 = makeCodec<string>(
       ? packed.padEnd(Math.ceil(packed.length / 4) * 4, '=')
       : new JsonFailure('Unable to decode Base64 string: ', { value: json });
   },
-  same,
+  asIs,
 );
 
 /** A calendar date as the number of days since 1970-01-01. */
@@ -137,7 +138,7 @@ export const localDate = makeCodec<number>(
       ? date.getTime() / dayLength
       : new JsonFailure('Invalid value for day: ', { value: day });
   },
-  same,
+  asIs,
 );
 
 /** A time of day as the number of seconds since midnight. */
@@ -157,13 +158,13 @@ export const nothing = makeCodec<void>(
 );
 
 /** Any value, left as it is. */
-export const json = makeCodec<Json>('Json', (value) => value as Json, same);
+export const json = makeCodec<Json>('Json', (value) => value as Json, asIs);
 
 /** An object, array or null that someone else will read. */
 export const rawObject = makeCodec<Json>(
   'Object',
   (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
-  same,
+  asIs,
 );
 
 export const enumeration = <const Names extends readonly string[]>(typeName: string, ...names: Names) => {
@@ -175,7 +176,7 @@ export const enumeration = <const Names extends readonly string[]>(typeName: str
       if (typeof json !== 'string') return wrongKind('string', json);
       return new JsonFailure(`Unknown ${typeName}: `, { value: json, after: `, expected one of ${names}` });
     },
-    same,
+    asIs,
   );
   return Object.assign(codec, { names });
 };
@@ -215,19 +216,8 @@ const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values:
   );
 
 export const array = <A>(codec: Codec<A>) => collection<A, ReadonlyArray<A>>(codec, (values) => values);
-/** One field that holds another text or number tells most records apart. */
-const isSame = <A>(a: A, b: A) => {
-  for (const name in a) {
-    const [x, y] = [a[name], b[name]];
-    if (x !== y && (typeof x !== 'object' || typeof y !== 'object')) return false;
-  }
-  return Equal.equals(a, b);
-};
-const distinct = <A>(values: readonly A[]) => {
-  const found: A[] = [];
-  for (const value of values) if (!found.some((other) => isSame(other, value))) found.push(value);
-  return found;
-};
+const distinct = <A>(values: readonly A[]) =>
+  values.filter((value, at) => values.findIndex((other) => same(other, value)) === at);
 const distinctOfMany = <A>(values: readonly A[]) => {
   let seen = HashSet.empty<A>();
   return values.filter((value) => {

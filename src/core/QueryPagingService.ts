@@ -1,4 +1,4 @@
-import { Effect, Equal } from '../effect';
+import { Effect } from '../effect';
 import { change, keepSame } from './change';
 import { makeLatestOnly } from './latestOnly';
 import type { PagedQuery, PagedResult } from './PagedQuery';
@@ -6,6 +6,7 @@ import { canLoad, complete, failed, loading, more, type Pages } from './Pages';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 import { upsert } from './SortedVector';
 import type { SourceRef } from './SourceRef';
+import { same } from './same';
 
 type QueryPage<Q, A> = (query: PagedQuery<Q>) => Effect.Effect<PagedResult<A>, RequestFailure>;
 
@@ -77,7 +78,7 @@ interface Items<A> {
 
 /** Whether the items were found for something else. */
 export const isOutdated = <Q>({ query, answers }: PagedList<Q, unknown>): boolean =>
-  answers !== undefined && !Equal.equals(query, answers);
+  answers !== undefined && !same(query, answers);
 
 /** Puts an item at its place, or moves it there. */
 export const withItem = <A, L extends Items<A>>(list: L, item: A, { compare, key }: ItemOrder<A>): L => ({

@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { compareIds } from '../core/Id';
-import { Equal } from '../effect';
+import { same } from '../core/same';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import type { CallLegId } from '../messages/call/CallLegId';
 import type { FullCallInfo } from '../messages/call/FullCallInfo';
@@ -23,10 +23,10 @@ const isWith =
 export const callWith = ({ calls }: CallingState, party: CallEndPoint): ActiveCall | undefined =>
   calls.find(isWith(party));
 
-export const isDialling = ({ leg }: ActiveCall): boolean => Equal.equals(leg, placeholderLeg);
+export const isDialling = ({ leg }: ActiveCall): boolean => same(leg, placeholderLeg);
 
 export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
-  calls.find((call) => Equal.equals(call.leg, leg));
+  calls.find((call) => same(call.leg, leg));
 
 /** What is shown of calls: the latest first. Each keeps its place, lest another one comes under the finger. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
@@ -44,7 +44,7 @@ const only = (state: CallingState, wanted: (call: ActiveCall) => boolean): Calli
   state.calls.every(wanted) ? state : change(state, { calls: state.calls.filter(wanted) });
 
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
-  only(state, (call) => !Equal.equals(call.leg, leg));
+  only(state, (call) => !same(call.leg, leg));
 
 /** What the phone says counts. */
 const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
@@ -68,7 +68,7 @@ export const storeCall = (state: CallingState, call: ActiveCall): CallingState =
   const { info, leg } = call;
   const party = partyOf(info);
   const held = (callOf(state, leg) ?? (party && callWith(state, party)))?.info;
-  const isSameParty = Equal.equals(held?.otherPartyContactId, info.otherPartyContactId);
+  const isSameParty = same(held?.otherPartyContactId, info.otherPartyContactId);
   const stored = isSameParty && held?.otherPartyName ? named(call, held.otherPartyName) : call;
   const others = withoutCall(party && info.outgoing ? withoutDialled(state, party) : state, leg);
   return change(state, { calls: [stored, ...others.calls] });

@@ -1,8 +1,9 @@
 import { JsonFailure } from '../core/JsonFailure';
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
+import { same } from '../core/same';
 import { untilAnswered } from '../core/untilAnswered';
-import { Clock, Effect, Equal } from '../effect';
+import { Clock, Effect } from '../effect';
 import type { CallEndPoint } from '../messages/call/CallEndPoint';
 import { dialTarget } from '../messages/call/CallEndPointSyntax';
 import type { CallLegId } from '../messages/call/CallLegId';
@@ -49,7 +50,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
   /** The screens of a call that has ended go, also from under others. */
   const forget = (leg: CallLegId) => {
     const isOf = (route: Route) =>
-      (route.__tpe === 'Call' && Equal.equals(route.leg, leg)) ||
+      (route.__tpe === 'Call' && same(route.leg, leg)) ||
       (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
     return Effect.andThen(
       calls.update((calling) => CallingStateSyntax.withoutCall(calling, leg)),

@@ -1,5 +1,5 @@
 import { changeAt, changeIn, put, without } from '../core/change';
-import { Equal } from '../effect';
+import { same } from '../core/same';
 import type { DestinationType } from '../messages/email/DestinationType';
 import type { CommunicationMessageId, ContactId } from '../messages/shared/Ids';
 import type { ComposerId } from '../services/navigation/Route';
@@ -33,7 +33,7 @@ export const changeComposer = (
 
 /** Whether something would be lost with it. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
-  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !Equal.equals({ subject, recipients }, { ...begun }));
+  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !same({ subject, recipients }, { ...begun }));
 
 /** Nothing can be changed meanwhile. */
 export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';

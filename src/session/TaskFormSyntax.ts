@@ -1,6 +1,6 @@
 import { type Changes, change } from '../core/change';
 import { endOfDay, isEndOfDay } from '../core/DateTimeUtil';
-import { Equal } from '../effect';
+import { same } from '../core/same';
 import type { Contact } from '../messages/contact/Contact';
 import type { AssignableTo } from '../messages/shared/AssignableTo';
 import * as AssignableToSyntax from '../messages/shared/AssignableToSyntax';
@@ -105,7 +105,7 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
 
 /** The fields that the user has changed. */
 const changed = (form: TaskFormState) =>
-  Object.values(fields).filter(([written]) => !Equal.equals(written(form), written(form.begun)));
+  Object.values(fields).filter(([written]) => !same(written(form), written(form.begun)));
 
 /** Whether something would be lost with it. */
 export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changed(form).length > 0;
@@ -130,7 +130,7 @@ type Files = ClientUserTask['files'];
 
 /** An edited task with the files that others have added to it since the form opened. */
 export const withOthersFiles = (before: ClientUserTask, after: ClientUserTask, now: ClientUserTask): ClientUserTask => {
-  if (Equal.equals(before.files, after.files)) return after;
+  if (same(before.files, after.files)) return after;
   const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
   const [had, kept] = [idsOf(before.files), idsOf(after.files)];
   const added = after.files.filter(({ fileId }) => !had.has(fileId));

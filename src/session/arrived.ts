@@ -1,5 +1,5 @@
 import { compareIds, type Id, timestampMillis } from '../core/Id';
-import { Equal } from '../effect';
+import { same } from '../core/same';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 
 interface Said {
@@ -16,8 +16,7 @@ export const arrived = (copies: readonly Said[], messages: readonly Said[]): Rea
   if (copies.length === 0) return found;
   for (const { id, content } of [...messages].sort((a, b) => compareIds(a.id, b.id))) {
     const copy = copies.find(
-      (one) =>
-        !found.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && Equal.equals(one.content, content),
+      (one) => !found.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && same(one.content, content),
     );
     if (copy) found.add(copy.id);
   }

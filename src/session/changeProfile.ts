@@ -1,6 +1,7 @@
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
-import { Effect, Equal, Semaphore } from '../effect';
+import { same } from '../core/same';
+import { Effect, Semaphore } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import type { PushChannel } from './PushChannel';
@@ -30,7 +31,7 @@ export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure
       );
       yield* orPushed(change, state.source, ({ userAuxTeam }) => {
         const held = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-        return held !== undefined && Equal.equals(by(held), held);
+        return held !== undefined && same(by(held), held);
       });
       const user = by(yield* profileOf(userId));
       yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user }));

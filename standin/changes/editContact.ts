@@ -1,5 +1,5 @@
 import type { Member } from '../../src/core/Codec';
-import { Equal } from '../../src/effect';
+import { same } from '../../src/core/same';
 import type { ContactUpdate } from '../../src/messages/addressbook/ContactUpdate';
 import type { ClientContactUpdateType } from '../../src/messages/contact/ClientContactUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
@@ -9,11 +9,11 @@ import { type Company, personNamed } from '../company/company';
 import { refuse } from '../reply';
 
 const outdated = () => refuse(409, 'The contact has changed meanwhile');
-const mustBe = <A>(stored: A, current: A) => Equal.equals(stored, current) || outdated();
+const mustBe = <A>(stored: A, current: A) => same(stored, current) || outdated();
 
 /** Takes the one entry out and puts the other in at its place. Either may be missing. */
 const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A | undefined, idx = entries.length) => {
-  const place = current ? entries.findIndex((entry) => Equal.equals(entry, current)) : undefined;
+  const place = current ? entries.findIndex((entry) => same(entry, current)) : undefined;
   if (place === -1) return outdated();
   const others = entries.filter((_, index) => index !== place);
   return update ? [...others.slice(0, idx), update, ...others.slice(idx)] : others;
@@ -87,7 +87,7 @@ const edits: Edits = {
   },
   ContactHashTagUpdate: (contact, { remove, add }) => {
     const kept = [...contact.hashTags].filter(([id]) => !remove.has(id));
-    const added = [...add].filter(([id, hashTag]) => !Equal.equals(contact.hashTags.get(id), hashTag));
+    const added = [...add].filter(([id, hashTag]) => !same(contact.hashTags.get(id), hashTag));
     return [
       { ...contact, hashTags: new Map([...kept, ...add]) },
       { __tpe: 'UpdateContactHashTag', remove, add: new Map(added) },

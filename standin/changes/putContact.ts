@@ -1,5 +1,5 @@
 import { isEmail } from '../../src/core/isEmail';
-import { Equal } from '../../src/effect';
+import { same } from '../../src/core/same';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
@@ -48,7 +48,7 @@ export const putContact = (company: Company, contact: Contact) => {
   if (!before) return;
   for (const fieldOf of fields) {
     const field = fieldOf(contact);
-    if (!Equal.equals(field, fieldOf(before))) tellOfContact(company, contact.id, { __tpe: 'Field', field });
+    if (!same(field, fieldOf(before))) tellOfContact(company, contact.id, { __tpe: 'Field', field });
   }
 };
 

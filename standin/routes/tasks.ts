@@ -2,7 +2,7 @@ import { array, bigInteger, boolean, instant, int32Key, int64, map, mapped, tupl
 import { id } from '../../src/core/Id';
 import { JsonFailure } from '../../src/core/JsonFailure';
 import { pagedQuery } from '../../src/core/PagedQuery';
-import { Equal } from '../../src/effect';
+import { same } from '../../src/core/same';
 import { UserTaskSeenStatus } from '../../src/messages/feed/UserTaskSeenStatus';
 import { ClientMessageContent } from '../../src/messages/shared/ClientMessageContent';
 import { CxId, FileId, TaskId } from '../../src/messages/shared/Ids';
@@ -118,7 +118,7 @@ export const tasks = [
       const { expected, task: edited } = expectFiles(company, body.reduce(editTask, before));
       const task = withinReach(company, edited);
       requireKnown(company, task);
-      if (!Equal.equals(task, before)) putTask(company, task);
+      if (!same(task, before)) putTask(company, task);
       const by = byUser(person.id);
       for (const update of body) {
         if (update.__tpe === 'UpdateTextContent') notify(company, task, by, { __tpe: 'TaskContentUpdated', by });

@@ -1,5 +1,5 @@
 import { isEmail } from '../../src/core/isEmail';
-import { Equal } from '../../src/effect';
+import { same } from '../../src/core/same';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
@@ -64,9 +64,9 @@ const highRoles = (user: UserInfo | undefined) =>
 
 /** Why somebody may not make a user like this, if so. Before, there may have been none. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
-  const isOwn = before?.id === person.id && rights.every((right) => Equal.equals(before[right], after[right]));
+  const isOwn = before?.id === person.id && rights.every((right) => same(before[right], after[right]));
   if (!isOwn && !managesUsers(person)) return 'Only team leaders may change others, and what users may do';
-  const isHigher = !Equal.equals(highRoles(before), highRoles(after));
+  const isHigher = !same(highRoles(before), highRoles(after));
   return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
 };
 

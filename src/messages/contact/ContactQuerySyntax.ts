@@ -1,6 +1,6 @@
 import { changeIn, withMember } from '../../core/change';
 import { onceForEach } from '../../core/onceForEach';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { Contact } from './Contact';
 import type { ContactQuery, ContactTypeQuery } from './ContactQuery';
 import * as ContactSyntax from './ContactSyntax';
@@ -65,7 +65,7 @@ export const matches = (contact: Contact, query: ContactQuery): boolean => {
     anyOf(query.contactType, (kind) => kinds[kind](tpe)) &&
     anyOf(query.relation, (id) => relation.has(id)) &&
     anyOf(query.skills, (id) => skills.has(id)) &&
-    anyOf(query.hashTags, (tag) => Equal.equals(hashTags.get(tag.hashTagId), tag)) &&
+    anyOf(query.hashTags, (tag) => same(hashTags.get(tag.hashTagId), tag)) &&
     (fullText === undefined || containsText(contact, fullText))
   );
 };

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { testWire } from '../../../test/wire';
 import type { AnyCodec } from '../../core/Codec';
 import { renderArg } from '../../core/Logger';
-import { Equal, Redacted } from '../../effect';
+import { same } from '../../core/same';
+import { Redacted } from '../../effect';
 import { GatewayUpdate } from './GatewayUpdate';
 import { MailAccount } from './MailAccount';
 import { MailAccountState } from './MailAccountState';
@@ -114,8 +115,8 @@ test.each([
   const gateway = read<GatewayUpdate>(GatewayUpdate, json);
   expect(renderArg(gateway)).toContain('<redacted>');
   expect(renderArg(gateway)).not.toContain(secret);
-  expect(Equal.equals(gateway, read(GatewayUpdate, json))).toBe(true);
-  expect(Equal.equals(gateway, read(GatewayUpdate, json.replaceAll(secret, 'b3RoZXIh')))).toBe(false);
+  expect(same(gateway, read(GatewayUpdate, json))).toBe(true);
+  expect(same(gateway, read(GatewayUpdate, json.replaceAll(secret, 'b3RoZXIh')))).toBe(false);
 });
 
 test('a channel whose client secret is null differs from one that names none', () => {
@@ -123,5 +124,5 @@ test('a channel whose client secret is null differs from one that names none', (
   const empty = chat(`"__tpe":"AppleBusinessChat","businessId":"1","oAuth2clientSecret":null,${times}`);
   expect(read(GatewayUpdate, none)).toMatchObject({ __tpe: 'ChatGateway' });
   expect(read(GatewayUpdate, empty)).toMatchObject({ __tpe: 'ChatGateway' });
-  expect(Equal.equals(read(GatewayUpdate, none), read(GatewayUpdate, empty))).toBe(false);
+  expect(same(read(GatewayUpdate, none), read(GatewayUpdate, empty))).toBe(false);
 });

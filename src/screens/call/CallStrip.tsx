@@ -1,6 +1,6 @@
 import type { ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { ActiveCall } from '../../session/CallingState';
 import { shownCalls } from '../../session/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -14,7 +14,7 @@ import { controlCall } from './controlCall';
 const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
   const isShown = ({ leg }: ActiveCall) =>
-    shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && Equal.equals(shown.leg, leg));
+    shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && same(shown.leg, leg));
   const all = shownCalls(calling);
   const calls = all.filter((call) => !isShown(call));
   return { calls, latest: calls.find((call) => call === all[0]) };

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { loading } from '../../core/Pages';
-import { Effect, Equal } from '../../effect';
+import { same } from '../../core/same';
+import { Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import { displayName } from '../../messages/contact/ContactSyntax';
 import type { CallSessionId } from '../../messages/shared/Ids';
@@ -82,7 +83,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
                 <FixedHeightContainer
                   key={`${sessionId} ${tag}`}
                   role="radio"
-                  checked={Equal.equals(choice?.action, action)}
+                  checked={same(choice?.action, action)}
                   text={callParty(info)}
                   signal={() => choose(callParty(info), action)}
                 >

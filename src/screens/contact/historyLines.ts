@@ -1,5 +1,5 @@
 import type { Member } from '../../core/Codec';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
@@ -55,7 +55,7 @@ const replacedIn = <A>(
   next: A | undefined,
   text: (one: A) => string,
 ) =>
-  current !== undefined && Equal.equals(current, next)
+  current !== undefined && same(current, next)
     ? [label(titles.moved), value(text(current))]
     : replaced(titles, current && [value(text(current))], next && [value(text(next))]);
 

@@ -1,9 +1,10 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
+import { same } from '../../core/same';
 import { untilAnswered } from '../../core/untilAnswered';
 import { logFailure } from '../../core/work';
-import { Effect, Equal, Result } from '../../effect';
+import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
@@ -97,7 +98,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const before = doubt?.unanswered.before ?? found;
       const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
       if (doubt && isAmong(found)) {
-        if (Equal.equals(doubt.unanswered.request, request)) return yield* sent;
+        if (same(doubt.unanswered.request, request)) return yield* sent;
         return yield* notices.tell(Labels.email.delivery.earlierSent, (yield* giveBack(undefined))?.open);
       }
 

@@ -10,7 +10,7 @@ import {
   withItem,
   withoutItem,
 } from '../../core/QueryPagingService';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
@@ -87,7 +87,7 @@ export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer)
   const { search } = notes.query;
   const held = notes.items.find((item) => item.note.noteId === note.noteId);
   // Who searches still sees the note that they have just written.
-  const isFound = !search || hasText(note, search) || Equal.equals(held?.note.content, note.content);
+  const isFound = !search || hasText(note, search) || same(held?.note.content, note.content);
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
   const item = stored(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
@@ -114,7 +114,7 @@ export const takenBack = (notes: ClientNotes, noteId: NoteId): ClientNotes => {
   const left = withoutPending(notes, noteId);
   if (content?.__tpe !== 'TextNote') return left;
   const { text = '', hashTags = [] } = notes.draft ?? {};
-  const others = [...hashTags].filter((one) => ![...content.hashTags].some((own) => Equal.equals(own, one)));
+  const others = [...hashTags].filter((one) => ![...content.hashTags].some((own) => same(own, one)));
   const joined = [content.textContent.content, text].filter(Boolean).join('\n');
   return change(left, { draft: { text: joined, hashTags: new Set([...content.hashTags, ...others]) } });
 };

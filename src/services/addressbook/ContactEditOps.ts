@@ -2,7 +2,8 @@ import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { Effect, Equal, Ref, Result } from '../../effect';
+import { same } from '../../core/same';
+import { Effect, Ref, Result } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -105,9 +106,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     return Effect.map(search, ({ result }) =>
       result.find(
         (found) =>
-          timestampMillis(found.id) >= at &&
-          Equal.equals(found.tpe, tpe) &&
-          EditState.diffUpdates(sent, found).length === 0,
+          timestampMillis(found.id) >= at && same(found.tpe, tpe) && EditState.diffUpdates(sent, found).length === 0,
       ),
     );
   };

@@ -2,7 +2,7 @@ import { boolean, instant, int32, record, set, type Type, text } from '../../cor
 import { change, changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import { isNumber, normalize } from '../../messages/call/phoneNumbers';
 import type { ClientContactUpdateType } from '../../messages/contact/ClientContactUpdate';
 import { Contact } from '../../messages/contact/Contact';
@@ -137,7 +137,7 @@ export const withAddressPart = (edit: EditState, part: AddressPart, text: string
 
 /** Without blanks around what was typed, and none at all if nothing is left. */
 const tidyAddress = ({ before, contact: { address } }: EditState) => {
-  if (!address || Equal.equals(address, before.address)) return address;
+  if (!address || same(address, before.address)) return address;
   const tidied = addressParts.reduce((held, part) => withPart(held, part, held[part]?.trim() ?? ''), address);
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
@@ -145,7 +145,7 @@ const tidyAddress = ({ before, contact: { address } }: EditState) => {
 /** The user has changed something that would be lost. The bare kind of a new contact is not much. */
 export const isChanged = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
   const isNameless = isNew && nameText === '' && labelText === '';
-  return !Equal.equals(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
+  return !same(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
 };
 
 export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: EditState): boolean => {
@@ -185,20 +185,20 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
 
 /** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */
 const rebased = <A extends object>(before: A | undefined, edited: A | undefined, held: A | undefined) => {
-  if (Equal.equals(before, edited)) return held;
+  if (same(before, edited)) return held;
   if (!before || !edited || !held) return edited;
   const parts = (record: A) => record as Readonly<Record<string, unknown>>;
   const [from, to, theirs] = [parts(before), parts(edited), parts(held)];
   if (from['__tpe'] !== to['__tpe'] || from['__tpe'] !== theirs['__tpe']) return edited;
   const names = Object.keys({ ...theirs, ...to });
-  const merged = names.map((name) => [name, Equal.equals(from[name], to[name]) ? theirs[name] : to[name]]);
+  const merged = names.map((name) => [name, same(from[name], to[name]) ? theirs[name] : to[name]]);
   return Object.fromEntries(merged.filter(([, value]) => value !== undefined)) as A;
 };
 
 const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
 /** The server finds out by itself which user has an address. */
 const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
-const sameEmail = (a: ContactEmail, b: ContactEmail) => Equal.equals(emailPair(a), emailPair(b));
+const sameEmail = (a: ContactEmail, b: ContactEmail) => same(emailPair(a), emailPair(b));
 
 /** A list with what the edit changed in it. */
 const listed = <A, T, N extends string>(
@@ -207,14 +207,14 @@ const listed = <A, T, N extends string>(
   theirs: readonly A[],
   pair: (value: A) => readonly [T, string],
 ) => {
-  const same = (a: A, b: A) => Equal.equals(pair(a), pair(b));
-  const updates = Sequence.changes(sequence, theirs, same).map(({ current, update, idx }) => ({
+  const samePair = (a: A, b: A) => same(pair(a), pair(b));
+  const updates = Sequence.changes(sequence, theirs, samePair).map(({ current, update, idx }) => ({
     __tpe,
     ...(current && { current: pair(current) }),
     ...(update && { update: pair(update) }),
     ...(idx !== undefined && { idx }),
   }));
-  return [Sequence.toList(Sequence.rebase(sequence, theirs, same)), updates] as const;
+  return [Sequence.toList(Sequence.rebase(sequence, theirs, samePair)), updates] as const;
 };
 
 type NeverEdited =
@@ -240,14 +240,14 @@ const fields: {
 } = {
   tpe: ({ before, contact }, { tpe: current }) => {
     const update = rebased(before.tpe, contact.tpe, current) ?? contact.tpe;
-    return [update, Equal.equals(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
+    return [update, same(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
   },
   phoneNumbers: ({ phones }, held) => listed('ContactPhoneNumberUpdate', phones, held.phoneNumbers, phonePair),
   emails: ({ emails }, held) => listed('ContactEmailUpdate', emails, held.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
     const update = rebased(before.address, contact.address, current);
     const parts = { ...(current && { current }), ...(update && { update }) };
-    return [update, Equal.equals(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...parts }]];
+    return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...parts }]];
   },
 };
 const edited = (edit: EditState, held: Contact) =>
@@ -264,7 +264,7 @@ export const diffUpdates = (edit: EditState, held: Contact): readonly ClientCont
 /** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
 export const rebase = (edit: EditState, held: Contact): EditState => {
   const { before, invalidPhones, invalidEmails } = edit;
-  if (Equal.equals(before, held)) return edit;
+  if (same(before, held)) return edit;
   const phones = Sequence.rebase(edit.phones, held.phoneNumbers);
   const emails = Sequence.rebase(edit.emails, held.emails, sameEmail);
   const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
@@ -287,7 +287,7 @@ export const rebase = (edit: EditState, held: Contact): EditState => {
 
 /** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
 export const remaining = (edit: EditState, sent: EditState, held: Contact): EditState | undefined => {
-  if (Equal.equals(edit, sent)) return undefined;
+  if (same(edit, sent)) return undefined;
   const left = change(edit, {
     progress: undefined,
     isNew: false,

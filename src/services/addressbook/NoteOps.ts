@@ -2,8 +2,9 @@ import { change } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
+import { same } from '../../core/same';
 import { startForGood } from '../../core/work';
-import { Effect, Equal, Ref, Result, Semaphore } from '../../effect';
+import { Effect, Ref, Result, Semaphore } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -131,7 +132,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         if (Result.isFailure(answer)) {
           if (answer.failure.reason === 'Unanswered') yield* Effect.ignore(paging.refresh); // it tells whether the edit has arrived
           const isThere = (yield* notes.get).items.some(
-            (held) => held.note.noteId === noteId && Equal.equals(held.note.content, content),
+            (held) => held.note.noteId === noteId && same(held.note.content, content),
           );
           if (!isThere) return yield* Effect.fail(answer.failure);
         }

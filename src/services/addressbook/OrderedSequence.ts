@@ -1,5 +1,5 @@
 import { array, type Codec, int32, record } from '../../core/Codec';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 
 /** An entry keeps its key, by which it is known again however it was changed. */
 export interface Entry<A> {
@@ -55,7 +55,7 @@ export const remove = <A>({ before, entries }: OrderedSequence<A>, key: number):
 export const valueBefore = <A>({ before }: OrderedSequence<A>, { key }: Entry<A>): A | undefined =>
   before.find((entry) => entry.key === key)?.value;
 
-type Same<A> = (a: A, b: A) => boolean;
+type Equality<A> = (a: A, b: A) => boolean;
 
 /**
  * What a list still lacks of the edit: removals first, then additions, then changed entries. It may be the list before,
@@ -65,21 +65,21 @@ type Same<A> = (a: A, b: A) => boolean;
 export const changes = <A>(
   sequence: OrderedSequence<A>,
   theirs = listBefore(sequence),
-  same: Same<A> = Equal.equals,
+  equals: Equality<A> = same,
 ): readonly EntryChange<A>[] => {
   const { before, entries } = sequence;
-  if (entries.length === theirs.length && entries.every(({ value }, at) => same(value, theirs[at]!))) return [];
+  if (entries.length === theirs.length && entries.every(({ value }, at) => equals(value, theirs[at]!))) return [];
 
   const rest = [...theirs];
   /** Finds each of their entries once. */
   const take = (value: A) => {
-    const at = rest.findIndex((other) => same(other, value));
+    const at = rest.findIndex((other) => equals(other, value));
     if (at >= 0) rest.splice(at, 1);
     return at >= 0;
   };
   const placed = entries.map((entry, idx) => ({ idx, update: entry.value, current: valueBefore(sequence, entry) }));
   const touched = placed.filter(({ current, update }) => {
-    const untouched = current !== undefined && same(current, update);
+    const untouched = current !== undefined && equals(current, update);
     if (untouched) take(update);
     return !untouched;
   });
@@ -97,17 +97,17 @@ export const changes = <A>(
 export const rebase = <A>(
   sequence: OrderedSequence<A>,
   theirs: readonly A[],
-  same: Same<A> = Equal.equals,
+  equals: Equality<A> = same,
 ): OrderedSequence<A> => {
   let next = nextKey(sequence);
   let known = [...sequence.before, ...sequence.entries];
   const before = theirs.map((value) => {
-    const key = known.find((entry) => same(entry.value, value))?.key ?? next++;
+    const key = known.find((entry) => equals(entry.value, value))?.key ?? next++;
     known = known.filter((entry) => entry.key !== key);
     return { key, value };
   });
-  const entries = changes(sequence, theirs, same).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
-    const gone = current === undefined ? -1 : list.findIndex(({ value }) => same(value, current));
+  const entries = changes(sequence, theirs, equals).reduce<readonly Entry<A>[]>((list, { current, idx }) => {
+    const gone = current === undefined ? -1 : list.findIndex(({ value }) => equals(value, current));
     const others = list.filter((_, at) => at !== gone);
     return idx === undefined ? others : [...others.slice(0, idx), sequence.entries[idx]!, ...others.slice(idx)];
   }, before);

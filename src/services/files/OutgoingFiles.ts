@@ -4,9 +4,10 @@ import { type Id, id } from '../../core/Id';
 import { makeLatestOnly } from '../../core/latestOnly';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
+import { same } from '../../core/same';
 import { insist, isAnswered } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
-import { Effect, Equal } from '../../effect';
+import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
@@ -70,7 +71,7 @@ export const makeOutgoingFiles = (
         // Unlike a text, without the workspace.
         const comment = task.addComment(undefined, commentOn, [content, fileId]);
         const isThere = Effect.map(task.commentHistory(undefined, commentOn, undefined, newest), (page) =>
-          page.some((one) => Equal.equals(one.content, content)),
+          page.some((one) => same(one.content, content)),
         );
         return Effect.catch(insist(comment, 'Unable to make a comment of a file', isAnswer), (refusal) =>
           Effect.filterOrFail(

@@ -1,7 +1,7 @@
 import { change, changeAt, changeIn, mapValues, put, without } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -150,7 +150,7 @@ export const recognise = (state: State, messages: Messages): State => {
       (one) =>
         !one.sentAs &&
         one.messageText === messageText &&
-        Equal.equals(one.from, from) &&
+        same(one.from, from) &&
         writtenAt(held, one.messageId) <= timestampMillis(messageId),
     );
     return ours ? sent(held, ours.messageId, messageId) : held;

@@ -1,6 +1,6 @@
 import type { Type } from '../../core/Codec';
 import { idOf } from '../../core/Id';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ContactTypeQuery } from '../../messages/contact/ContactQuery';
 import type { DestinationType } from '../../messages/email/DestinationType';
@@ -81,7 +81,7 @@ export type Route<N extends RouteName = RouteName> = {
 
 /** Whether two routes show the same thing. Where a task is found does not make it another one. */
 export const showsSame = (a: Route, b: Route): boolean =>
-  a.__tpe === 'TaskDetail' && b.__tpe === 'TaskDetail' ? a.taskId === b.taskId : Equal.equals(a, b);
+  a.__tpe === 'TaskDetail' && b.__tpe === 'TaskDetail' ? a.taskId === b.taskId : same(a, b);
 
 /** Finds the screen that a route has opened. */
 export const sameAs =

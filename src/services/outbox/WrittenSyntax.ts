@@ -1,7 +1,7 @@
 import { type Changes, change } from '../../core/change';
 import { compareIds, type Id, timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import type { Copy, Draft, Written } from './Written';
 
 /** Whatever else is held beside it stays. */
@@ -119,8 +119,7 @@ export const recognise = <W extends Written>(held: W, asked: Written, news: read
   const there = new Set<Id>();
   for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
     const copy = copies.find(
-      (one) =>
-        !there.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && Equal.equals(one.content, content),
+      (one) => !there.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && same(one.content, content),
     );
     if (copy) there.add(copy.id);
   }

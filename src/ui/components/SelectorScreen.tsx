@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { byText } from '../../core/byText';
 import { withMember } from '../../core/change';
-import { Equal } from '../../effect';
+import { same } from '../../core/same';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';
@@ -70,7 +70,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
       const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel, empty } = props;
       const rows = [...items].sort(inOrder).map((item): Row => {
         const own = key(item);
-        const checked = selected ? selected.has(own) : Equal.equals(chosen, own);
+        const checked = selected ? selected.has(own) : same(chosen, own);
         return {
           id: String(own),
           text: text(item),
