@@ -14,9 +14,9 @@ test('credentials come back after a restart, and nothing stored shows them', asy
   expect(found?.userName).toBe('ann@example.com');
   expect(found && Redacted.value(found.password)).toBe('pass-word-1');
 
-  const [stored] = await transact('credentials', 'readonly', (store) => {
-    const all = store.getAll();
-    return () => all.result;
+  const stored = await transact('credentials', 'readonly', (store) => {
+    const entry = store.get<{ readonly key: CryptoKey; readonly content: ArrayBuffer }>('user');
+    return () => entry.result!;
   });
   const readable = new TextDecoder('latin1').decode(stored.content) + JSON.stringify(stored);
   expect(readable).not.toMatch(/ann|pass-word/);

@@ -13,7 +13,7 @@ const entry = 'user';
 
 export const get: Effect.Effect<Credentials | undefined, Error> = attempt(async () => {
   const sealed = await transact('credentials', 'readonly', (store) => {
-    const request: IDBRequest<Sealed | undefined> = store.get(entry);
+    const request = store.get<Sealed>(entry);
     return () => request.result;
   });
   if (!sealed) return undefined;

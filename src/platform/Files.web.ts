@@ -12,8 +12,8 @@ const inside = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false
 export const exists = (path: string) =>
   attempt(() =>
     transact('files', 'readonly', (files) => {
-      const found = [files.getKey(path), files.getKey(inside(path))];
-      return () => found.some(({ result }) => result !== undefined);
+      const found = [files.count(path), files.count(inside(path))];
+      return () => found.some(({ result }) => result > 0);
     }),
   );
 
@@ -61,33 +61,28 @@ export const removeCopy = remove;
 /** Removes copies of picked files, and pictures from e-mails. */
 export const clearCache = remove(cacheDirectory);
 
-const blobOf = ({ result }: IDBRequest): Blob => {
-  if (result instanceof Blob) return result;
-  throw new Error('There is no such file');
-};
 export const readBlob = (path: string) =>
   attempt(() =>
     transact('files', 'readonly', (files) => {
       const file = files.get(path);
-      return () => blobOf(file);
+      return (): Blob => {
+        if (file.result instanceof Blob) return file.result;
+        throw new Error('There is no such file');
+      };
     }),
   );
 export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
 
 /** Gives a file another path and replaces what is there. */
 export const rename = (from: string, to: string) =>
-  attempt(() =>
-    transact('files', 'readwrite', (files) => {
-      const file = files.get(from);
-      file.onsuccess = () => {
-        if (!(file.result instanceof Blob)) return;
+  Effect.flatMap(readBlob(from), (content) =>
+    attempt(() =>
+      transact('files', 'readwrite', (files) => {
         files.delete(from);
-        files.put(file.result, to);
-      };
-      return () => {
-        blobOf(file);
-      };
-    }),
+        files.put(content, to);
+        return () => {};
+      }),
+    ),
   );
 
 /** A stored picture as an address that holds it whole: web views open no files. */

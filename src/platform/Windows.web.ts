@@ -1,4 +1,5 @@
 import { Effect } from '../effect';
+import { allowed, allowedStorage } from './allowed';
 import { attempt } from './attempt';
 
 type Places = readonly [string, ...string[]];
@@ -7,7 +8,7 @@ const own = new Map<string, Places>();
 /** Where this window stores what belongs to a key, and what it has taken over from others. */
 export const ownPlaces = (key: string): Places => own.get(key) ?? [key];
 export const otherPlaces = (key: string): readonly string[] =>
-  Object.keys(localStorage).filter((place) => place.startsWith(key) && !ownPlaces(key).includes(place));
+  Object.keys(allowedStorage() ?? {}).filter((place) => place.startsWith(key) && !ownPlaces(key).includes(place));
 
 /** Until this window is closed, no other one gets the place. */
 const claim = (place: string) =>
@@ -33,11 +34,12 @@ export const takeOver = (key: string) =>
 
 let channel: BroadcastChannel | undefined;
 const otherWindows = () => {
-  channel ??= new BroadcastChannel('log-out');
+  channel ??= allowed(() => new BroadcastChannel('log-out'));
   return channel;
 };
-export const tellLogOut = (userId: string) => Effect.sync(() => otherWindows().postMessage(userId));
+export const tellLogOut = (userId: string) => Effect.sync(() => otherWindows()?.postMessage(userId));
 export const hearLogOut = (handler: (userId: string) => void) =>
   Effect.sync(() => {
-    otherWindows().onmessage = ({ data }) => handler(data);
+    const others = otherWindows();
+    if (others) others.onmessage = ({ data }) => handler(data);
   });

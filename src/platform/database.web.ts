@@ -1,4 +1,33 @@
+import { allowedStorage } from './allowed';
+
 const stores = ['files', 'credentials'] as const;
+
+interface Answer<A> {
+  readonly result: A;
+}
+/** What is asked of a store of the browser's database. */
+interface Store {
+  readonly get: <A>(key: string) => Answer<A | undefined>;
+  readonly getAllKeys: (range: IDBKeyRange) => Answer<readonly IDBValidKey[]>;
+  readonly count: (query: string | IDBKeyRange) => Answer<number>;
+  readonly put: (value: unknown, key: string) => unknown;
+  readonly delete: (query: string | IDBKeyRange) => unknown;
+}
+
+/** For a browser that stores nothing: it lasts until the page is left. */
+const makeStore = (): Store => {
+  const held = new Map<string, unknown>();
+  const keysIn = (query: string | IDBKeyRange) =>
+    [...held.keys()].filter((key) => (typeof query === 'string' ? key === query : query.includes(key)));
+  return {
+    get: <A>(key: string) => ({ result: held.get(key) as A | undefined }),
+    getAllKeys: (range) => ({ result: keysIn(range) }),
+    count: (query) => ({ result: keysIn(query).length }),
+    put: (value, key) => held.set(key, value),
+    delete: (query) => keysIn(query).map((key) => held.delete(key)),
+  };
+};
+const unstored = { files: makeStore(), credentials: makeStore() };
 
 let opening: Promise<IDBDatabase> | undefined;
 const open = () => {
@@ -28,8 +57,9 @@ const open = () => {
 export const transact = async <A>(
   name: (typeof stores)[number],
   mode: IDBTransactionMode,
-  ask: (store: IDBObjectStore) => () => A,
+  ask: (store: Store) => () => A,
 ): Promise<A> => {
+  if (!allowedStorage()) return ask(unstored[name])();
   const transaction = (await open()).transaction(name, mode);
   const read = ask(transaction.objectStore(name));
   await new Promise<void>((resolve, reject) => {

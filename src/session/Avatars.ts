@@ -32,7 +32,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
       const answer = yield* Effect.result(
         token.pipe(
           Effect.flatMap((held) => fileDownload.downloadAvatar(userId, held)),
-          Effect.andThen(LocalStorageRuntime.setUserAvatar(userId, avatar)),
+          Effect.andThen(Effect.ignore(LocalStorageRuntime.setUserAvatar(userId, avatar))),
         ),
       );
       if (Result.isSuccess(answer)) yield* run(showSoon([userId, avatar]), 'Failed to show pictures');
