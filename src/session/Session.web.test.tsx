@@ -229,8 +229,10 @@ test('a file reaches a colleague whole or not at all, and opens only for who ask
       }
       expect(yield* Files.list(folder)).toEqual([]);
       yield* open;
-      expect(yield* Files.readText(`${folder}/plan.txt`)).toBe('Monday');
-      expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(`${folder}/plan.txt`, 'text/plain');
+      const stored = `${folder}/${end.file.fileId}/plan.txt`;
+      expect(yield* Files.readText(stored)).toBe('Monday');
+      expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(stored, 'text/plain');
+      yield* Files.remove(folder);
 
       yield* petr.fails({ path: '/task/file/', fault: 'held' });
       const opening = yield* start(open);

@@ -56,14 +56,18 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test('an attachment opens under its own name, or the next free one', async () => {
+test('an attachment opens under its own name, beside others of that name, and is fetched only once', async () => {
+  server.set('task/file/b/stream', 'another report');
   await runPromise(service.open(attachment('report.pdf')));
-  await Promise.all([1, 2].map(() => runPromise(service.open(attachment('report.pdf')))));
-  await runPromise(service.open(attachment('notes')));
-  await runPromise(service.open(attachment('../../notes')));
-  const names = ['report.pdf', 'report_(1).pdf', 'report_(2).pdf', 'notes', 'notes_(1)'];
-  expect([...files.keys()]).toEqual(names.map((name) => `/cache/task-attachments/${name}`));
-  await vi.waitFor(() => expect(opened).toEqual([...files.keys()].map((path) => `${path} application/pdf`)));
+  await runPromise(service.open(attachment('../../report.pdf', 'b')));
+  server.clear();
+  await runPromise(service.open(attachment('report.pdf')));
+  const [first, second] = ['a', 'b'].map((fileId) => `/cache/task-attachments/${fileId}/report.pdf`);
+  expect(opened).toEqual([first, second, first].map((path) => `${path} application/pdf`));
+  expect([...files]).toEqual([
+    [first, 'report'],
+    [second, 'another report'],
+  ]);
 });
 
 test('what the server refuses is neither kept nor opened', async () => {

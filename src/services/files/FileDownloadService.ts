@@ -3,7 +3,7 @@ import { climbs, tokenHeader } from '../../core/HttpRequest';
 import { url } from '../../core/HttpServer';
 import type { HttpService, Token } from '../../core/HttpService';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
-import { Effect, Semaphore } from '../../effect';
+import { Effect } from '../../effect';
 import type { FileId, UserId } from '../../messages/shared/Ids';
 import * as Files from '../../platform/Files';
 import * as FileTransfer from '../../platform/FileTransfer';
@@ -44,48 +44,32 @@ const storeAs = (folder: string, name: string) => (temporary: string) =>
     return path;
   });
 
-/** The name itself, then "name_(1).txt" and so on. */
-const freeName = (folder: string, name: string) =>
+/** Yields where a file lies on this phone, and fetches it only once. */
+const fetchOnce = (token: Token, path: string, folder: string, name: string) =>
   Effect.gen(function* () {
-    const dot = name.lastIndexOf('.');
-    const [base, extension] = dot === -1 ? [name, ''] : [name.slice(0, dot), name.slice(dot)];
-    let free = name;
-    for (let n = 1; yield* Files.exists(`${folder}/${free}`); n++) free = `${base}_(${n})${extension}`;
-    return free;
+    const stored = `${folder}/${name}`;
+    return (yield* Files.exists(stored)) ? stored : yield* download(token, path, storeAs(folder, name));
   });
 
-/** Fetches files of the service. None that is already on this phone is overwritten, apart from pictures of users. */
-export const makeFileDownloadService = (http: HttpService) => {
-  const naming = Semaphore.makeUnsafe(1);
-
-  return {
-    /** Fetches an attachment and shows it in another app, unless the user has signed out meanwhile. */
-    open: ({ file, path, folder }: DownloadFileRequest) =>
-      Effect.gen(function* () {
-        const user = yield* http.credentials;
-        const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
-          reason: reasonOf(failure),
-          message: `Unable to get HTTP token: ${failure}`,
-        }));
-        const into = `${Files.cacheDirectory}/${folder}`;
-        const stored = yield* download(token, path, (temporary) =>
-          naming.withPermit(
-            Effect.flatMap(freeName(into, safeFileName(file.fileName)), (name) => storeAs(into, name)(temporary)),
-          ),
-        );
-        if ((yield* http.credentials) !== user) return;
-        yield* openFile(stored, file.mimeType); // fails where no app can show it
-      }),
-    /** Yields where an image within an e-mail lies, and fetches it only once. */
-    cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
-      Effect.gen(function* () {
-        const name = `${fileId}_${safeFileName(contentId)}`;
-        const path = `${Files.cacheDirectory}/${name}`;
-        if (yield* Files.exists(path)) return path;
-        return yield* download(token, `email/attachment/${fileId}`, storeAs(Files.cacheDirectory, name));
-      }),
-    downloadAvatar: (userId: UserId, token: Token) =>
-      download(token, `user/photo/${userId}`, storeAs(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
-  };
-};
+/** Fetches files of the service. */
+export const makeFileDownloadService = (http: HttpService) => ({
+  /** Shows an attachment in another app, unless the user has signed out meanwhile. */
+  open: ({ file, path, folder }: DownloadFileRequest) =>
+    Effect.gen(function* () {
+      const user = yield* http.credentials;
+      const token = yield* Effect.mapError(http.token({ verify: true }), (failure) => ({
+        reason: reasonOf(failure),
+        message: `Unable to get HTTP token: ${failure}`,
+      }));
+      const own = `${Files.cacheDirectory}/${folder}/${file.fileId}`; // others have the same name
+      const stored = yield* fetchOnce(token, path, own, safeFileName(file.fileName));
+      if ((yield* http.credentials) !== user) return;
+      yield* openFile(stored, file.mimeType); // fails where no app can show it
+    }),
+  /** Yields where an image within an e-mail lies. */
+  cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
+    fetchOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${safeFileName(contentId)}`),
+  downloadAvatar: (userId: UserId, token: Token) =>
+    download(token, `user/photo/${userId}`, storeAs(`${Files.documentsDirectory}/avatars`, `${userId}.png`)),
+});
 export type FileDownloadService = ReturnType<typeof makeFileDownloadService>;
