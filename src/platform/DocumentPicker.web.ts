@@ -1,5 +1,6 @@
 import { Effect } from '../effect';
-import { cacheDirectory, list, remove, writeBlob } from './Files';
+import { cacheDirectory, writeBlob } from './Files';
+import { getIdNow } from './IdSource';
 import { type PickedFile, unknownType } from './PickedFile';
 
 const choose = (accept: string) =>
@@ -17,18 +18,11 @@ const choose = (accept: string) =>
     return Effect.sync(() => input.remove());
   });
 
-const folder = `${cacheDirectory}/picked`;
-const day = 86_400_000;
-const removeOld = Effect.flatMap(list(folder), (times) =>
-  Effect.forEach(times, (time) => (Number(time) < Date.now() - day ? remove(`${folder}/${time}`) : Effect.void)),
-);
-
 const pickOf = (accept: string): Effect.Effect<PickedFile | undefined, Error> =>
   Effect.gen(function* () {
     const file = yield* choose(accept);
     if (!file) return undefined;
-    yield* removeOld;
-    const uri = `${folder}/${Date.now()}/file`;
+    const uri = `${cacheDirectory}/${yield* getIdNow}/file`;
     yield* writeBlob(uri, file);
     return { fileName: file.name, type: file.type || unknownType, uri, fileSize: file.size };
   });

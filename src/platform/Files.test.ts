@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Effect } from '../effect';
-import { clearCache, imageAddress, removeCopy, rename, uploadBody } from './Files.ts';
+import { imageAddress, makeDirectory, removeCopy, rename, uploadBody } from './Files.ts';
 
 const { paths } = vi.hoisted(() => ({ paths: new Set<string>() }));
 vi.mock('react-native-blob-util', () => {
@@ -8,24 +8,28 @@ vi.mock('react-native-blob-util', () => {
     dirs: { CacheDir: '/app/cache', DocumentDir: '/app/documents' },
     exists: async (path: string) => paths.has(path),
     mv: async (from: string, to: string) => paths.delete(from) && paths.add(to),
+    mkdir: async (path: string) => (paths.has(path) ? Promise.reject(new Error('It exists')) : paths.add(path)),
     unlink: async (path: string) => paths.delete(path),
-    ls: async (path: string) => [...paths].flatMap((one) => (one.startsWith(path) ? one.slice(path.length + 1) : [])),
   };
   return { default: { fs } };
 });
 
 const id = '0b5d7f60-00a5-11f2-880a-7d6df6b71a94';
 
-test('of picked files only the copies go, and of the cache only what the app has put there', async () => {
+test('of picked files only the copies go', async () => {
   const copy = `/app/cache/${id.toUpperCase()}/my file`;
   const others = ['/sdcard/Download/my file', 'content://media/7', '/app/cache/WebView'];
-  for (const path of [copy, ...others, `/app/cache/${id}_logo`]) paths.add(path);
+  for (const path of [copy, ...others]) paths.add(path);
   for (const uri of [`file://${encodeURI(copy)}`, 'file:///sdcard/Download/my%20file', 'content://media/7']) {
     await Effect.runPromise(removeCopy(uri));
   }
-  expect([...paths]).toEqual([...others, `/app/cache/${id}_logo`]);
-  await Effect.runPromise(clearCache);
   expect([...paths]).toEqual(others);
+});
+
+test('several downloads can make their folder at the same time', async () => {
+  const folder = makeDirectory('/app/documents/avatars');
+  await Promise.all([folder, folder].map((made) => Effect.runPromise(made)));
+  expect(paths).toContain('/app/documents/avatars');
 });
 
 test('a file that waits is found after an update of the app, which moves its folder', async () => {

@@ -15,7 +15,11 @@ export const list = (path: string): Effect.Effect<readonly string[], Error> =>
 
 export const makeDirectory = (path: string) =>
   attempt(async () => {
-    if (!(await fs.exists(path))) await fs.mkdir(path);
+    try {
+      await fs.mkdir(path);
+    } catch (reason) {
+      if (!(await fs.exists(path))) throw reason; // else it was there, or somebody has just made it
+    }
   });
 
 const unlink = async (path: string) => {
@@ -36,12 +40,6 @@ export const removeCopy = (uri: string) =>
     const path = pathOf(uri);
     if (path.startsWith(`${cacheDirectory}/`)) await unlink(path);
   });
-/** Removes copies of picked files, and pictures from e-mails. What libraries keep beside them has other names. */
-export const clearCache = attempt(async () => {
-  for (const name of await fs.ls(cacheDirectory)) {
-    if (/^[\da-f]{8}-/i.test(name)) await unlink(`${cacheDirectory}/${name}`);
-  }
-});
 
 /** How often a file was stored anew since the app began. */
 const versions = new Map<string, number>();

@@ -58,8 +58,6 @@ export const remove = (path: string) =>
 
 /** Removes the copy that was made of a picked file. */
 export const removeCopy = remove;
-/** Removes copies of picked files, and pictures from e-mails. */
-export const clearCache = remove(cacheDirectory);
 
 export const readBlob = (path: string) =>
   attempt(() =>

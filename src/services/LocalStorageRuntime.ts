@@ -10,7 +10,8 @@ import * as Windows from '../platform/Windows';
 const offlineKey = 'offline-state';
 const avatarKey = (userId: UserId) => `user-avatar/${userId}`;
 const lastUserKey = 'last-user';
-const writingKey = (userId: UserId) => `writing/${userId}`;
+const writingKeys = 'writing/';
+const writingKey = (userId: UserId) => writingKeys + userId;
 
 const readOrNothing = (key: string) => Effect.orElseSucceed(KeyValueStore.get(key), () => undefined);
 const readId = <A extends Id>(key: string) =>
@@ -19,12 +20,10 @@ const readId = <A extends Id>(key: string) =>
     return id instanceof JsonFailure ? undefined : (id as A);
   });
 
+const readAll = (keys: readonly string[]) =>
+  Effect.map(Effect.forEach(keys, readOrNothing), (texts) => texts.flatMap((text) => text ?? []));
 const readEach = (places: (key: string) => readonly string[]) => (userId: UserId) =>
-  Effect.suspend(() =>
-    Effect.map(Effect.forEach(places(writingKey(userId)), readOrNothing), (texts) =>
-      texts.flatMap((text) => text ?? []),
-    ),
-  );
+  Effect.suspend(() => readAll(places(writingKey(userId))));
 const removeEach = (places: readonly string[]) => Effect.forEach(places, KeyValueStore.remove, { discard: true });
 
 /** What the app keeps on the phone between two runs. A value that cannot be read counts as absent. */
@@ -43,6 +42,8 @@ export const LocalStorageRuntime = {
     Effect.andThen(Effect.ignore(Windows.takeOver(writingKey(userId))), readEach(Windows.ownPlaces)(userId)),
   /** The same of other windows. */
   writingElsewhere: readEach(Windows.otherPlaces),
+  /** The same of all users of this phone. */
+  allWriting: Effect.flatMap(KeyValueStore.keys, (keys) => readAll(keys.filter((key) => key.startsWith(writingKeys)))),
   setWriting: (userId: UserId, text: string) =>
     Effect.suspend(() => {
       const [own, ...takenOver] = Windows.ownPlaces(writingKey(userId));

@@ -2,8 +2,8 @@ import { StyleSheet, Text, View } from 'react-native';
 import { logFailure } from '../../core/work';
 import { Effect } from '../../effect';
 import { withoutPhone } from '../../platform/ActivityManagerModule';
-import * as Files from '../../platform/Files';
 import * as Windows from '../../platform/Windows';
+import { clearFiles } from '../../services/files/clearFiles';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { shownCalls } from '../../session/CallingStateSyntax';
@@ -51,7 +51,7 @@ export const forgetUser = (runtime: MobileRuntime) =>
         yield* Windows.tellLogOut(userId);
         yield* LocalStorageRuntime.forgetWriting(userId);
       }
-      yield* Files.clearCache;
+      yield* clearFiles;
     }),
     'Failed to delete what was written',
   );

@@ -9,6 +9,7 @@ import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as CredentialStore from '../../platform/CredentialStore';
 import * as Files from '../../platform/Files';
+import { getIdNow } from '../../platform/IdSource';
 import { build } from '../../services/MobileRuntime';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import { StateManager } from '../../services/StateManager';
@@ -59,15 +60,34 @@ test('after a log-out nothing is left of what was written', () =>
       yield* Effect.flatMap(ann.messenger.openConversation(messengerTask(task!)!), ({ setInput }) =>
         setInput('Half an answer'),
       );
-      const picture = `${Files.cacheDirectory}/picture`;
-      yield* Files.writeText(picture, 'From an e-mail');
       yield* signOut;
       expect(yield* unsent(runtime)).toEqual(['comments', 'conversations']);
       yield* forgetUser(runtime);
-      expect(yield* Files.exists(picture)).toBe(false);
       expect(kindsIn(writingIn(yield* ann.enter))).toEqual([]);
     }),
   ));
+
+test('a log-out takes the files of customers along, but none that waits for another user', () =>
+  Effect.gen(function* () {
+    const runtime = yield* setUp;
+    const [picked, waiting] = [
+      `${Files.cacheDirectory}/${yield* getIdNow}`,
+      `${Files.cacheDirectory}/${yield* getIdNow}`,
+    ];
+    const gone = [`${picked}/file`, `${picked}_logo`, `${Files.cacheDirectory}/task-attachments/a/report.pdf`];
+    const left = [
+      `${waiting}/file`,
+      `${Files.cacheDirectory}/WebView/page`,
+      `${Files.documentsDirectory}/avatars/eva.png`,
+    ];
+    const fromBefore = `${Files.documentsDirectory}/task-attachments/report.pdf`;
+    for (const path of [...gone, fromBefore, ...left]) yield* Files.writeText(path, '');
+    localStorage.setItem('writing/petr', JSON.stringify({ outgoingFiles: [{ uri: `file://${waiting}/file` }] }));
+    yield* forgetUser(runtime);
+    const isThere = (paths: readonly string[]) => Effect.forEach(paths, Files.exists);
+    expect(yield* isThere([...gone, fromBefore])).toEqual([false, false, false, false]);
+    expect(yield* isThere(left)).toEqual([true, true, true]);
+  }).pipe(Effect.scoped, Effect.runPromise));
 
 test('when the phone takes too long to prepare for the user, nobody is signed in', () =>
   Effect.gen(function* () {
