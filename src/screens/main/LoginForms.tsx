@@ -6,6 +6,7 @@ import type { Credentials } from '../../platform/Credentials';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
+import { SpokenText } from '../../ui/native/SpokenText';
 import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 import { LoginInput } from './LoginInput';
@@ -114,7 +115,7 @@ export const OfflineForm = ({
   readonly logOut: () => Action;
 }) => (
   <>
-    <Text style={styles.text}>{Labels.login.offlineMode}</Text>
+    <SpokenText style={styles.text}>{Labels.login.offlineMode}</SpokenText>
     <Button color={Colors.blue} title={Labels.login.goOnline} onPress={goOnline} />
     <Button color={Colors.grayDark} title={Labels.login.logOut} onPress={logOut} />
   </>

@@ -2,6 +2,7 @@ import { Text } from 'react-native';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
+import { listen } from '../../../test/heard';
 import { mount } from '../../../test/mount';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
@@ -107,10 +108,12 @@ test('a full storage keeps nobody from working', async () => {
   await expect.element(signedIn).toBeVisible();
 });
 
-test('who went offline stays so until they come back or log out', async () => {
+test('who went offline hears it, and stays so until they come back or log out', async () => {
+  const heard = listen();
   await remember('ann@example.com', 'welcome');
   start();
   await signedIn.click();
+  await expect.poll(() => heard).toEqual(['You are in offline mode']);
   await expect.element(page.getByText('You are in offline mode')).toBeVisible();
   start();
   await server.fault({ path: '/auth/1', fault: { status: 503 } });
