@@ -55,6 +55,7 @@ const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { re
     <ScrollView
       ref={list}
       role="radiogroup"
+      aria-label={Labels.team.ownState}
       tabIndex={-1}
       style={[styles.choices, Container.unmarked, { maxHeight: rows * rowHeight }]}
     >

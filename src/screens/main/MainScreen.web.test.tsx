@@ -68,7 +68,8 @@ test('users see at once where others have gone, and lose nothing by going offlin
   show(ann);
   await press('Menu');
   await press(/Ann Baker/);
-  await page.getByRole('radio', { name: /^Lunch, \d+ minutes left today$/ }).click();
+  const ownState = page.getByRole('radiogroup', { name: 'Your state' });
+  await ownState.getByRole('radio', { name: /^Lunch, \d+ minutes left today$/ }).click();
   // The row that had it is gone.
   await expect.element(button(/Ann Baker, Lunch, \d+ minutes left of this stay$/)).toHaveFocus();
   const stateOfAnn = async () => HashMap.get((await latest(userStates.userStates))!, ann.user.userId);

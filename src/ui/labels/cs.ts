@@ -349,6 +349,7 @@ export const LabelsCz: Catalogue = {
   team: {
     goOffline: 'Jít offline',
     noState: 'Žádný stav',
+    ownState: 'Váš stav',
     onThePhone: 'telefonuje',
     spokenTime: (milliseconds, limit) => {
       const minutes = Math.trunc(Math.abs(milliseconds) / 60_000);

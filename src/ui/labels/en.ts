@@ -367,6 +367,7 @@ export const LabelsEn = {
   team: {
     goOffline: 'Go offline',
     noState: 'No state',
+    ownState: 'Your state',
     onThePhone: 'on the phone',
     /** The time spent somewhere, or the time left where it is limited: for all of a day, or for one stay. */
     spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
