@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { quietLog } from '../../test/quietLog';
-import { Effect } from '../effect';
+import { Clock, Effect } from '../effect';
 import type { FailureReason } from './RequestFailure';
 import { untilEachAnswered } from './untilAnswered';
 
@@ -28,4 +28,30 @@ test.each<[string, FailureReason, together: number, good: number, bad: number]>(
 ])('%s', async (_, reason, together, good, bad) => {
   const asked = await askFor(['good', 'bad'], reason);
   expect(Object.values(asked).map(({ length }) => length)).toEqual([together, good, bad]);
+});
+
+const many = Array.from({ length: 300 }, (_, n) => n);
+test.each<
+  [string, fails: (some: readonly number[], since: number, asked: number) => boolean, after: number, most: number]
+>([
+  ['one request fails', (_, __, asked) => asked === 1, 0, 4],
+  ['the service fails for a minute', (_, since) => since < 60_000, 75_000, 9],
+  ['one thing is broken', (some) => some.includes(100), 5_000, 30],
+  ['the first thing is broken', (some) => some.includes(0), 5_000, 30],
+])('what is asked for together costs few requests, also when %s', async (_, fails, after, most) => {
+  const missing = new Set(many);
+  let asked = 0;
+  const ask = (some: readonly number[]) =>
+    Effect.flatMap(Clock.currentTimeMillis, (now) => {
+      asked++;
+      if (fails(some, now, asked)) return Effect.fail({ reason: 'Broken' as const, message: '' });
+      for (const one of some) missing.delete(one);
+      return Effect.void;
+    });
+  await Effect.gen(function* () {
+    yield* Effect.forkChild(untilEachAnswered(many, ask, 'Unable to ask'), { startImmediately: true });
+    yield* TestClock.adjust(after);
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
+  expect(missing.size).toBeLessThan(2);
+  expect(asked).toBeLessThanOrEqual(most);
 });

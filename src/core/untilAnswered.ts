@@ -1,4 +1,4 @@
-import { Effect } from '../effect';
+import { Effect, Result } from '../effect';
 import { Logger } from './Logger';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 
@@ -28,12 +28,29 @@ export const insist = <A>(
 export const untilAnswered = (request: Effect.Effect<unknown, RequestFailure>, failed: string): Effect.Effect<void> =>
   Effect.ignore(insist(request, failed));
 
-/** Asks for all together, and then for each by itself if there is no answer to that: what is broken holds up nothing else. */
+/**
+ * Asks for all together. What is broken holds up nothing else: if one by itself is answered, so are the others in ever
+ * smaller groups. If not even that one is, the service may have failed altogether, and all of them wait.
+ */
 export const untilEachAnswered = <K>(
   things: readonly K[],
   ask: (things: readonly K[]) => Effect.Effect<unknown, RequestFailure>,
   failed: string,
-): Effect.Effect<void> =>
-  Effect.catch(Effect.asVoid(insist(ask(things), failed, isAnswered)), () =>
-    Effect.forEach(things, (one) => untilAnswered(ask([one]), failed), { concurrency: 'unbounded', discard: true }),
-  );
+  failures = 0,
+): Effect.Effect<void> => {
+  if (things.length < 2) return Effect.forEach(things, (one) => untilAnswered(ask([one]), failed), { discard: true });
+  const asked = (some: readonly K[]) => Effect.result(insist(ask(some), failed, isAnswered));
+  return Effect.gen(function* () {
+    if (Result.isSuccess(yield* asked(things))) return;
+    const others = things.slice(1);
+    const alone = yield* asked(things.slice(0, 1));
+    if (Result.isFailure(alone)) {
+      yield* Effect.sleep(pauseAfter(failures));
+      const left = isRefusal(alone.failure) ? others : [...others, ...things.slice(0, 1)];
+      return yield* untilEachAnswered(left, ask, failed, failures + 1);
+    }
+    const middle = Math.ceil(others.length / 2);
+    const halves = [others.slice(0, middle), others.slice(middle)];
+    yield* Effect.forEach(halves, (half) => untilEachAnswered(half, ask, failed), { concurrency: 2, discard: true });
+  });
+};
