@@ -15,7 +15,6 @@ import * as HashMap from 'effect/HashMap';
 import * as HashSet from 'effect/HashSet';
 import * as Option from 'effect/Option';
 import * as Redacted from 'effect/Redacted';
-import * as Ref from 'effect/Ref';
 import * as Result from 'effect/Result';
 import * as Scope from 'effect/Scope';
 import * as Semaphore from 'effect/Semaphore';
@@ -33,7 +32,6 @@ export {
   HashSet,
   Option,
   Redacted,
-  Ref,
   Result,
   Scope,
   Semaphore,

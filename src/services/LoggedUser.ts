@@ -1,11 +1,12 @@
-import { Clock, Effect, Ref } from '../effect';
+import { makeSourceRef, type SourceRef } from '../core/SourceRef';
+import { Clock, Effect } from '../effect';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
 import type { CxId, UserId } from '../messages/shared/Ids';
 import { defaultLanguage, type Language } from '../messages/shared/Language';
 import { defaultRegionCode, type RegionCode } from '../messages/shared/RegionCode';
 import { getIdForTimestamp } from '../platform/IdSource';
 
-/** What several services need to know of the signed-in user. Nobody is told of changes: they read it when they need it. */
+/** What several services need to know of the signed-in user. Nobody follows it: they read it when they need it. */
 export interface LoggedUser {
   readonly user?: UserId;
   readonly language: Language;
@@ -22,14 +23,14 @@ export interface LoggedUser {
 
 export const serverNow = (holder: LoggedUserRef) =>
   Effect.map(
-    Effect.all([Ref.get(holder), Clock.currentTimeMillis]),
+    Effect.all([holder.get, Clock.currentTimeMillis]),
     ([{ clockDifference = 0 }, now]) => now + clockDifference,
   );
 /** A new id as the server would make it now: its time can be compared with that of other ids. */
 export const nextId = (holder: LoggedUserRef) => Effect.flatMap(serverNow(holder), getIdForTimestamp);
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
-export const makeLoggedUser = () => Ref.makeUnsafe(nobody);
+export const makeLoggedUser = () => makeSourceRef(nobody);
 /** For the moment at which somebody else signs in. */
-export const reset = (holder: LoggedUserRef) => Ref.set(holder, nobody);
-export type LoggedUserRef = Ref.Ref<LoggedUser>;
+export const reset = (holder: LoggedUserRef) => holder.set(nobody);
+export type LoggedUserRef = SourceRef<LoggedUser>;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { Effect, Ref } from '../effect';
+import { Effect } from '../effect';
 import type { DialRequest } from '../messages/call/DialRequest';
 import type { CallSessionId, E164, SkillId, TaskId, UserId } from '../messages/shared/Ids';
 import { makeLoggedUser } from './LoggedUser';
@@ -42,7 +42,7 @@ const setUp = (gsm: boolean, appId = 'phone') => {
     },
     { outgoingCallSkill: Effect.succeed(new Set(['out' as SkillId])) },
   );
-  const ready = Ref.update(loggedUser, (held) => ({
+  const ready = loggedUser.update((held) => ({
     ...held,
     gsmMode: gsm,
     ...(appId && { appId: { __tpe: 'FireBase' as const, appId } }),

@@ -1,6 +1,6 @@
 import type { Member } from '../core/Codec';
 import type { RequestFailure } from '../core/RequestFailure';
-import { Effect, Ref } from '../effect';
+import { Effect } from '../effect';
 import type { DialTarget } from '../messages/call/DialRequest';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
 import type { E164, TaskId } from '../messages/shared/Ids';
@@ -25,7 +25,7 @@ export const makeMobileCallService = (
 ) => {
   /** Where the call will reach this phone. Without that there is none. */
   const mediaSource = Effect.flatMap(
-    Ref.get(loggedUser),
+    loggedUser.get,
     ({ appId }): Effect.Effect<WebRTCMediaSource, RequestFailure> =>
       appId
         ? Effect.succeed(appId)
@@ -35,16 +35,16 @@ export const makeMobileCallService = (
   /** Calls through the service and yields the new call. */
   const dial = (target: DialTarget, displayName: string) =>
     Effect.gen(function* () {
-      const { user } = yield* Ref.get(loggedUser);
+      const { user } = yield* loggedUser.get;
       const request = { target, skills: yield* outgoingCallSkill, hashTags: [], mediaSource: yield* mediaSource };
       const sessionId = yield* routing.dial(request);
-      const now = yield* Ref.get(loggedUser);
+      const now = yield* loggedUser.get;
       if (now.user !== user || !now.appId) return undefined; // signed out meanwhile
       yield* ActivityManager.outgoingCall(sessionId, displayName);
       return sessionId;
     });
   /** Whether calls are left to the phone's own dialler. */
-  const usesDialler = Effect.map(Ref.get(loggedUser), ({ gsmMode }) => isAndroid && gsmMode);
+  const usesDialler = Effect.map(loggedUser.get, ({ gsmMode }) => isAndroid && gsmMode);
   const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
     Effect.flatMap(usesDialler, (own): Effect.Effect<void, E | F> => (own ? byPhone : Effect.asVoid(byService)));
 

@@ -5,7 +5,7 @@ import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
-import { Deferred, Effect, Fiber, HashMap, Ref, Result } from '../effect';
+import { Deferred, Effect, Fiber, HashMap, Result } from '../effect';
 import type { FullCallInfo } from '../messages/call/FullCallInfo';
 import type { UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
@@ -180,7 +180,7 @@ test('a new connection gets what was missed, and its id is known before anything
       const { session, calls, loggedUser, push } = yield* setUp(['newest']);
       yield* push({ type: 'ConnectionId', message: { cxId } });
       expect((yield* session.state.get).connectionId).toBe(cxId);
-      expect((yield* Ref.get(loggedUser)).connectionId).toBe(cxId);
+      expect((yield* loggedUser.get).connectionId).toBe(cxId);
       expect(calls).toEqual([['monitorContacts'], ['newest', 20]]);
     }),
   ));
@@ -196,9 +196,9 @@ test('the own profile tells how this phone makes calls and where they reach it',
       yield* push({ type: 'UserAndTeamProfileUpdate', message });
       yield* TestClock.adjust(0);
       const known = { user: me, gsmMode: true, appId: { __tpe: 'APNSource' } };
-      expect(yield* Ref.get(loggedUser)).toMatchObject(known);
+      expect(yield* loggedUser.get).toMatchObject(known);
       yield* session.end;
-      expect(yield* Ref.get(loggedUser)).toEqual({ ...Ref.getUnsafe(makeLoggedUser()), user: me });
+      expect(yield* loggedUser.get).toEqual({ ...makeLoggedUser().now(), user: me });
     }),
   ));
 

@@ -7,7 +7,7 @@ import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { Source } from '../core/SourceRef';
-import { Effect, Fiber, HashMap, Option, Ref } from '../effect';
+import { Effect, Fiber, HashMap, Option } from '../effect';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { E164, RoomGroupId, TaskId } from '../messages/shared/Ids';
@@ -145,7 +145,7 @@ test('others see who is on the phone, and only a call that the service has made 
       const { ann, petr } = yield* twoColleagues;
       const number = '+420601999888' as E164;
       const call = ann.callService.callNumber(number);
-      yield* until(() => expect(Ref.getUnsafe(ann.loggedUser)).toHaveProperty('appId'));
+      yield* until(() => expect(ann.loggedUser.now()).toHaveProperty('appId'));
       yield* call;
       yield* until(() => expect(stateOf(petr).userAuxTeam.mobileOffHook).toContain(ann.session.userId));
       expect(ActivityManager.outgoingCall).toHaveBeenCalledExactlyOnceWith(expect.any(String), number);
@@ -167,7 +167,7 @@ test('a call whose answer was lost has begun if that brought its user to the pho
   live(
     Effect.gen(function* () {
       const { session, loggedUser, callService, fails } = yield* startPhone('ann', { fresh: true });
-      yield* until(() => expect(Ref.getUnsafe(loggedUser)).toHaveProperty('appId'));
+      yield* until(() => expect(loggedUser.now()).toHaveProperty('appId'));
       const call = session.calls.orBegun(callService.callNumber('+420601999888' as E164));
       yield* fails({ path: 'call/dial', fault: 'lost' });
       yield* call;
@@ -307,6 +307,6 @@ test('whoever signs in next finds nothing of the user before, also when answers 
       expect(yield* ann.asked(/aux/)).toHaveLength(1);
       expect(latest(addressBook.source).contacts.size).toBe(0);
       const { connectionId } = yield* state.get;
-      expect(Ref.getUnsafe(loggedUser)).toMatchObject({ user: userId, connectionId });
+      expect(loggedUser.now()).toMatchObject({ user: userId, connectionId });
     }),
   ));

@@ -1,6 +1,6 @@
 import { change } from '../core/change';
 import { timestampMillis } from '../core/Id';
-import { Clock, Effect, Ref, Scope } from '../effect';
+import { Clock, Effect, Scope } from '../effect';
 import type { LoggedUser } from '../services/LoggedUser';
 import type { SessionContext } from './SessionContext';
 import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
@@ -9,7 +9,7 @@ import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
 export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
   const inform = Effect.flatMap(Clock.currentTimeMillis, (now) => {
     const { connectionId, appId, configuration, userAuxTeam } = state.now();
-    return Ref.update(runtime.loggedUser, (held) => {
+    return runtime.loggedUser.update((held) => {
       const isNew = connectionId !== undefined && connectionId !== held.connectionId;
       return change<LoggedUser>(held, {
         user: userId,
@@ -23,7 +23,7 @@ export const informServices = ({ runtime, userId, state }: SessionContext, scope
     });
   });
   // No call of this user may reach the phone any more, or leave it in the user's way.
-  const endCalls = Ref.update(runtime.loggedUser, (held) =>
+  const endCalls = runtime.loggedUser.update((held) =>
     change<LoggedUser>(held, { connectionId: undefined, appId: undefined, gsmMode: false }),
   );
   return Effect.gen(function* () {

@@ -9,7 +9,7 @@ import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { compareIds, type Id } from '../core/Id';
 import { insist, untilAnswered } from '../core/untilAnswered';
-import { Clock, Effect, Ref, type Scope } from '../effect';
+import { Clock, Effect, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import type { E164, TaskId } from '../messages/shared/Ids';
@@ -55,7 +55,7 @@ const pause = Effect.andThen(settled, TestClock.adjust('5 seconds'));
 /** Their service still has the time of this machine, and they know it. */
 const setClock = (clock: LoggedUserRef) =>
   Effect.flatMap(Clock.currentTimeMillis, (now) =>
-    Ref.update(clock, (held) => ({ ...held, clockDifference: Date.now() - now })),
+    clock.update((held) => ({ ...held, clockDifference: Date.now() - now })),
   );
 
 /** Each call gives another text that somebody writes. */

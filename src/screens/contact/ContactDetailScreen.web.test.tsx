@@ -4,7 +4,7 @@ import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
-import { Effect, Ref } from '../../effect';
+import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
 import type { MobileRuntime } from '../../services/MobileRuntime';
@@ -28,7 +28,7 @@ const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', beside)];
-  await runPromise(Ref.update(jana.runtime.loggedUser, (held) => ({ ...held, user: jana.user.userId })));
+  await runPromise(jana.runtime.loggedUser.update((held) => ({ ...held, user: jana.user.userId })));
   const contact = await find(jana.runtime, 'whitfield');
   show(ann);
   await expect.element(button('Menu')).toBeVisible();

@@ -7,7 +7,7 @@ import { mount } from '../../../test/mount';
 import { live, type Phone, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
-import { Effect, Ref } from '../../effect';
+import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import { blankContact } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
@@ -234,7 +234,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   const before = new Set(drawn());
   draws.mockClear();
   contacts[3] = { ...contacts[3]!, tpe: { __tpe: 'Person', lastName: 'Novák 10003a' } };
-  await Effect.runPromise(Ref.update(loggedUser, (user) => ({ ...user, connectionId: 'cx' as CxId })));
+  await Effect.runPromise(loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId })));
   await Effect.runPromise(list.refresh);
   await expect.element(button('Novák 10003a')).toBeVisible();
   // The list may still be adding rows beyond the visible ones.

@@ -2,7 +2,7 @@ import { KeyboardAvoidingView, StyleSheet } from 'react-native';
 import type { SignedIn } from '../../core/HttpService';
 import { later } from '../../core/later';
 import { logFailure, run, startForGood } from '../../core/work';
-import { Effect, Redacted, Ref, Result } from '../../effect';
+import { Effect, Redacted, Result } from '../../effect';
 import type { Credentials } from '../../platform/Credentials';
 import { isAndroid } from '../../platform/Platform';
 import * as Windows from '../../platform/Windows';
@@ -75,7 +75,7 @@ const forgetHere = later(async () => (await import('./LogOut')).forgetHere);
 /** Their user has logged out in another window of the browser. */
 const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
   Effect.gen(function* () {
-    const { user = userId } = yield* Ref.get(runtime.loggedUser);
+    const { user = userId } = yield* runtime.loggedUser.get;
     const isTheirs = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
     if (!isTheirs) return;
     yield* modifyState((held) => ({ ...held, ...emptyForm, ...atLogin, displayState: 'Ready' }));

@@ -1,6 +1,6 @@
 import type { SignedIn } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
-import { Cause, Effect, Redacted, Ref } from '../../effect';
+import { Cause, Effect, Redacted } from '../../effect';
 import * as CredentialStore from '../../platform/CredentialStore';
 import type { Credentials } from '../../platform/Credentials';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
@@ -45,7 +45,7 @@ export const emptyServices = ({
 
 /** What the services hold belongs to the user who signed in last. */
 const makeReady = (runtime: MobileRuntime, { userId }: SignedIn) =>
-  Effect.flatMap(Ref.get(runtime.loggedUser), ({ user }) =>
+  Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
     user === userId ? LoggedUser.reset(runtime.loggedUser) : emptyServices(runtime),
   );
 

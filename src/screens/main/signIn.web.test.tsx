@@ -4,7 +4,7 @@ import { openServer } from '../../../standin/client';
 import { live, startPhone } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
-import { Effect, Fiber, Redacted, Ref, Result } from '../../effect';
+import { Effect, Fiber, Redacted, Result } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as CredentialStore from '../../platform/CredentialStore';
@@ -41,12 +41,12 @@ test('what the services hold stays for the same user only', () =>
     const { userId, ccId } = yield* next('ann');
     const contacts = addressBook.contactList(ccId as Id as AddressBookId);
     const first = yield* contacts;
-    yield* Ref.update(loggedUser, (held) => ({ ...held, user: userId })); // as her profile does
+    yield* loggedUser.update((held) => ({ ...held, user: userId })); // as her profile does
     yield* next('Ann');
     expect(yield* contacts).toBe(first);
     yield* next('jana');
     expect(yield* contacts).not.toBe(first);
-    expect(yield* Ref.get(loggedUser)).not.toHaveProperty('user');
+    expect(yield* loggedUser.get).not.toHaveProperty('user');
   }).pipe(Effect.scoped, Effect.runPromise));
 
 test('after a log-out nothing is left of what was written', () =>

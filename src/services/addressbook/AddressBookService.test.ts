@@ -3,7 +3,7 @@ import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import { timestampMillis } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
-import { Deferred, Effect, Fiber, Ref } from '../../effect';
+import { Deferred, Effect, Fiber } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
@@ -61,7 +61,7 @@ const setUp = () => {
   });
   const loggedUser = makeLoggedUser();
   const logIn = (user: UserId, connectionId = 'cx' as CxId) =>
-    Ref.update(loggedUser, (held) => ({ ...held, user, connectionId }));
+    loggedUser.update((held) => ({ ...held, user, connectionId }));
   Effect.runSync(logIn(ann));
   const service = makeAddressBookService({
     routing,
@@ -446,7 +446,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
     const { contactOps } = (yield* service.openContact(abId, draft))!;
     yield* contactOps.phones.put(9, typed);
     yield* TestClock.setTime(10 * 60_000);
-    yield* Ref.update(loggedUser, (user) => ({ ...user, clockDifference: 10 * 60_000 }));
+    yield* loggedUser.update((user) => ({ ...user, clockDifference: 10 * 60_000 }));
     const old = madeAt(15, '+420777123456');
 
     const refused = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
@@ -502,7 +502,7 @@ check('a new note is there once, whether the answer or the push comes first, als
     const { open, push, reply, data, loggedUser } = given;
     const { notes } = yield* open();
     yield* notes.setSearchText('tea');
-    yield* Ref.update(loggedUser, (user) => ({ ...user, clockDifference: 60_000 }));
+    yield* loggedUser.update((user) => ({ ...user, clockDifference: 60_000 }));
     for (const pushFirst of [true, false]) {
       expect(yield* notes.createNote(noteContent('Hi'))).toBe(true);
       const pending = (yield* data()).notesData.pendingNotes[0]!.note;

@@ -3,7 +3,7 @@ import { timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
-import { Effect, Ref, Result } from '../../effect';
+import { Effect, Result } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -60,7 +60,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     (data, editState) => data && withEditState(data, editState),
   );
   const modifyEditState = (by: (held: Edit) => Edit) => edit.update((held) => held && by(held));
-  const region = Effect.map(Ref.get(loggedUser), ({ regionCode }) => regionCode);
+  const region = Effect.map(loggedUser.get, ({ regionCode }) => regionCode);
 
   /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
   const submit = (isNew: boolean) =>

@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { beforeAll, expect, test } from 'vitest';
 import { complete, more } from '../../core/Pages';
 import { emptyList } from '../../core/QueryPagingService';
-import { Effect, Ref } from '../../effect';
+import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
@@ -149,9 +149,9 @@ test('a long list is read again after some minutes or on a new connection, in la
     expect(yield* after(4)).toEqual([]);
     expect(yield* after(2)).toEqual([100, 100, 40]);
     expect(yield* after(4)).toEqual([]);
-    yield* Ref.update(loggedUser, (user) => ({ ...user, connectionId: 'cx' as CxId }));
+    yield* loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId }));
     expect(yield* after(0)).toEqual([100, 100, 40]);
-    yield* Ref.set(loggedUser, Ref.getUnsafe(makeLoggedUser())); // lost: there is nobody to ask
+    yield* loggedUser.set(makeLoggedUser().now()); // lost: there is nobody to ask
     expect(yield* after(0)).toEqual([]);
     yield* Effect.andThen(list.setSearchText(), list.loadMore); // as each visit begins
     expect(asked).toEqual([30]);

@@ -12,7 +12,7 @@ import {
   withoutItem,
 } from '../../core/QueryPagingService';
 import { makeSourceRef, map } from '../../core/SourceRef';
-import { Clock, Effect, Ref } from '../../effect';
+import { Clock, Effect } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
@@ -105,7 +105,7 @@ interface Options {
 export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
   const list = makeSourceRef<List>(emptyList(initial));
   const now = Effect.map(Clock.currentTimeMillis, (time) => {
-    const { connectionId } = Ref.getUnsafe(loggedUser);
+    const { connectionId } = loggedUser.now();
     return { time, connectionId };
   });
   /** When, and on which connection, the list was last read from its beginning. */
@@ -134,7 +134,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         query: held.query,
         pages: held.pages,
         isOutdated: isOutdated(held),
-        content: contentOf(held, Ref.getUnsafe(loggedUser).regionCode),
+        content: contentOf(held, loggedUser.now().regionCode),
       }),
     ),
     /** A contact that is loaded. */

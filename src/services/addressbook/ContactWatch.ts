@@ -1,7 +1,7 @@
 import type { RequestFailure } from '../../core/RequestFailure';
 import { untilAnswered } from '../../core/untilAnswered';
 import { startIn } from '../../core/work';
-import { Effect, Exit, Ref, Scope, Semaphore } from '../../effect';
+import { Effect, Exit, Scope, Semaphore } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
@@ -50,7 +50,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
     });
 
   const tell = Effect.gen(function* () {
-    const { connectionId } = yield* Ref.get(loggedUser);
+    const { connectionId } = yield* loggedUser.get;
     if (!connectionId) return; // the next one begins anew
     const services = opened();
     const wanted = new Map(services.map((service) => [service, keyOf(service)]));

@@ -4,7 +4,7 @@ import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { startForGood } from '../../core/work';
-import { Effect, Ref, Result, Semaphore } from '../../effect';
+import { Effect, Result, Semaphore } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -32,7 +32,7 @@ const textNote = ({ text, hashTags }: ClientNotes.NoteDraft, isPrivate = false) 
 /** The notes of one opened contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
-    Effect.all([Ref.get(loggedUser), serverNow(loggedUser)]),
+    Effect.all([loggedUser.get, serverNow(loggedUser)]),
     ([{ user }, now]): ClientNotes.Viewer => ({ user, now }),
   );
   const paging = makeQueryPagingService({
@@ -78,7 +78,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
   /** Yields as soon as the note is pending, where it stays with its error if it cannot be sent. */
   const createNote = (content: NoteContent, written?: ClientNotes.NoteDraft) =>
     Effect.gen(function* () {
-      const { user: by } = yield* Ref.get(loggedUser);
+      const { user: by } = yield* loggedUser.get;
       if (!by) return false;
       const id = (yield* nextId(loggedUser)) as Id;
       const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };

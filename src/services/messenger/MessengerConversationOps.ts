@@ -4,7 +4,7 @@ import type { SourceRef } from '../../core/SourceRef';
 import type { makeTurns } from '../../core/turns';
 import { untilAnswered } from '../../core/untilAnswered';
 import { detached, startIn } from '../../core/work';
-import { Effect, Exit, Ref, Result, type Scope } from '../../effect';
+import { Effect, Exit, Result, type Scope } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -126,7 +126,7 @@ export const makeConversation = (
   ) =>
     Effect.gen(function* () {
       const localId = (yield* nextId) as MessageId;
-      const { user: userId, clockDifference } = yield* Ref.get(loggedUser);
+      const { user: userId, clockDifference } = yield* loggedUser.get;
       if (!userId) return;
       const message = yield* cell.modify((state) =>
         start(state, { localId, userId, vague: clockDifference === undefined }),
@@ -167,7 +167,7 @@ export const makeConversation = (
       return Effect.andThen(isHere, history.messageAppended(messageId));
     },
     applyRead: (messageId, by) =>
-      Effect.flatMap(Ref.get(loggedUser), ({ user }) => {
+      Effect.flatMap(loggedUser.get, ({ user }) => {
         if (by.__tpe !== 'UserRequestOwner') return advance('otherPartyRead', messageId);
         return by.userId === user ? advance('userRead', messageId) : Effect.void;
       }),

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { settled } from '../../../test/settled';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
-import { Deferred, Effect, Ref } from '../../effect';
+import { Deferred, Effect } from '../../effect';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
@@ -54,7 +54,7 @@ const setUp = (task = chat, timed = false) => {
   });
   const routing = { messenger: route, notification: route, task: route } as unknown as MessengerServices['routing'];
   const loggedUser = makeLoggedUser();
-  Effect.runSync(Ref.update(loggedUser, (held) => ({ ...held, user: me })));
+  Effect.runSync(loggedUser.update((held) => ({ ...held, user: me })));
   let ids = 500;
   const service = makeMessengerGatewayService({
     ...{ routing, loggedUser },
@@ -68,8 +68,7 @@ const setUp = (task = chat, timed = false) => {
   };
   return {
     service,
-    setClock: (clockDifference: number) =>
-      Effect.runSync(Ref.update(loggedUser, (held) => ({ ...held, clockDifference }))),
+    setClock: (clockDifference: number) => Effect.runSync(loggedUser.update((held) => ({ ...held, clockDifference }))),
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { read } from '../../../test/read';
 import type { Id } from '../../core/Id';
 import type { Source } from '../../core/SourceRef';
-import { Effect, Fiber, HashMap, Option, Ref } from '../../effect';
+import { Effect, Fiber, HashMap, Option } from '../../effect';
 import { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
 import type { UserId } from '../../messages/shared/Ids';
 import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
@@ -50,7 +50,7 @@ const setUp = () => {
       ...{ __tpe: 'ActiveUsers', userState, paused: {}, overridden: {}, auxUsages: {}, workspaceUsages: {} },
       ...more,
     });
-  const signIn = Ref.update(loggedUser, (held) => ({ ...held, user: ann }));
+  const signIn = loggedUser.update((held) => ({ ...held, user: ann }));
   return { service, loggedUser, asked, push, moved, activeUsers, signIn };
 };
 const current = <A>(source: Source<A>) => Effect.flatMap(source.subscribe, ({ next }) => next);
@@ -107,7 +107,7 @@ test('the choices tell the time spent or left, limited ones first', () =>
   run(
     Effect.gen(function* () {
       const { service, loggedUser, moved } = setUp();
-      yield* Ref.update(loggedUser, (held) => ({ ...held, clockDifference: minutes(4) })); // this phone's clock is slow
+      yield* loggedUser.update((held) => ({ ...held, clockDifference: minutes(4) })); // this phone's clock is slow
       yield* Effect.forkChild(service.countTime);
       const shown = (info: UserStateInfo) => [info.name, info.duration / minutes(1), UserStateInfoSyntax.colour(info)];
       const choices = Effect.map(current(service.stateChoices(ann)), (held) => ({

@@ -3,7 +3,7 @@ import { makeLatestOnly } from '../../core/latestOnly';
 import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef, map } from '../../core/SourceRef';
-import { Effect, Ref } from '../../effect';
+import { Effect } from '../../effect';
 import type { ConfigurationUpdate } from '../../messages/config/ConfigurationUpdate';
 import type { UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import type { UserStateUpdate } from '../../messages/user/UserStateUpdate';
@@ -20,7 +20,7 @@ export const makeUserStateService = (
   routing: Pick<UserRouting, 'setAux' | 'setWorkspace'>,
 ) => {
   const data = makeSourceRef(emptyUserStateData);
-  const signedIn = Effect.map(Ref.get(loggedUser), ({ user }) => user);
+  const signedIn = Effect.map(loggedUser.get, ({ user }) => user);
   const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
   const latestMove = makeLatestOnly<UserId>();
