@@ -162,8 +162,12 @@ check('a contact whose screen waits for it comes by itself, unless the service r
       yield* fail('getContact', 'no', reason);
     }
     yield* service.closeContact(abId, jan.id);
-    yield* TestClock.adjust('5 seconds');
-    expect(yield* asked).toEqual(['getContact']);
+    for (const _ of [1, 2]) {
+      yield* TestClock.adjust('5 seconds');
+      expect(yield* asked).toEqual(['getContact']);
+      yield* fail('getContact');
+    }
+    yield* TestClock.adjust('5 seconds'); // no longer than before: a silence may end at any moment
     expect((yield* reply('getContact', eva))[0]).toBe(eva.id);
     expect(yield* dataOf(eva.id)).toBeDefined();
   }),
