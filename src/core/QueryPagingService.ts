@@ -148,21 +148,17 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     current = makePagingService(ask, query);
     return current;
   };
-  const join = (items: readonly A[], received: readonly A[]) => {
-    const page = reverse ? [...received].reverse() : received;
+  /** A list that ends with the newest is turned before it takes pages, and back after it. */
+  const turn = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
+  const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
+  const join = (items: readonly A[], page: readonly A[]) => {
     const keys = new Set(page.map(key)); // a push may have brought some of them before
     const others = items.filter((item) => !keys.has(key(item)));
-    // Items that were moved beyond the earlier pages are the outermost there, and stand among these or beyond them too.
-    const edge = reverse ? page.at(-1) : page[0];
-    const isMoved = (item: A) => edge !== undefined && (reverse ? compare(item, edge) : compare(edge, item)) < 0;
-    let count = 0;
-    while (count < others.length && isMoved(others.at(reverse ? count : -1 - count)!)) count++;
-    const at = reverse ? count : others.length - count;
-    const [before, after] = [others.slice(0, at), others.slice(at)];
-    const [moved, stayed] = reverse ? [before, after] : [after, before];
-    return moved.reduce((joined: Items<A>, item) => withItem(joined, item, options), {
-      items: reverse ? [...page, ...stayed] : [...stayed, ...page],
-    }).items;
+    // Items that were moved beyond the earlier pages are the last there, and stand among these or beyond them too.
+    let end = others.length;
+    while (end > 0 && page[0] !== undefined && order.compare(page[0], others[end - 1]!) < 0) end--;
+    const joined: Items<A> = { items: [...others.slice(0, end), ...page] };
+    return others.slice(end).reduce((list, item) => withItem(list, item, order), joined).items;
   };
 
   const fetch = (asked: PagingService<A>, loaded: number) => {
@@ -183,11 +179,11 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     const take = (pages: readonly Page<A>[]) =>
       settle((held) => {
         const received = pages.map((page) => page.items);
-        const items = keepSame(held.items, received.reduce<readonly A[]>(join, first ? [] : held.items), key);
+        const items = turn(received.reduce(join, first ? [] : turn(held.items)));
         const end = received.flat().at(-1) ?? (first ? undefined : held.end);
         first = false;
         const joined = change<AnyList>(held, {
-          items,
+          items: keepSame(held.items, items, key),
           answers: held.query,
           pages: pages.at(-1)?.last ? complete : more,
           end,
