@@ -191,6 +191,7 @@ export const callTransferScreen: ScreenRow<'CallTransfer'> = {
 const styles = StyleSheet.create({
   calls: { margin: Dimensions.space16 },
   call: { marginRight: Dimensions.space16, color: Colors.green, fontSize: FontSize.size24 },
-  bar: { flexDirection: 'row', alignItems: 'center' },
-  choice: { flex: 1, color: Colors.grayBlack, fontSize: FontSize.size15 },
+  // Beside a large text there is no room for the button: it goes below.
+  bar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
+  choice: { flexGrow: 1, flexShrink: 1, flexBasis: 120, color: Colors.grayBlack, fontSize: FontSize.size15 },
 });

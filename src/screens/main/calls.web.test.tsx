@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { type OpenedServer, openServer } from '../../../standin/client';
 import { show, type User, userOf } from '../../../test/mainScreen';
@@ -110,6 +110,22 @@ test('a call is let go only after it was handed over', async () => {
   await transfer();
   await expect.element(button('Team: Search')).toBeVisible();
   expect([await asked('/transfer'), await asked('/release')]).toEqual([2, 1]);
+  await server.kill();
+});
+
+test('on a small phone with texts twice as large, the hint of a transfer has the width for itself', async () => {
+  await page.viewport(320, 568);
+  onTestFinished(() => page.viewport(390, 700));
+  const { server, ann, janaCalls } = await annAndJana();
+  await janaCalls(ann.user.userId);
+  await press('Hold');
+  await transfer();
+  const hint = page.getByText('Choose who takes the call');
+  await expect.element(hint).toBeVisible();
+  for (const text of document.querySelectorAll<HTMLElement>('[dir="auto"]')) {
+    text.style.fontSize = `${2 * Number.parseFloat(getComputedStyle(text).fontSize)}px`;
+  }
+  expect(hint.element().getBoundingClientRect().width).toBeGreaterThan(250);
   await server.kill();
 });
 
