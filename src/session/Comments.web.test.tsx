@@ -7,7 +7,7 @@ import { Effect, Fiber } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
-import { uploadTo } from '../services/files/MobileFileUploadRouting';
+import { uploadTo } from '../services/files/uploadTo';
 import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 

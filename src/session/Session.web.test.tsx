@@ -19,7 +19,8 @@ import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
-import { awaitUpload } from '../services/files/FileUploadService';
+import { sendFile } from '../services/files/sendFile';
+import { uploadTo } from '../services/files/uploadTo';
 import { findTask } from './TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
@@ -216,20 +217,19 @@ test('a file reaches a colleague whole or not at all, and opens only for who ask
       const { ann, petr } = yield* twoColleagues;
       yield* Files.writeText('/cache/plan.txt', 'Monday');
       const picked = { fileName: 'plan.txt', type: 'text/plain', uri: '/cache/plan.txt', fileSize: 6 };
-      const { progress } = yield* ann.fileUpload.upload(picked, { __tpe: 'TaskComment' });
-      const end = yield* awaitUpload(progress);
-      if (end.__tpe !== 'Done') throw new Error(`The upload has ${end.__tpe}`);
+      const to = uploadTo({ __tpe: 'TaskComment' }, (yield* getIdNow) as Id);
+      const file = yield* sendFile(ann.httpService, { file: picked, ...to, show: () => Effect.void });
 
       const folder = `${Files.cacheDirectory}/task-attachments`;
       yield* Files.remove(folder);
-      const open = petr.fileDownload.open(taskAttachment(end.file));
+      const open = petr.fileDownload.open(taskAttachment(file));
       for (const fault of [{ status: 500 }, 'lost'] as const) {
         yield* petr.fails({ path: '/task/file/', fault });
         yield* Effect.flip(open);
       }
       expect(yield* Files.list(folder)).toEqual([]);
       yield* open;
-      const stored = `${folder}/${end.file.fileId}/plan.txt`;
+      const stored = `${folder}/${file.fileId}/plan.txt`;
       expect(yield* Files.readText(stored)).toBe('Monday');
       expect(Opening.openFile).toHaveBeenCalledExactlyOnceWith(stored, 'text/plain');
       yield* Files.remove(folder);

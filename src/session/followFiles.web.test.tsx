@@ -11,8 +11,8 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
-import { uploadTo } from '../services/files/MobileFileUploadRouting';
 import { contentOf } from '../services/files/sendFile';
+import { uploadTo } from '../services/files/uploadTo';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 
 quietLog();

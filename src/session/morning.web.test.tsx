@@ -19,7 +19,7 @@ import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
-import { uploadTo } from '../services/files/MobileFileUploadRouting';
+import { uploadTo } from '../services/files/uploadTo';
 import type { LoggedUserRef } from '../services/LoggedUser';
 import { messengerTask } from '../services/messenger/messengerTask';
 

@@ -30,17 +30,10 @@ const remember = (credentials: Credentials) =>
     }),
   );
 
-export const emptyServices = ({
-  loggedUser,
-  userStates,
-  messenger,
-  addressBook,
-  fileUpload,
-  outgoingFiles,
-}: MobileRuntime) =>
+export const emptyServices = ({ loggedUser, userStates, messenger, addressBook, outgoingFiles }: MobileRuntime) =>
   Effect.gen(function* () {
     yield* LoggedUser.reset(loggedUser);
-    for (const service of [userStates, messenger, addressBook, fileUpload, outgoingFiles]) yield* service.reset;
+    for (const service of [userStates, messenger, addressBook, outgoingFiles]) yield* service.reset;
   });
 
 /** What the services hold belongs to the user who signed in last. */

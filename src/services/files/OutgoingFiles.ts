@@ -12,7 +12,7 @@ import { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { AddressBookId, ContactId, type FileId, type NoteId, TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { HttpRouting } from '../api/Routing';
-import { postFile } from './sendFile';
+import { sendFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
 export const PickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
@@ -63,7 +63,7 @@ export const makeOutgoingFiles = (
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // For others, nobody could try again.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
-    const upload = postFile(http, { ...file, file, show, ...(taskId && { fileId: fileId as FileId }) });
+    const upload = sendFile(http, { ...file, file, show, ...(taskId && { fileId: fileId as FileId }) });
     /** What it becomes once the service has it: only once, however often that is asked for under its id. */
     const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {

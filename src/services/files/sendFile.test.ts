@@ -1,28 +1,23 @@
 import { expect, test } from 'vitest';
-import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import { ExchangeFailure } from '../../platform/HttpExchange';
 import { sendFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
-quietLog();
 const file = { fileName: 'my cat.png', type: 'image/png', uri: 'file:///cat', fileSize: 90 };
 const server = { hostName: 'host', port: 443, secure: true };
 const http = { token: () => Effect.succeed({ server, text: 'T' }) };
 const fileId = '0f0e0d0c-0b0a-11f1-8000-000000000001' as FileId;
 type Transfer = NonNullable<Parameters<typeof sendFile>[2]>;
 
-/** What is shown, and how it ends. */
-const send = async (transfer: Transfer, known?: { readonly fileId: FileId }) => {
-  const shown: UploadProgress[] = [];
-  const show = (progress: UploadProgress) => Effect.sync(() => shown.push(progress));
-  const end = await Effect.runPromise(sendFile(http, { file, path: '/chat/file', show, ...known }, transfer));
-  return [...shown, end];
-};
+const shown: UploadProgress[] = [];
+const show = (progress: UploadProgress) => Effect.sync(() => shown.push(progress));
+const send = (transfer: Transfer, known?: { readonly fileId: FileId }) =>
+  sendFile(http, { file, path: '/chat/file', show, ...known }, transfer);
 
 test('a file is posted with its name and type, and its progress is shown', async () => {
-  const told = await send(({ url, uri, headers, onProgress }) => {
+  const sent = send(({ url, uri, headers, onProgress }) => {
     expect([url, uri]).toEqual(['https://host:443/chat/file', 'file:///cat']);
     expect(headers.slice(0, 3)).toEqual([
       ['Authorization', 'srp6a token=T'],
@@ -33,16 +28,14 @@ test('a file is posted with its name and type, and its progress is shown', async
     onProgress?.(45, 90);
     return Effect.succeed({ status: 200, text: `"${fileId}"` });
   });
-  expect(told).toEqual([
-    { __tpe: 'Uploading', percent: 0 },
-    { __tpe: 'Uploading', percent: 50 },
-    { __tpe: 'Done', file: { fileName: 'my cat.png', mimeType: 'image/png', size: 90, fileId } },
-  ]);
+  const stored = { fileName: 'my cat.png', mimeType: 'image/png', size: 90, fileId };
+  expect(await Effect.runPromise(sent)).toEqual(stored);
+  expect(shown).toEqual([0, 50].map((percent) => ({ __tpe: 'Uploading', percent })));
 });
 
 test('where its id is known, the answer need not tell it', async () => {
-  const done = { __tpe: 'Done', file: expect.objectContaining({ fileId }) };
-  expect(await send(() => Effect.succeed({ status: 204, text: '' }), { fileId })).toEqual([done]);
+  const sent = send(() => Effect.succeed({ status: 204, text: '' }), { fileId });
+  expect(await Effect.runPromise(sent)).toMatchObject({ fileId });
 });
 
 test.each([
@@ -51,5 +44,5 @@ test.each([
   ['a lost connection', Effect.fail(new ExchangeFailure('network', 'lost')), 'Unanswered'],
   ['a file that is not on the phone any more', Effect.fail(new ExchangeFailure('gone', 'gone')), 'FileGone'],
 ])('%s is a failure', async (_, answer, reason) => {
-  expect(await send(() => answer)).toEqual([expect.objectContaining({ __tpe: 'Failed', reason })]);
+  expect(await Effect.runPromise(Effect.flip(send(() => answer)))).toMatchObject({ reason });
 });

@@ -3,7 +3,6 @@ import { type HttpHeader, tokenHeader } from '../../core/HttpRequest';
 import { url } from '../../core/HttpServer';
 import type { HttpService } from '../../core/HttpService';
 import { JsonFailure } from '../../core/JsonFailure';
-import { Logger } from '../../core/Logger';
 import { parseJson } from '../../core/parseJson';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { run } from '../../core/work';
@@ -13,7 +12,7 @@ import { FileId } from '../../messages/shared/Ids';
 import * as FileTransfer from '../../platform/FileTransfer';
 import type { PickedFile } from '../../platform/PickedFile';
 import { reasonOf, reasonOfStatus } from '../api/operation';
-import type { FinishedUpload, UploadProgress } from './UploadProgress';
+import type { UploadProgress } from './UploadProgress';
 
 interface FileToSend {
   readonly file: PickedFile;
@@ -33,7 +32,7 @@ export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: File
 });
 
 /** Sends a picked file to an address of the service, and shows how far it is. */
-export const postFile = (
+export const sendFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], fileId, show }: FileToSend,
   transfer = FileTransfer.upload,
@@ -68,18 +67,4 @@ export const postFile = (
     return stored instanceof JsonFailure
       ? yield* Effect.fail({ reason: 'Broken' as const, message: stored.place })
       : contentOf(file, stored);
-  });
-
-/** Also yields how that ended, as a progress. */
-export const sendFile = (
-  http: Pick<HttpService, 'token'>,
-  given: FileToSend,
-  transfer = FileTransfer.upload,
-): Effect.Effect<FinishedUpload> =>
-  Effect.match(postFile(http, given, transfer), {
-    onSuccess: (file) => ({ __tpe: 'Done', file }),
-    onFailure: (failure) => {
-      Logger.error('Failed to upload file', failure.message);
-      return { __tpe: 'Failed', ...failure };
-    },
   });

@@ -28,7 +28,6 @@ export type FileUploadProgressEvent =
   | { readonly __tpe: 'SendFileAgain'; readonly uploadId: Id }
   | { readonly __tpe: 'RemoveUploadedFile'; readonly fileId: FileId };
 
-/** Those that were cancelled are not shown. */
 const stages: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', 'Done'];
 
 /** Files on their way to the server, then those that failed, then those that are there. */
@@ -93,8 +92,6 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
             </>
           );
         }
-        default:
-          return null;
       }
     };
     const shown = stages.flatMap((stage) => uploads.filter(({ progress }) => progress.__tpe === stage));

@@ -10,7 +10,6 @@ import { FileUploadProgress, type FileUploadProgressEvent } from './FileUploadPr
 const upload = (name: string, progress: UploadProgress) => ({ id: name as Id, fileName: name, uri: '', progress });
 const uploads = [
   upload('there', { __tpe: 'Done', file: { fileId: '7', fileName: 'there' } as unknown as ClientFileContent }),
-  upload('gone', { __tpe: 'Cancelled' }),
   upload('broken', { __tpe: 'Failed', reason: 'Unanswered', message: '' }),
   upload('going', { __tpe: 'Uploading', percent: 40.7 }),
 ];
@@ -27,7 +26,6 @@ test('uploads are shown with what can be done about each', async () => {
   mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={note} />);
   await expect.element(page.getByRole('progressbar', { name: 'going' })).toHaveAttribute('aria-valuenow', '40');
   await expect.element(page.getByText('Upload failed')).toBeVisible();
-  expect(page.getByText('gone').elements()).toEqual([]);
   expect(buttons()).toEqual(['Cancel upload: going', 'Send again', 'Remove broken', 'Remove there']);
   for (const button of page.getByRole('button').all()) await button.click();
   expect(told).toEqual([

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { openServer } from '../../../standin/client';
+import { makeHttpService } from '../../core/HttpService';
+import type { Id } from '../../core/Id';
+import { Effect, Redacted } from '../../effect';
+import * as Files from '../../platform/Files';
+import { sendFile } from './sendFile';
+import type { UploadProgress } from './UploadProgress';
+import { uploadTo } from './uploadTo';
+
+const { runPromise } = Effect;
+
+test('a file with an odd name reaches the server, its progress is told, and so is why it did not', async () => {
+  const server = await openServer();
+  const http = makeHttpService([server]);
+  const password = Redacted.make('welcome');
+  const ids = await runPromise(http.login('ann@example.com', password));
+  await runPromise(http.rememberCredentials({ userName: 'ann@example.com', password, ...ids }));
+
+  const file = { fileName: 'Žádost "1".txt', type: 'text/plain', uri: '/cache/note.txt', fileSize: 3_000_000 };
+  await runPromise(Files.writeText(file.uri, 'x'.repeat(file.fileSize)));
+  const shown: UploadProgress[] = [];
+  const show = (progress: UploadProgress) => Effect.sync(() => shown.push(progress));
+  const uploadId = '0f0e0d0c-0b0a-11f1-8000-000000000001' as Id;
+  const send = sendFile(http, { file, ...uploadTo({ __tpe: 'TaskComment' }, uploadId), show });
+
+  expect(await runPromise(send)).toMatchObject({ fileName: file.fileName, size: 3_000_000 });
+  expect(shown.at(-1)).toEqual({ __tpe: 'Uploading', percent: 100 });
+  for (const [fault, reason] of [
+    [{ status: 500 }, 'Broken'],
+    ['lost', 'Unanswered'],
+  ] as const) {
+    await server.fault({ path: '/file-upload/', fault });
+    expect(await runPromise(Effect.flip(send))).toMatchObject({ reason });
+  }
+  await server.kill();
+});
