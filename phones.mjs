@@ -5,7 +5,7 @@ import { basename, dirname } from 'node:path';
 const name = 'QuelvanApp'; // as src/start.tsx registers it
 const title = 'Quelvan';
 const id = 'example.quelvan.mobile'; // in both stores
-const languages = readdirSync('src/ui/labels').flatMap((file) => file.match(/^(..)\.ts$/)?.[1] ?? []);
+const languages = [...readFileSync('src/ui/labels/Labels.ts', 'utf8').matchAll(/(?<=from '\.\/)..(?=')/g)].flat();
 
 for (const folder of ['android', 'ios'])
   if (existsSync(folder)) throw new Error(`${folder}/ is there already. Remove it to have it laid out anew.`);
