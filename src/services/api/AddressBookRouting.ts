@@ -31,11 +31,12 @@ export const AddressBookRouting = {
   getContacts: operation(
     'POST',
     (abId: AddressBookId, what: Exclude<Include, 'Deactivated'>) => `contact/${abId}${including(what)}`,
-    { body: array(ContactId), answer: array(Contact) },
+    { body: array(ContactId), answer: array(Contact), once: false },
   ),
   queryContacts: operation('POST', (abId: AddressBookId) => `contact/query/${abId}`, {
     body: pagedQuery(ContactQuery),
     answer: pagedResult(Contact),
+    once: false,
   }),
   createContact: operation('POST', (abId: AddressBookId) => `contact/create/${abId}`, {
     body: CreateContact,
@@ -49,32 +50,33 @@ export const AddressBookRouting = {
   }),
   monitorContacts: operation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
+    once: false,
   }),
   contactUpdateHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/updates`,
-    { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry) },
+    { body: pagedQuery(ContactHistoryQuery), answer: pagedResult(ContactHistoryEntry), once: false },
   ),
   noteHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/notes`,
-    { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote) },
+    { body: pagedQuery(NoteHistoryQuery), answer: pagedResult(ClientNote), once: false },
   ),
   taskHistory: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId) => `${contactPath(contactId, abId)}/history/tasks`,
-    { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask) },
+    { body: pagedQuery(TaskHistoryQuery), answer: pagedResult(ClientUserTask), once: false },
   ),
   createTextNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contactPath(contactId, abId)}/note/${noteId}`,
-    { body: TextNote, answer: id },
+    { body: TextNote, answer: id, once: false },
   ),
   createFileNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) =>
       `${contactPath(contactId, abId)}/note/file/${noteId}`,
-    { body: FileNote, answer: id },
+    { body: FileNote, answer: id, once: false },
   ),
   /** Each request has a fresh id of its own. */
   putNote: operation(

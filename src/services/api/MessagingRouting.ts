@@ -35,11 +35,12 @@ export const MessagingRouting = {
   sendText: operation('POST', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/${messageId}`, {
     body: text,
     any2xx: true,
+    once: false,
   }),
   sendFile: operation(
     'POST',
     (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/fileMessage/${messageId}`,
-    { body: ClientFileContent, any2xx: true },
+    { body: ClientFileContent, any2xx: true, once: false },
   ),
   markRead: operation('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
     any2xx: true,

@@ -16,10 +16,12 @@ export const MessengerConversationRouting = {
   queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/query`, {
     body: pagedQuery(ConversationQuery),
     answer: pagedResult(MessengerMessage),
+    once: false,
   }),
   getMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/get`, {
     body: array(CommunicationMessageId),
     answer: set(MessengerMessage),
+    once: false,
   }),
   getReads: operation('GET', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/read`, {
     answer: ClientMessengerRoomReads,
@@ -27,6 +29,7 @@ export const MessengerConversationRouting = {
   markRead: operation(
     'POST',
     (chatRoom: FacebookPsid, messageId: CommunicationMessageId) => `${conversationPath(chatRoom)}/read/${messageId}`,
+    { once: false },
   ),
   sendMessage: operation('POST', (gatewayId: GatewayId) => `communication/${gatewayId}/send`, {
     body: SendMessageData,

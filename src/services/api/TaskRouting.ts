@@ -51,7 +51,7 @@ const TaskComment = mapped(
 const taskDetails = operation(
   'POST',
   inWorkspace(() => 'task/details'),
-  { body: array(TaskId), answer: array(ClientUserTask) },
+  { body: array(TaskId), answer: array(ClientUserTask), once: false },
 );
 
 /** Asks for a task to see what has become of it. */
@@ -71,19 +71,19 @@ export const TaskRouting = {
   queryTasks: operation(
     'POST',
     inWorkspace(() => 'task/query'),
-    { body: pagedQuery(TaskQuery), answer: pagedResult(ClientUserTask), timeout: 60_000 },
+    { body: pagedQuery(TaskQuery), answer: pagedResult(ClientUserTask), timeout: 60_000, once: false },
   ),
   taskDetails,
   createTask: operation(
     'POST',
     inWorkspace(() => 'task/create'),
-    { body: NewTask, answer: ClientUserTask },
+    { body: NewTask, answer: ClientUserTask, once: false },
   ),
   /** The id is the one under which the sender's app shows the comment until it is pushed. */
   addComment: operation(
     'POST',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
-    { body: tuple(ClientMessageContent, id) },
+    { body: tuple(ClientMessageContent, id), once: false },
   ),
   completeTask: operation(
     'PUT',
@@ -118,11 +118,12 @@ export const TaskRouting = {
   monitorTask: operation(
     'POST',
     inWorkspace((connection: CxId) => `task/monitor/${connection}`),
-    { body: TaskQuery },
+    { body: TaskQuery, once: false },
   ),
   openTaskStream: operation(
     'POST',
     inWorkspace((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
+    { once: false },
   ),
   /** Ends the streams of all tasks, in whatever workspace. */
   closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),

@@ -21,8 +21,11 @@ interface Options<P extends readonly unknown[], B, A> {
   /** What a success holds. Without it any body is accepted, and the operation yields nothing. */
   readonly answer?: Codec<A>;
   readonly timeout?: number;
-  /** Never sent twice, since the first one may have arrived: for what would count twice, or undo newer changes. */
-  readonly once?: true;
+  /**
+   * Never sent twice, since the first one may have arrived: for what would count twice, or undo newer changes. Each
+   * POST has to say it; one that only asks, or that the service takes only once by its id, may be repeated.
+   */
+  readonly once?: boolean;
   /**
    * Tells whether a command was done although no answer says so: the last one was lost, or a repeat was refused with
    * this status, since the first had arrived or somebody else was quicker.
@@ -50,10 +53,10 @@ const absent = <A>(answer: Codec<A>) => answer.read(answer.typeName === 'Map' ? 
 export const isGone = (refusal: number | undefined) => Effect.succeed(refusal === 404);
 
 /** One operation of the server API: a row of a table. It takes what its path needs, then its body. */
-export const operation = <P extends readonly unknown[], B = never, A = void>(
-  method: HttpRequest['method'],
+export const operation = <M extends HttpRequest['method'], P extends readonly unknown[], B = never, A = void>(
+  method: M,
   path: (...args: P) => string,
-  options: Options<P, B, A> = {},
+  ...[options = {}]: M extends 'POST' ? [Options<P, B, A> & { readonly once: boolean }] : [Options<P, B, A>?]
 ) => {
   const { body, answer = none(), timeout = defaultTimeout, once, isDone, any2xx, withoutToken, statuses } = options;
   const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
