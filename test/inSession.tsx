@@ -1,6 +1,7 @@
 import type { ReactElement } from 'react';
 import { makeSourceRef } from '../src/core/SourceRef';
 import { startForGood } from '../src/core/work';
+import { Effect } from '../src/effect';
 import type { CustomerConfigId, UserId } from '../src/messages/shared/Ids';
 import type { MobileRuntime } from '../src/services/MobileRuntime';
 import { makeNotices } from '../src/services/Notices';
@@ -30,6 +31,7 @@ export const mountInSession = (element: ReactElement, given: Given = {}): Sessio
     notices: makeNotices(),
     userId: (given.userId ?? 'me') as UserId,
     run: startForGood,
+    untilKnown: Effect.never,
     ...given.session,
   } as unknown as Session;
   mount(

@@ -12,6 +12,8 @@ import { parseJson } from './parseJson';
 /** The request got no answer. Its text names the address. */
 export interface TransportFailure {
   readonly message: string;
+  /** There was no network to send it to. */
+  readonly isUnsent?: boolean;
 }
 export type Send = (
   server: HttpServer,
@@ -34,7 +36,7 @@ const failed = (address: string, failure: ExchangeFailure): TransportFailure => 
     return { message: `Json request timeout: ${address}` };
   }
   Logger.error('Failed to make http json request: ', address, failure.message);
-  return { message: `Request failed: ${address}: ${failure.message}` };
+  return { message: `Request failed: ${address}: ${failure.message}`, isUnsent: failure.reason === 'offline' };
 };
 
 /** One exchange with one server. */

@@ -149,6 +149,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       const { session, credentials: own } = state;
       let attempts = 0;
       let renewals = 0;
+      let mayHaveArrived = false;
+      const unreached = (): HttpServiceFailure => (mayHaveArrived ? 'MaxAttemptsExceeded' : 'ServerUnavailable');
       while (state.session === session) {
         const { token, credentials, refused, signIn: running } = state;
         if (!token) {
@@ -158,7 +160,9 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
             continue;
           }
           if (credentials === refused) return yield* Effect.fail('InvalidCredentials' as const);
-          yield* signIn(credentials);
+          yield* Effect.mapError(signIn(credentials), (failure) =>
+            failure === 'ServerUnavailable' ? unreached() : failure,
+          );
           continue;
         }
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
@@ -171,8 +175,11 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           const { method, path } = request;
           Logger.error('Error when performing request', token.server, method, path, answer.failure.message);
           attempts++;
+          mayHaveArrived ||= !answer.failure.isUnsent;
           if (attempts === maxAttempts) drop(token); // the next sign-in takes the next server
-          if (attempts === maxAttempts || request.once) return yield* Effect.fail('MaxAttemptsExceeded' as const);
+          if (attempts === maxAttempts || request.once) {
+            return yield* Effect.fail(unreached());
+          }
         } else if (answer.success.status.code === 412) {
           Logger.info('Token has expired, refreshing new token', token.server, request.method, request.path);
           drop(token);
@@ -227,7 +234,9 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       Effect.gen(function* () {
         if (state.token && !verify) return state.token;
         const request = yield* encoded(get('/auth/token/verify'), nothing);
-        const { response, token } = yield* authenticated(request);
+        const { response, token } = yield* Effect.mapError(authenticated(request), (failure) =>
+          failure === 'MaxAttemptsExceeded' ? 'ServerUnavailable' : failure,
+        );
         if (response.status.code === 204) return token;
         drop(token);
         return yield* Effect.fail('TokenExpired' as const);

@@ -3,8 +3,10 @@ import { boolean, enumeration, optional, record, type Type, text } from './Codec
 /** What a failure means to the user. */
 const FailureReason = enumeration(
   'FailureReason',
-  /** No server could be reached, or the answer was lost: then it may have been done all the same. */
+  /** The answer was lost: it may have been done all the same. */
   'Unanswered',
+  /** It was not done: no server was reached, or what has been heard since shows it. */
+  'NotArrived',
   /** The service does not know the user any more. */
   'SignedOut',
   /** The user may not do this. */
@@ -29,5 +31,6 @@ export const RequestFailure = record('RequestFailure', {
 });
 export type RequestFailure = Type<typeof RequestFailure>;
 
+const mayStillGo: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
 /** The service has said no. Otherwise it was silent or failed, and another try may go better. */
-export const isRefusal = ({ reason }: RequestFailure): boolean => reason !== 'Unanswered' && reason !== 'Broken';
+export const isRefusal = ({ reason }: RequestFailure): boolean => !mayStillGo.has(reason);

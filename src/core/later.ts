@@ -9,7 +9,7 @@ export interface Later<A> {
   readonly held: () => A | undefined;
   readonly load: Effect.Effect<A, RequestFailure>;
 }
-const unanswered = ({ message }: Error): RequestFailure => ({ reason: 'Unanswered', message });
+const notLoaded = ({ message }: Error): RequestFailure => ({ reason: 'NotArrived', message });
 /** The newest first: screens come before the libraries that some of them use. */
 const all: Later<unknown>['load'][] = [];
 
@@ -19,7 +19,7 @@ export const later = <A>(bring: () => Promise<A>): Later<A> => {
   const load = Effect.suspend(() =>
     held
       ? Effect.succeed(held)
-      : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (held = found), onFailure: unanswered }),
+      : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (held = found), onFailure: notLoaded }),
   );
   all.unshift(load);
   return { held: () => held, load };

@@ -1,12 +1,13 @@
 import { Effect, Result } from '../effect';
 import { Logger } from './Logger';
-import { isRefusal, type RequestFailure } from './RequestFailure';
+import { type FailureReason, isRefusal, type RequestFailure } from './RequestFailure';
 
 /** In milliseconds. What goes on failing is asked for ever more rarely, up to some minutes. */
 export const pauseAfter = (failures: number) => 5_000 * 2 ** Math.min(failures, 6);
 
+const silences: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
 /** Nothing was heard of the service, or it was not even asked. */
-const isSilence = ({ reason }: RequestFailure) => reason === 'Unanswered' || reason === 'SignedOut';
+const isSilence = ({ reason }: RequestFailure) => silences.has(reason);
 /** For what is sent: its user is told at once that the service has failed. */
 export const isAnswered = (failure: RequestFailure) => !isSilence(failure);
 

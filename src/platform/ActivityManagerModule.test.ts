@@ -11,7 +11,7 @@ test('without a phone, a call goes as the service tells, can be held and resumed
   const seen: unknown[] = [];
   const stop = await run(
     listen('call', ({ payload, legTag }) => {
-      const { sessionId, otherPartyName, ...course } = JSON.parse(payload);
+      const { sessionId, otherPartyName, outgoing: _, ...course } = JSON.parse(payload);
       expect([sessionId, otherPartyName, legTag]).toEqual(['s1', 'Ann', 'i']);
       seen.push(course);
     }),
@@ -19,7 +19,7 @@ test('without a phone, a call goes as the service tells, can be held and resumed
   const ended = vi.fn();
   await run(listen('hangUpCall', ended));
   const tell = (course: { readonly connected?: number; readonly released?: boolean }) => {
-    const call = { sessionId: 's1', otherPartyName: 'Ann', ringing: 1, released: false, ...course };
+    const call = { sessionId: 's1', otherPartyName: 'Ann', outgoing: true, ringing: 1, released: false, ...course };
     Calls.withoutPhone!.followCall(call, 'i');
   };
 

@@ -1,7 +1,7 @@
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 import { isAndroid } from './Platform';
-import { followCall, silentCalls } from './silentCalls';
+import { begin, followCall, isFromHere, silentCalls } from './silentCalls';
 
 /**
  * Does and reports all that `silentCalls` does, with sound. So a muted call mutes no later one: the end of the last call
@@ -11,7 +11,7 @@ const phone = nativeModule<typeof silentCalls>('RNActivityManagerModule');
 const calls = phone ?? silentCalls;
 
 /** What takes the service's news of calls where no phone makes them. There a call also has to be ended at the service. */
-export const withoutPhone = phone ? undefined : { followCall };
+export const withoutPhone = phone ? undefined : { followCall, begin, isFromHere };
 /** On Android the module has screens of its own for its calls. All others are shown by the app. */
 export const phoneShowsCalls = phone !== undefined && isAndroid;
 

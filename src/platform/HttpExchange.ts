@@ -1,7 +1,8 @@
 import { Effect } from '../effect';
+import { isOffline } from './Network';
 
-/** 'gone' means the file that was to be sent. */
-type Reason = 'timeout' | 'network' | 'gone';
+/** 'gone' means the file that was to be sent, 'offline' that nothing can have been sent. */
+type Reason = 'timeout' | 'network' | 'offline' | 'gone';
 
 /** No usable answer came. */
 export class ExchangeFailure extends Error {
@@ -29,7 +30,8 @@ interface Sent {
 /** Sends a request and waits for the whole answer; interruption aborts it. */
 export const send = ({ url, method, headers, body, answerAs, onSent, onReceived }: Sent) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
-    const fail = (message: string) => resume(Effect.fail(new ExchangeFailure('network', message)));
+    const reason = isOffline() ? 'offline' : 'network';
+    const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
     const xhr = new XMLHttpRequest();
     xhr.onload = () => (xhr.status === 0 ? fail('The server gave no answer') : resume(Effect.succeed(xhr)));
     // Phones put the reason where the answer would be.

@@ -2,6 +2,8 @@ import { Effect } from '../effect';
 
 const events = ['online', 'offline'];
 
+export const isOffline = () => !navigator.onLine;
+
 /** Tells when the browser has lost its network or found one. The inner effect removes the listener. */
 export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {

@@ -5,6 +5,7 @@ import { openUrl } from './Opening';
 /** The JSON form of a `FullCallInfo`, as far as it matters here. */
 interface Told {
   readonly sessionId: string;
+  readonly outgoing: boolean;
   readonly ringing: number;
   readonly connected?: number;
   readonly released: boolean;
@@ -16,6 +17,8 @@ interface Call {
   readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
+/** Dialled here, or heard ringing. The service also tells of those that the user's other devices have begun. */
+const begunHere = new Set<string>();
 
 const report = ({ told, legTag, toldAt, heldAt }: Call) => {
   const secondsSince = (time: number) => Math.floor((Date.now() - time) / 1000);
@@ -46,8 +49,12 @@ const end = (sessionId: string) => {
   return ended;
 };
 
+export const isFromHere = (sessionId: string) => begunHere.has(sessionId);
+export const begin = (sessionId: string) => void begunHere.add(sessionId);
+
 /** Takes what the service tells of a call. */
 export const followCall = (told: Told, legTag: string) => {
+  if (!told.outgoing && told.connected === undefined) begin(told.sessionId);
   const call = { ...calls.get(told.sessionId), told, legTag, toldAt: Date.now() };
   if (told.released) end(told.sessionId);
   else calls.set(told.sessionId, call);
@@ -59,7 +66,7 @@ export const followCall = (told: Told, legTag: string) => {
  * but carry no sound. Their course is reported as the native call module reports it.
  */
 export const silentCalls = {
-  outgoingCall: (_sessionId: string, _displayName: string) => {},
+  outgoingCall: (sessionId: string, _displayName: string) => begin(sessionId),
   outgoingGSMCall: (number: string) => Effect.runPromise(Effect.as(openUrl(`tel:${number}`), true)),
   holdCall: (sessionId: string, _tag: string) => change(sessionId, (call) => ({ heldAt: Date.now(), ...call })),
   resumeCall: (sessionId: string, _tag: string) => change(sessionId, ({ heldAt, ...call }) => call),

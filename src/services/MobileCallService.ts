@@ -29,7 +29,7 @@ export const makeMobileCallService = (
     ({ appId }): Effect.Effect<WebRTCMediaSource, RequestFailure> =>
       appId
         ? Effect.succeed(appId)
-        : Effect.fail({ reason: 'Unanswered', message: 'The service cannot reach this phone yet' }),
+        : Effect.fail({ reason: 'NotArrived', message: 'The service cannot reach this phone yet' }),
   );
 
   /** Calls through the service and yields the new call. */
@@ -55,7 +55,10 @@ export const makeMobileCallService = (
     callBackMissed: (taskId: TaskId, { number }: Member<typeof TaskType, 'MissedCallTask'>) =>
       choose(
         dialByPhone(number),
-        Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
+        Effect.tap(
+          Effect.flatMap(mediaSource, (source) => routing.callBackMissed(taskId, source)),
+          (sessionId) => Effect.sync(() => ActivityManager.withoutPhone?.begin(sessionId)),
+        ),
       ),
   };
 };

@@ -6,7 +6,8 @@ import { Effect } from '../effect';
 export const shownFor = 8_000;
 
 export interface Notice {
-  readonly text: string;
+  /** Absent while nobody knows what has become of something. */
+  readonly text?: string;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
 }
@@ -14,24 +15,34 @@ export interface Notice {
 /** What the app has to tell the user beside what is on the screen. The newest takes the place of the one before. */
 export const makeNotices = () => {
   const shown = makeSourceRef<Notice | undefined>(undefined);
-  const told = makeTopic<string>();
+  const told = makeTopic<Notice>();
+  const show = (notice: Notice) =>
+    Effect.andThen(
+      shown.set(notice),
+      Effect.sync(() => told.publish(notice)),
+    );
+  const take = (notice: Notice) => shown.update((held) => (held === notice ? undefined : held));
   return {
     source: shown.source,
-    /** Each text once, however long it is shown, and in how many places. */
+    /** Each once, however long it is shown, and in how many places. */
     told: told.source,
     /** It goes by itself. A press takes it away, and runs `open`. */
     tell: (text: string, open?: Notice['open']) =>
       Effect.suspend(() => {
-        told.publish(text);
         const notice: Notice = { text, open };
-        const go = shown.update((held) => (held === notice ? undefined : held));
         return Effect.andThen(
-          shown.set(notice),
-          startForGood(Effect.andThen(Effect.sleep(shownFor), go), 'Failed to take a notice away'),
+          show(notice),
+          startForGood(Effect.andThen(Effect.sleep(shownFor), take(notice)), 'Failed to take a notice away'),
         );
       }),
+    /** Tells that there is no answer yet, for as long as the work runs. */
+    await: <A, E>(work: Effect.Effect<A, E>) =>
+      Effect.suspend(() => {
+        const notice: Notice = {};
+        return Effect.andThen(show(notice), Effect.ensuring(work, take(notice)));
+      }),
     /** For what is tried again, or was done after all: a notice that begins so is not true any more. */
-    takeBack: (beginning: string) => shown.update((held) => (held?.text.startsWith(beginning) ? undefined : held)),
+    takeBack: (beginning: string) => shown.update((held) => (held?.text?.startsWith(beginning) ? undefined : held)),
     clear: shown.set(undefined),
   };
 };

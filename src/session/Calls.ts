@@ -29,7 +29,7 @@ const timeForNews = '3 seconds';
 const timeToEnd = '2 seconds';
 
 /** The user's calls: begins, shows, hands over and ends them. */
-export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
+export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
   const calls = state.part('calling');
 
@@ -83,6 +83,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
     return orPushed(
       dial,
       state.source,
+      untilKnown,
       (now, before) =>
         (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
     );
@@ -90,7 +91,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
   /** A command whose answer was lost was carried out all the same if the call goes. */
   const orHandedOver = (sessionId: CallSessionId, request: Effect.Effect<void, RequestFailure>) => {
     const isHandedOver = ({ calling }: MainScreenState) => CallingStateSyntax.isHandedOver(calling, sessionId);
-    return orPushed(request, state.source, (now, before) => isHandedOver(now) && !isHandedOver(before));
+    return orPushed(request, state.source, untilKnown, (now, before) => isHandedOver(now) && !isHandedOver(before));
   };
 
   const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
@@ -100,6 +101,7 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
       orPushed(
         routing.call.release(leg.sessionId),
         state.source,
+        untilKnown,
         ({ calling }) => !CallingStateSyntax.callOf(calling, leg),
       ),
       (failure) => (failure.reason === 'Overtaken' ? Effect.void : Effect.fail(failure)),
@@ -162,12 +164,14 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
 
     forget,
     hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
-    /** For who logs out: the next user must not find these calls. */
+    /** For who logs out: the next user must not find these calls. Those that their other device has begun go on there. */
     endAll: Effect.suspend(() =>
       Effect.forEach(
         CallingStateSyntax.shownCalls(state.now().calling),
         ({ leg }) => {
-          const released = withoutPhone ? Effect.timeout(release(leg), timeToEnd) : Effect.void;
+          const released = withoutPhone?.isFromHere(leg.sessionId)
+            ? Effect.timeout(routing.call.release(leg.sessionId), timeToEnd)
+            : Effect.void;
           return Effect.ignore(Effect.andThen(putDown(leg), released));
         },
         { concurrency: 'unbounded' },
@@ -181,7 +185,13 @@ export const makeCalls = ({ runtime, userId, state, run }: SessionContext) => {
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
       Effect.andThen(
         orHandedOver(sessionId, routing.call.transfer(sessionId, to)),
-        run(Effect.andThen(Effect.sleep(handover), routing.call.release(sessionId)), 'Failed to release a call'),
+        run(
+          Effect.andThen(
+            Effect.sleep(handover),
+            untilAnswered(routing.call.release(sessionId), 'Unable to release a call'),
+          ),
+          'Failed to release a call',
+        ),
       ),
   };
 };

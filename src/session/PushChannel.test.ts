@@ -264,7 +264,7 @@ test('what must not rest on old data waits until a connection has surely told ev
       const second = yield* asking;
       yield* Effect.promise(settled);
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'Unanswered' } });
+      expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'NotArrived' } });
     }),
   ));
 

@@ -20,7 +20,7 @@ const longSilence = 120_000;
 const shortSilence = 10_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
-const notConnected: RequestFailure = { reason: 'Unanswered', message: 'The app is not connected' };
+const notConnected: RequestFailure = { reason: 'NotArrived', message: 'The app is not connected' };
 
 /** Whether the present connection has told of all users. */
 const isTold = ({ connectionId, userAuxTeam }: MainScreenState) =>
@@ -103,6 +103,18 @@ export const makePushChannel = (
     return left > 0 ? Effect.andThen(Effect.sleep(left), staysSilent) : Effect.void;
   });
 
+  /** Doubts the present connection, and yields the state as soon as one that began later has told of all users. */
+  const renew = (orUntil: (held: MainScreenState) => boolean) =>
+    Effect.gen(function* () {
+      const { next } = yield* state.source.subscribe;
+      const held = state.now();
+      const doubted = isTold(held) ? held.connectionId : undefined;
+      if (doubted) renewals.publish();
+      return yield* Effect.repeat(next, {
+        until: (after) => orUntil(after) || (isTold(after) && after.connectionId !== doubted),
+      });
+    });
+
   return {
     /** Keeps a connection open for as long as it runs. */
     keepConnected: Effect.flatMap(httpService.unanswered.subscribe, ({ next }) => {
@@ -124,18 +136,15 @@ export const makePushChannel = (
       return Effect.ensuring(repeatInFront(Effect.raceFirst(work, doubt)), end());
     }),
 
+    /** Ends when a connection that began later has told of all users: what was done before has been pushed then. */
+    renewed: renew(() => false),
     /** For what is only right if nothing has been missed: ends when that is certain, or refuses. */
     makeSure: Effect.gen(function* () {
       const held = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
       if (isTold(held) && now - heardAt < shortSilence) return;
-      const { next } = yield* state.source.subscribe;
-      const doubted = isTold(held) ? held.connectionId : undefined;
-      if (doubted) renewals.publish();
       const later = yield* Effect.timeoutOption(
-        Effect.repeat(next, {
-          until: (after) => !after.connectionId || (isTold(after) && after.connectionId !== doubted),
-        }),
+        renew(({ connectionId }) => !connectionId),
         timeForId,
       );
       if (Option.isNone(later) || !later.value.connectionId) yield* Effect.fail(notConnected);

@@ -554,7 +554,7 @@ test('signing out ends what is under way, and the server forgets the user last',
     }),
   ));
 
-test('a call has ended if it went, though no answer says so; else it stays and can be ended once more', () =>
+test('without an answer, a new connection tells whether a call has ended; if not, it can be ended once more', () =>
   run(
     Effect.gen(function* () {
       const { session, answer, fail } = yield* setUp(['release']);
@@ -567,8 +567,15 @@ test('a call has ended if it went, though no answer says so; else it stays and c
       yield* calls.report(ringing, leg.tag);
       const first = yield* hangUp;
       yield* fail('release');
+      yield* TestClock.adjust('1 minute');
+      expect(first.pollUnsafe()).toBeUndefined();
+      yield* state.update((now) => ({
+        ...now,
+        connectionId: cxId,
+        userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
+      }));
       yield* TestClock.adjust('3 seconds'); // and nothing is pushed
-      expect(Result.isFailure(yield* Fiber.join(first))).toBe(true);
+      expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'NotArrived' } });
       expect(held()).toBe(1);
 
       const second = yield* hangUp;

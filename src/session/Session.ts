@@ -2,8 +2,9 @@ import { change } from '../core/change';
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
+import { timeForPush } from '../core/orPushed';
 import { follow, makeSourceRef } from '../core/SourceRef';
-import { logFailure, startIn } from '../core/work';
+import { detached, logFailure, startIn } from '../core/work';
 import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNotices } from '../services/Notices';
@@ -52,7 +53,10 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const initial = initialMainScreenState(ccId, startOfDay(yield* Clock.currentTimeMillis));
     const begun = yield* beginWith(initial, runtime, userId);
     const state = makeSourceRef(begun.state);
-    const context: SessionContext = { runtime, userId, state, notices: makeNotices(), run };
+    const notices = makeNotices();
+    const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(workers, message));
+    const untilKnown = notices.await(Effect.andThen(channel.renewed, Effect.sleep(timeForPush)));
+    const context: SessionContext = { runtime, userId, state, notices, untilKnown: detached(untilKnown, scope), run };
     yield* awaitReturn(context);
     yield* informServices(context, scope);
     const comments = makeComments(context, scope);
@@ -76,7 +80,6 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(followDays(state), 'Failed to follow the days');
     yield* run(followFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
-    const channel = makePushChannel(context, (message) => dispatchPush(workers, message));
     yield* run(channel.keepConnected, 'Failed to stay connected');
 
     const { next } = yield* state.source.subscribe;

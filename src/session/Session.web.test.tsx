@@ -70,17 +70,19 @@ test('others see at once where a colleague goes, and the last choice holds howev
       yield* isIn('Customer care');
 
       yield* ann.fails({ path: '/user/aux/', fault: 'never' });
-      const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id));
+      const toLunch = yield* start(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilKnown));
       yield* isIn('Lunch');
-      yield* ann.userStates.setWorkspace(userId, workspaces.care.id);
+      yield* ann.userStates.setWorkspace(userId, workspaces.care.id, ann.session.untilKnown);
       yield* Fiber.join(toLunch);
       yield* isIn('Customer care');
       expect(yield* ann.asked(/aux/)).toHaveLength(1);
 
       yield* ann.fails({ path: '/user/aux/', fault: { status: 500 } });
-      expect(yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id))).toMatchObject({ reason: 'Broken' });
+      expect(yield* Effect.flip(ann.userStates.setAux(userId, auxes.lunch.id, ann.session.untilKnown))).toMatchObject({
+        reason: 'Broken',
+      });
       yield* ann.fails({ path: '/user/aux/', fault: 'lost' });
-      yield* ann.userStates.setAux(userId, auxes.break.id);
+      yield* ann.userStates.setAux(userId, auxes.break.id, ann.session.untilKnown);
       yield* isIn('Break');
     }),
   ));
@@ -175,8 +177,10 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       yield* fails({ path: 'call/dial', fault: 'lost' });
       const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
       yield* until(() => expect(logged().filter(([line]) => line === 'Error when performing request')).toHaveLength(2));
+      const { connectionId } = session.state.now();
+      yield* until(() => expect(session.state.now().userAuxTeam.toldBy).not.toBe(connectionId));
       yield* TestClock.adjust('3 seconds');
-      expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
+      expect(yield* Fiber.join(another)).toMatchObject({ reason: 'NotArrived' });
     }),
   ));
 
@@ -263,7 +267,7 @@ test('what happened while there was no connection is there afterwards, once', ()
 
       const { routing, userStates, session } = ann;
       const toPetr = { __tpe: 'UserPrivateRoom', from: session.userId, to: petr.session.userId } as const;
-      yield* userStates.setAux(session.userId, auxes.lunch.id);
+      yield* userStates.setAux(session.userId, auxes.lunch.id, session.untilKnown);
       yield* routing.messaging.sendText(toPetr, (yield* getIdNow) as ClientRoomMessageId, 'Are you there?');
       const query = { ...TaskQuerySyntax.empty, assignedTo: new Set([toPetr.to]), completed: 'Others' } as const;
       const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
@@ -296,7 +300,7 @@ test('whoever signs in next finds nothing of the user before, also when answers 
       yield* ann.fails({ path: second!.id, fault: 'held' });
       yield* ann.fails({ path: '/user/aux/', fault: 'never' });
       const opening = yield* start(addressBook.openContact(ccId, second!.id));
-      const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id));
+      const moving = yield* start(userStates.setAux(ann.session.userId, auxes.lunch.id, ann.session.untilKnown));
       yield* ann.session.signOut;
 
       const { userId, state } = yield* ann.enterAs('jana');

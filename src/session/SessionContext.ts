@@ -13,6 +13,11 @@ export interface SessionContext {
   readonly state: SourceRef<MainScreenState>;
   /** What is told here goes with the session: the next user must not read it. */
   readonly notices: Notices;
+  /**
+   * Ends when the service must have told what has become of all that was sent before. Until then the user reads that there
+   * is no answer yet.
+   */
+  readonly untilKnown: Effect.Effect<void>;
   /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,

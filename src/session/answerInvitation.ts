@@ -17,7 +17,7 @@ interface Answer {
  * Answers invitations to rooms, and opens a room once the user is in it.
  * While one answer is on its way, another for the same room does nothing.
  */
-export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
+export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
   const answering = new Set<RoomGroupId>();
   return (answer: Answer): Effect.Effect<void, RequestFailure> =>
@@ -29,7 +29,7 @@ export const makeAnswerInvitation = ({ runtime, state }: SessionContext) => {
         state.part('messaging').update((messaging) => MessagingStateSyntax.invitationAnswered(messaging, given));
       const isInvited = ({ messaging }: MainScreenState) =>
         messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
-      return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, (now, before) =>
+      return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, untilKnown, (now, before) =>
         accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
       ).pipe(
         Effect.andThen(settle(answer)),

@@ -16,7 +16,10 @@ const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized
  * have changed meanwhile if the one held here were old. So one change follows the other, and without a connection that
  * is surely alive nothing is sent.
  */
-export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure }: Pick<PushChannel, 'makeSure'>) => {
+export const makeChangeProfile = (
+  { runtime, state, untilKnown }: SessionContext,
+  { makeSure }: Pick<PushChannel, 'makeSure'>,
+) => {
   const oneAtATime = Semaphore.makeUnsafe(1);
   const profileOf = (userId: UserId) =>
     Effect.flatMap(state.get, ({ userAuxTeam }) => {
@@ -29,7 +32,7 @@ export const makeChangeProfile = ({ runtime, state }: SessionContext, { makeSure
       const change = Effect.flatMap(runtime.routing.user.modifyUser(by(yield* profileOf(userId))), ({ __tpe }) =>
         __tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed),
       );
-      yield* orPushed(change, state.source, ({ userAuxTeam }) => {
+      yield* orPushed(change, state.source, untilKnown, ({ userAuxTeam }) => {
         const held = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
         return held !== undefined && same(by(held), held);
       });

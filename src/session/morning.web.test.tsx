@@ -109,10 +109,10 @@ const steps: Readonly<Record<string, Step>> = {
     const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
     return isNew ? Effect.flatMap(conversation, ({ markRead }) => markRead) : Effect.void;
   },
-  'goes elsewhere': ({ userStates, session: { userId } }, { pick }) =>
-    userStates.setAux(userId, pick(Object.values(auxes)).id),
-  'goes to work': ({ userStates, session: { userId } }, { pick }) =>
-    userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id),
+  'goes elsewhere': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
+    userStates.setAux(userId, pick(Object.values(auxes)).id, untilKnown),
+  'goes to work': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
+    userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id, untilKnown),
   'makes a task': ({ routing, session: { userId } }, _, words) =>
     Effect.gen(function* () {
       const task: ClientUserTask = {

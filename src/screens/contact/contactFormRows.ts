@@ -12,6 +12,7 @@ import {
 import { type Entry, nextKey, type OrderedSequence } from '../../services/addressbook/OrderedSequence';
 import type { Route } from '../../services/navigation/Route';
 import type { ContactFormRow, ContactFormRowItem } from '../../ui/components/ContactFormRow';
+import { failureText } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { contactIcon } from './contactIcon';
@@ -159,7 +160,5 @@ export const saveProblem = (edit: EditState, rows: readonly FormRow[]): string |
     return problems[0] ?? Labels.contact.noNumberOrEmail;
   }
   const { progress } = edit;
-  return progress?.__tpe === 'Failed'
-    ? `${Labels.notDone.contact} ${Labels.whatToDo[progress.failure.reason]}`
-    : undefined;
+  return progress?.__tpe === 'Failed' ? failureText(Labels.notDone.contact, progress.failure.reason) : undefined;
 };

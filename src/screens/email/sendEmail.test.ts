@@ -55,7 +55,11 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
       routing: {
         email: {
           emailConversation: () =>
-            Effect.suspend(() => (service.down ? Effect.fail(lost) : Effect.succeed([...thread]))),
+            Effect.suspend(() =>
+              service.down
+                ? Effect.fail<RequestFailure>({ reason: 'NotArrived', message: 'No connection' })
+                : Effect.succeed([...thread]),
+            ),
           sendEmail: (_: unknown, request: MailSendRequest) =>
             Effect.suspend(() => {
               requests.push(request);

@@ -2,6 +2,7 @@ import { Image, ScrollView, StatusBar, StyleSheet, Text } from 'react-native';
 import { isEmail } from '../../core/isEmail';
 import { Logger } from '../../core/Logger';
 import { later } from '../../core/later';
+import { isAnswered } from '../../core/untilAnswered';
 import { logFailure } from '../../core/work';
 import { Effect, type Redacted } from '../../effect';
 import { isBrowser } from '../../platform/Platform';
@@ -64,9 +65,9 @@ const requestPasswordReset = (login: Login) => {
   const email = login.props.email.trim();
   if (!isEmail(email)) return Effect.void;
   return Effect.matchEffect(login.runtime.routing.user.resetPassword(email), {
-    onFailure: ({ reason, message }) => {
-      Logger.info('Failed to request password reset', message);
-      return setReset(login, reason === 'Unanswered' ? reason : 'Requested');
+    onFailure: (failure) => {
+      Logger.info('Failed to request password reset', failure.message);
+      return setReset(login, isAnswered(failure) ? 'Requested' : 'Unanswered');
     },
     onSuccess: () => setReset(login, 'Requested'),
   });

@@ -9,7 +9,7 @@ import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgain } from '../../ui/components/ConnectionLine';
 import { OpenRightDrawer } from '../../ui/components/CounterDrawerButton';
-import { NoticeArea } from '../../ui/components/NoticeArea';
+import { NoticeArea, noticeText } from '../../ui/components/NoticeArea';
 import { orTell } from '../../ui/components/orTell';
 import type { Action, Signal } from '../../ui/framework/component';
 import { Root } from '../../ui/framework/kinds';
@@ -46,8 +46,8 @@ const onLeftPanelEvent =
         return orTell(
           session,
           event.to.__tpe === 'AuxStateInfo'
-            ? userStates.setAux(session.userId, event.to.aux.id)
-            : userStates.setWorkspace(session.userId, event.to.workspace.id),
+            ? userStates.setAux(session.userId, event.to.aux.id, session.untilKnown)
+            : userStates.setWorkspace(session.userId, event.to.workspace.id, session.untilKnown),
           Labels.notDone.state,
           'Failed to change the state',
         );
@@ -164,7 +164,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   onMount: ({ props, state, runtime, modifyState, subscribe }) =>
     Effect.gen(function* () {
       const session = yield* openSession(runtime, props);
-      yield* subscribe(session.notices.told, (text) => Effect.sync(() => say(text)));
+      yield* subscribe(session.notices.told, (notice) => Effect.sync(() => say(noticeText(notice))));
       yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
       yield* modifyState((held) => ({ ...held, session }));
     }),

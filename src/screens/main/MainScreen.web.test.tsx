@@ -44,7 +44,7 @@ vi.mock('./routeTable', async (original) => {
     ...real,
     rowOf: (name: RouteName) => table[name] ?? rowOf(name),
     loadRow: (name: RouteName) =>
-      name === 'Groups' ? Effect.fail({ reason: 'Unanswered', message: 'No connection' }) : real.loadRow(name),
+      name === 'Groups' ? Effect.fail({ reason: 'NotArrived', message: 'No connection' }) : real.loadRow(name),
   };
 });
 
@@ -79,7 +79,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   const before = busy();
   const choices = await latest(userStates.stateChoices(jana.user.userId));
   const lunch = choices.choices.find(({ name }) => name === 'Lunch') as { readonly aux: UserAux };
-  await Effect.runPromise(userStates.setAux(jana.user.userId, lunch.aux.id));
+  await Effect.runPromise(userStates.setAux(jana.user.userId, lunch.aux.id, Effect.never));
   await expect.poll(busy).toBe(before + 1);
 
   await press(/Ann Baker/);
@@ -260,11 +260,11 @@ test('screens stand on each other as the table tells', async () => {
 });
 
 test('a notice moves nothing, is there in front of an open menu too, and is said once', async () => {
-  const heard = listen();
   const ann = await userOf('ann', serverAt());
   show(ann);
   const inOrder = ['Menu', /^Simona/, 'Filter'];
   await expect.element(button(/^Simona/)).toBeVisible();
+  const heard = listen();
   const places = () => inOrder.map((name) => button(name).element().getBoundingClientRect().top);
   const before = places();
   const notice = button(/^The screen was not opened/);

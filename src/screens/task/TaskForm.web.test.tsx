@@ -73,7 +73,7 @@ test('a new task for a colleague is one task, though its first answers were lost
 
   await server.fault({ path: '/task/(create|details)', fault: 'lost', times: 6 });
   await press('Submit');
-  await expect.element(button(/^The task was not saved/)).toBeVisible();
+  await expect.element(button(/^No answer came/)).toBeVisible();
   await field('Task Name').fill('Call the plumber');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();

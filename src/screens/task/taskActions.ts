@@ -1,4 +1,5 @@
 import { Logger } from '../../core/Logger';
+import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { HashTagId, TaskId, UserId } from '../../messages/shared/Ids';
@@ -7,6 +8,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
+import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { type ContextMenuOption, openTaskOnly } from '../../ui/components/ContextMenu';
 import { orTell } from '../../ui/components/orTell';
@@ -39,26 +41,33 @@ export const taskActions = (task: ClientUserTask, userId: UserId): readonly Cont
 
 const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) => {
   const user = userId && userAuxTeam.users.get(userId);
-  return user ? UserInfoSyntax.fullName(user) : Labels.task.somebodyElse;
+  return user && UserInfoSyntax.fullName(user);
 };
 
 /**
- * Lets the task show what has come of a request. If it was refused because somebody else was quicker, the user is told
- * who that was, and nothing is left to do. Nor is there if it was done already, for which `quicker` yields no words.
+ * Ends as soon as the task shows what has come of a request, be it pushed or read. If it was refused because somebody else
+ * was quicker, the user is told so, and nothing is left to do.
  */
 const settle = (
-  session: Session,
+  { state, openTasks, notices, untilKnown }: Session,
   taskId: TaskId,
   request: Effect.Effect<void, RequestFailure>,
+  isDone: (task: ClientUserTask) => boolean,
   quicker: (task: ClientUserTask) => string | undefined,
 ) => {
-  const refresh = session.openTasks.refresh(taskId);
-  return Effect.catch(Effect.tap(request, refresh), (failure) =>
+  const refresh = openTasks.refresh(taskId);
+  const isShown = (held: MainScreenState) => {
+    const task = knownTask(held, taskId);
+    return task !== undefined && isDone(task);
+  };
+  const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));
+  const done = orPushed(request, state.source, Effect.andThen(untilKnown, refresh), isShown);
+  return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
     failure.reason === 'Overtaken'
       ? Effect.flatMap(refresh, (task) => {
           const text = task && quicker(task);
-          if (text === undefined) return Effect.fail(failure);
-          return text === '' ? Effect.void : session.notices.tell(text);
+          if (text) return notices.tell(text);
+          return task && isDone(task) ? Effect.void : Effect.fail(failure);
         })
       : Effect.fail(failure),
   );
@@ -70,7 +79,8 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
     .map(({ tpe }) => tpe)
     .find((tpe) => tpe.taskId === id && tpe.__tpe === 'TaskUpdated' && tpe.update.__tpe === 'CloseTask');
   const by = closing?.__tpe === 'TaskUpdated' ? TaskRequestOwnerSyntax.userId(closing.by) : undefined;
-  return result && Labels.task.closedBy(nameOf(state, by));
+  const name = nameOf(state, by);
+  return result && (name ? Labels.task.closedBy(name) : Labels.task.isClosed);
 };
 
 /** Yields whether the task is closed now, whoever has done it. */
@@ -86,7 +96,13 @@ export const completeTask = (
   const request = session.runtime.routing.task.completeTask(workspaceId, id, body);
   return orTell(
     session,
-    settle(session, id, request, (task) => closedText(session.state.now(), task)),
+    settle(
+      session,
+      id,
+      request,
+      ({ result }) => result !== undefined,
+      (task) => closedText(session.state.now(), task),
+    ),
     Labels.notDone.closeTask,
     logged,
     Logger.warn,
@@ -105,11 +121,17 @@ export const onTaskAction =
       case 'AssignToMe':
         return orTell(
           session,
-          settle(session, taskId, routing.task.assign(taskId, due), ({ assignee }) => {
-            const holder = TaskAssigneeSyntax.assignedUser(assignee);
-            if (holder === session.userId) return '';
-            return holder && Labels.task.takenBy(nameOf(session.state.now(), holder));
-          }),
+          settle(
+            session,
+            taskId,
+            routing.task.assign(taskId, due),
+            ({ assignee }) => TaskAssigneeSyntax.assignedUser(assignee) === session.userId,
+            ({ assignee }) => {
+              const holder = TaskAssigneeSyntax.assignedUser(assignee);
+              if (!holder || holder === session.userId) return undefined;
+              return Labels.task.takenBy(nameOf(session.state.now(), holder) ?? Labels.task.somebodyElse);
+            },
+          ),
           Labels.notDone.assignTask,
           'Unable to assign or offer task',
           Logger.warn,
@@ -117,8 +139,12 @@ export const onTaskAction =
       case 'OfferToOthers':
         return orTell(
           session,
-          settle(session, taskId, routing.task.offer(taskId, due), ({ assignee }) =>
-            assignee.__tpe === 'Offered' ? '' : undefined,
+          settle(
+            session,
+            taskId,
+            routing.task.offer(taskId, due),
+            ({ assignee }) => assignee.__tpe === 'Offered',
+            () => undefined,
           ),
           Labels.notDone.offerTask,
           'Unable to assign or offer task',

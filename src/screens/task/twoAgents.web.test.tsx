@@ -80,7 +80,7 @@ test('a task is closed once, with a hashtag', async () => {
   await page.getByRole('checkbox', { name: 'solved' }).click();
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   await press('Complete task');
-  await expect.element(page.getByText(/has closed this task already/)).toBeVisible();
+  await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // nothing has told by whom
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await end();
 });

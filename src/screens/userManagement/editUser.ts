@@ -52,6 +52,7 @@ const cancelInvite = (session: Session, userId: UserId) =>
     orPushed(
       session.runtime.routing.user.cancelInvite(userId),
       session.state.source,
+      session.untilKnown,
       ({ userAuxTeam }) => invitedAt(userAuxTeam.invitedUsers, userId) === undefined,
     ),
     Labels.notDone.cancelInvite,

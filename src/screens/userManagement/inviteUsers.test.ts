@@ -28,8 +28,9 @@ const setUp = (...addresses: readonly string[]) => {
     routing: { user: { createUser } },
     navigator: { close, bringBack: () => Effect.succeed(undefined) },
   };
+  const untilKnown = Effect.sleep('3 seconds');
   const notices = { tell: () => Effect.void, takeBack: () => Effect.void };
-  const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime, notices } as unknown as Session);
+  const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime, notices, untilKnown } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {
       const sending = yield* Effect.forkChild(send({ __tpe: 'InvitationsSent' }), { startImmediately: true });
@@ -49,7 +50,7 @@ test('after lost answers nobody is invited twice', async () => {
   await press();
   const [ann, petr] = sent;
   expect(ann!.id).not.toBe(petr!.id);
-  expect(form().map(({ problem }) => problem)).toEqual(['Unanswered', 'Unanswered', undefined]);
+  expect(form().map(({ problem }) => problem)).toEqual(['NotArrived', 'NotArrived', undefined]);
 
   await arrive({ ...ann!, id: 'as the server names her' as UserId });
   await press();

@@ -5,6 +5,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import type { InvitationProblem } from '../../session/InvitationForm';
 import type { Session } from '../../session/Session';
 import type { UserAuxTeamState } from '../../session/UserAuxTeamState';
+import { failureText } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
 /** With when that was. */
@@ -14,12 +15,12 @@ const failed = 'Failed to create the user';
 
 /** Invites somebody, also once more. Yields why not, if so. After a lost answer, the invitations tell. */
 export const sendInvitation = (
-  { runtime, state }: Session,
+  { runtime, state, untilKnown }: Session,
   user: UserInfo,
   isSent: (invited: Invited) => boolean,
 ): Effect.Effect<InvitationProblem | undefined> =>
   Effect.match(
-    orPushed(runtime.routing.user.createUser(user), state.source, ({ userAuxTeam }) =>
+    orPushed(runtime.routing.user.createUser(user), state.source, untilKnown, ({ userAuxTeam }) =>
       isSent(userAuxTeam.invitedUsers),
     ),
     {
@@ -37,6 +38,4 @@ export const sendInvitation = (
 
 /** What was not done, and what to do about it. */
 export const problemText = (problem: InvitationProblem): string =>
-  problem === 'UserNameConflict'
-    ? Labels.userManagement.alreadyHere
-    : `${Labels.notDone.invitation} ${Labels.whatToDo[problem]}`;
+  problem === 'UserNameConflict' ? Labels.userManagement.alreadyHere : failureText(Labels.notDone.invitation, problem);

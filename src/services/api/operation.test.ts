@@ -22,7 +22,7 @@ afterEach(() => vi.restoreAllMocks());
 /** The server loses its first answers, and then has this to say, also of the task. */
 const outcomeOf = async (
   operation: (routing: HttpRouting) => Effect.Effect<unknown, { readonly reason: string }>,
-  answers: readonly (number | 'lost')[],
+  answers: readonly (number | 'lost' | 'offline')[],
   task: object = {},
 ) => {
   const left = [...answers];
@@ -36,7 +36,7 @@ const outcomeOf = async (
       const status = path in bodies ? 200 : left.shift();
       return typeof status === 'number'
         ? Effect.succeed({ status: fromCode(status), body: Effect.succeed(bodies[path]) })
-        : Effect.fail({ message: 'lost' });
+        : Effect.fail({ message: 'lost', isUnsent: status === 'offline' });
     });
   const http = makeHttpService([{ hostName: 'host', port: 443, secure: true }], send);
   await Effect.runPromise(
@@ -68,6 +68,8 @@ test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
   ['a repeat makes no sense any more, and the task is closed', complete, ['lost', 400], closed, 'done'],
   ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: held }, 'done'],
   ['all answers are lost, and it was not done', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
+  ['there was no network to send it to', complete, ['offline', 'offline', 'offline'], {}, 'NotArrived'],
+  ['the network was gone after the first try', complete, ['lost', 'offline', 'offline'], {}, 'Unanswered'],
   ['the first answer is a refusal', assign, [409], { assignee: held }, 'Overtaken'],
   ['the call has ended', ({ call }) => call.release(taskId), ['lost', 404], {}, 'done'],
   ['there never was such a call', ({ call }) => call.release(taskId), [404], {}, 'Overtaken'],

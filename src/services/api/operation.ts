@@ -7,8 +7,10 @@ import { JsonFailure } from '../../core/JsonFailure';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Effect, Result } from '../../effect';
 
-export const reasonOf = (failure: HttpServiceFailure): FailureReason =>
-  failure === 'MaxAttemptsExceeded' || failure === 'ServerUnavailable' ? 'Unanswered' : 'SignedOut';
+export const reasonOf = (failure: HttpServiceFailure): FailureReason => {
+  if (failure === 'MaxAttemptsExceeded') return 'Unanswered';
+  return failure === 'ServerUnavailable' ? 'NotArrived' : 'SignedOut';
+};
 
 export const reasonOfStatus = (code: number): FailureReason => {
   if (code === 401 || code === 403) return 'Forbidden';
@@ -85,7 +87,11 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
         const sent = yield* Effect.result(send(request, body ?? none(), json));
         if (Result.isFailure(sent)) {
           const prefix = statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to';
-          const failure = { reason: reasonOf(sent.failure), message: `${prefix}: ${sent.failure}` };
+          const reason = reasonOf(sent.failure);
+          const failure = {
+            reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason, // it would have changed nothing
+            message: `${prefix}: ${sent.failure}`,
+          };
           return yield* failure.reason === 'Unanswered' ? unlessDone(failure) : Effect.fail(failure);
         }
         const response = sent.success;

@@ -82,7 +82,7 @@ test('a file that no app can show is a failure', async () => {
 test('a lost connection is told as one', async () => {
   server.set('task/file/c/stream', 'lost');
   expect(await runPromise(Effect.flip(service.open(attachment('report.pdf', 'c'))))).toMatchObject({
-    reason: 'Unanswered',
+    reason: 'NotArrived',
   });
 });
 

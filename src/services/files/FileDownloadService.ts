@@ -25,7 +25,7 @@ const download = (
     const temporary = `${Files.cacheDirectory}/${yield* getIdNow}`;
     const headers = [tokenHeader(text), ['Accept', '*/*']] as const;
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
-      Effect.catch(({ message }) => fail('Unanswered', message)),
+      Effect.catch(({ message }) => fail('NotArrived', message)),
       Effect.flatMap(({ status }) =>
         status === 200
           ? Effect.catch(keep(temporary), () => fail('Broken', 'The file cannot be stored')) // its text has the name

@@ -156,13 +156,14 @@ test('users are moved once somebody is signed in, and after a lost answer the pu
   run(
     Effect.gen(function* () {
       const { service, asked, moved, signIn } = setUp();
-      yield* service.setAux(ann, lunch);
+      const inTime = Effect.sleep('3 seconds');
+      yield* service.setAux(ann, lunch, inTime);
       yield* signIn;
       yield* moved(ann, inLunch());
-      yield* service.setAux(ann, lunch);
-      const unanswered = yield* Effect.forkChild(Effect.flip(service.setWorkspace(petr, sales)));
+      yield* service.setAux(ann, lunch, inTime);
+      const unanswered = yield* Effect.forkChild(Effect.flip(service.setWorkspace(petr, sales, inTime)));
       yield* TestClock.adjust('3 seconds');
-      expect(yield* Fiber.join(unanswered)).toMatchObject({ reason: 'Unanswered' });
+      expect(yield* Fiber.join(unanswered)).toMatchObject({ reason: 'NotArrived' });
       expect(asked).toEqual([`aux me ${lunch}`, `ws ${petr} ${sales}`]);
     }),
   ));

@@ -28,6 +28,7 @@ export const makeUserStateService = (
   const move = (
     userId: UserId,
     to: UserAuxId | WorkspaceId,
+    untilKnown: Effect.Effect<unknown>,
     ask: (other?: UserId) => Effect.Effect<void, RequestFailure>,
   ) =>
     Effect.gen(function* () {
@@ -36,7 +37,7 @@ export const makeUserStateService = (
       const request = ask(user === userId ? undefined : userId);
       yield* latestMove(
         userId,
-        orPushed(request, data.source, (held) => UserStateDataSyntax.isIn(held, userId, to)),
+        orPushed(request, data.source, untilKnown, (held) => UserStateDataSyntax.isIn(held, userId, to)),
       );
     });
 
@@ -60,9 +61,10 @@ export const makeUserStateService = (
     /** For the moment at which somebody else signs in. */
     reset: data.set(emptyUserStateData),
 
-    setAux: (userId: UserId, auxId: UserAuxId) => move(userId, auxId, (other) => routing.setAux(other, auxId)),
-    setWorkspace: (userId: UserId, workspaceId: WorkspaceId) =>
-      move(userId, workspaceId, (other) => routing.setWorkspace(other, workspaceId)),
+    setAux: (userId: UserId, auxId: UserAuxId, untilKnown: Effect.Effect<unknown>) =>
+      move(userId, auxId, untilKnown, (other) => routing.setAux(other, auxId)),
+    setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilKnown: Effect.Effect<unknown>) =>
+      move(userId, workspaceId, untilKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
     /** Counts the time that users spend where they are, for as long as it runs. */
     countTime: Effect.sleep(tick).pipe(

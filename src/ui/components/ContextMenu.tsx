@@ -46,7 +46,7 @@ export const ContextMenu = PropsAndSignal<ContextMenu, ContextMenuSelected>()({
       onSelect={(index) => send({ option: options[index]! })}
       style={[Container.centered, NavBarStyle.iconBox]}
     >
-      <NavBarIcon glyph={Icons.contextMenu} />
+      {(busy) => <NavBarIcon glyph={Icons.contextMenu} busy={busy} />}
     </PopupMenu>
   ),
 });

@@ -4,6 +4,7 @@ import { isAndroid } from '../../platform/Platform';
 import { type Action, RuntimeContext } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
+import { QvLoader } from '../native/QvLoader';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
@@ -58,9 +59,14 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
 };
 
 /** An icon that is pressed with what it stands in. */
-export const NavBarIcon = ({ glyph }: { readonly glyph: Icons }) => (
-  <Icon glyph={glyph} style={[styles.icon, useBarColor()]} />
-);
+export const NavBarIcon = ({ glyph, busy }: { readonly glyph: Icons; readonly busy?: boolean }) => {
+  const { color } = useBarColor();
+  return busy ? (
+    <QvLoader {...QvLoader.tiny} colour={color} />
+  ) : (
+    <Icon glyph={glyph} style={[styles.icon, { color }]} />
+  );
+};
 
 export const NavBarTextButton = (props: { readonly text: string; readonly signal: () => Action }) => (
   <TouchableText {...props} textStyle={useBarColor()} touchStyle={styles.textButton} />

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { Effect } from '../../effect';
-import type { Notices } from '../../services/Notices';
+import type { Notice, Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
 import { InFront, Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
@@ -21,12 +21,15 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
+export const noticeText = ({ text = Labels.noAnswer.yet }: Notice) => text;
+
 const Line = SourcedComponent<{ readonly notices: Notices }>()({
   displayName: 'Notice',
   source: (_, { notices }) => notices.source,
   render: ({ props: { notices }, value }) => {
     if (!value) return null;
-    const { text, open } = value;
+    const text = noticeText(value);
+    const { open } = value;
     const { open: toOpen, close } = Labels.iconButtons;
     return (
       <TouchableOpacity

@@ -10,9 +10,13 @@ type Host = Pick<SessionContext, 'notices'>;
 const reasonOf = (failure: unknown): FailureReason =>
   typeof failure === 'object' && failure !== null && 'reason' in failure ? (failure.reason as FailureReason) : 'Broken';
 
-/** Tells what was not done, and what to do about it. A press may lead to where that can be done. */
+/** What was not done, and what to do about it. Without an answer, nobody knows whether it was. */
+export const failureText = (notDone: string, reason: FailureReason) =>
+  reason === 'Unanswered' ? Labels.noAnswer.atAll : `${notDone} ${Labels.whatToDo[reason]}`;
+
+/** A press may lead to where something can be done about it. */
 export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, open?: Notice['open']) =>
-  notices.tell(`${notDone} ${Labels.whatToDo[reasonOf(failure)]}`, open);
+  notices.tell(failureText(notDone, reasonOf(failure)), open);
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, also when it is not the

@@ -290,6 +290,7 @@ export const LabelsCz: Catalogue = {
     nothingDue: 'Nic na vás nečeká',
     takenBy: (name) => `Úkol už má ${name}.`,
     closedBy: (name) => `Úkol už je uzavřený (${name}).`,
+    isClosed: 'Úkol už je uzavřený.',
     somebodyElse: 'jiný uživatel',
     isSaved: 'Úkol byl uložen.',
     noComments: 'Zatím bez komentářů',
@@ -437,6 +438,10 @@ export const LabelsCz: Catalogue = {
     discard: 'Zahodit',
   },
 
+  noAnswer: {
+    yet: 'Odpověď zatím nepřišla. Co jste zadali, se možná přesto provedlo.',
+    atAll: 'Odpověď nepřišla. Co jste zadali, se možná přesto provedlo.',
+  },
   notDone: {
     screen: 'Obrazovka nebyla otevřena.',
     state: 'Váš stav nebyl změněn.',
@@ -472,6 +477,7 @@ export const LabelsCz: Catalogue = {
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',
+    NotArrived: 'Zkontrolujte připojení a zkuste to znovu.',
     SignedOut: 'Přihlaste se znovu.',
     Forbidden: 'Nemáte k tomu oprávnění.',
     Overtaken: 'Mezitím došlo ke změně.',

@@ -304,6 +304,7 @@ export const LabelsEn = {
     nothingDue: 'Nothing is due',
     takenBy: (name: string) => `${name} has taken this task already.`,
     closedBy: (name: string) => `${name} has closed this task already.`,
+    isClosed: 'This task is closed already.',
     somebodyElse: 'Somebody else',
     noComments: 'No comments yet',
     mayBeOld: 'This may be out of date.',
@@ -460,6 +461,11 @@ export const LabelsEn = {
     discard: 'Discard',
   },
 
+  // Of what a user has asked for, and may have been done
+  noAnswer: {
+    yet: 'No answer yet. What you asked for may have been done all the same.',
+    atAll: 'No answer came. What you asked for may have been done all the same.',
+  },
   // What the app could not do. One of the sentences of `whatToDo` follows.
   notDone: {
     screen: 'The screen was not opened.',
@@ -496,6 +502,7 @@ export const LabelsEn = {
   },
   whatToDo: {
     Unanswered: 'Check your connection and try again.',
+    NotArrived: 'Check your connection and try again.',
     SignedOut: 'Log in again.',
     Forbidden: 'You may not do this.',
     Overtaken: 'It has changed in the meantime.',

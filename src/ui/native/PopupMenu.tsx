@@ -1,4 +1,4 @@
-import { type ComponentRef, type ReactNode, useRef, useState } from 'react';
+import { type ComponentProps, type ComponentRef, useRef, useState } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, Text, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { Effect } from '../../effect';
 import type { Signal } from '../framework/component';
@@ -16,7 +16,7 @@ interface Props {
   readonly onSelect: Signal<number>;
   readonly style?: StyleProp<ViewStyle>;
   /** What the button shows. */
-  readonly children: ReactNode;
+  readonly children: ComponentProps<typeof TouchableOpacity>['children'];
 }
 
 interface KeyPress {
