@@ -11,7 +11,6 @@ import { FormButtons } from '../src/ui/components/FormButtons';
 import { NavBarSearchV2 } from '../src/ui/components/NavBarSearchV2';
 import { ResizableInput } from '../src/ui/components/ResizableInput';
 import { ResizableInputV2 } from '../src/ui/components/ResizableInputV2';
-import type { ReturnedText } from '../src/ui/components/returnedText';
 import { TextInputWithHashTags } from '../src/ui/components/TextInputWithHashTags';
 import type { Action } from '../src/ui/framework/component';
 import { Labels } from '../src/ui/labels/Labels';
@@ -26,7 +25,7 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
   const [reply, setReply] = useState<string>();
   const [note, setNote] = useState<string>();
   const [phone, setPhone] = useState('777 123');
-  const [returned, setReturned] = useState<ReturnedText>();
+  const [draft, setDraft] = useState('');
   const [date, setDate] = useState(endOfDay(began));
   const [chosen, setChosen] = useState(users);
   const [expanded, setExpanded] = useState(false);
@@ -49,7 +48,7 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
       </View>
     ),
     ClosedInput: (
-      <ClosedInput reason={Labels.messenger.completed} unsent={['It comes tod']} onRemove={() => say('Remove')} />
+      <ClosedInput reason={Labels.messenger.completed} unsent="It comes tod" onRemove={() => say('Remove')} />
     ),
     ContactFormRow: (
       <View>
@@ -94,16 +93,8 @@ export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
         placeholder={Labels.chat.sendReply}
         sendLabel={Labels.chat.send}
         attachEnabled
-        returned={returned}
-        signal={(event) =>
-          // As if there were no connection.
-          event.__tpe === 'PressedSend'
-            ? Effect.delay(
-                Effect.sync(() => setReturned({ id: `${Date.now()}`, text: event.text })),
-                2000,
-              )
-            : say(event.__tpe)
-        }
+        draft={draft}
+        signal={(event) => Effect.sync(() => setDraft(event.__tpe === 'DraftChanged' ? event.text : ''))}
       />
     ),
     ResizableInputV2: (

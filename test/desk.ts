@@ -6,6 +6,7 @@ import { chatId } from '../src/messages/messaging/RoomIdSyntax';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import { messengerTask } from '../src/services/messenger/messengerTask';
 import type { NavigationState } from '../src/services/navigation/Route';
+import * as WrittenSyntax from '../src/services/outbox/WrittenSyntax';
 import * as TaskStateSyntax from '../src/session/TaskStateSyntax';
 import { ccId } from '../standin/company/configuration';
 import { textOf } from './differences';
@@ -66,16 +67,13 @@ export const pressAgain = ({ session, task, rooms, messenger, outgoingFiles, ...
     const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
     const { state, userId, chats, comments, taskList, feed } = session;
     for (const room of rooms) {
-      const { pending } = state.now().messaging.chats.get(chatId(room, userId))!;
-      for (const { id, refusal } of pending) if (refusal) yield* chats.sendAgain(room, id);
+      const { pending, draft } = state.now().messaging.chats.get(chatId(room, userId))!;
+      yield* chats.send(room, draft);
+      for (const { id } of pending) yield* chats.change(room, (chat) => WrittenSyntax.again(chat, id));
       yield* chats.loadOlder(room);
     }
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
-    const { returned } = TaskStateSyntax.commentsOf(state.now().tasks, task.id);
-    if (returned) {
-      yield* comments.write(task.id, '', returned.id);
-      yield* comments.send(task.id, returned.text);
-    }
+    yield* comments.send(task.id, TaskStateSyntax.commentsOf(state.now().tasks, task.id).draft);
     yield* comments.loadOlder(task.id);
     for (const { messageId, state } of latest(messenger.source).communications.get(task.id)!.pending) {
       if (state.__tpe === 'FailedToSend') yield* conversation.sendAgain(messageId);

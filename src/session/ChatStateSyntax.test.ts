@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { more } from '../core/Pages';
-import type { RequestFailure } from '../core/RequestFailure';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import type { UserId } from '../messages/shared/Ids';
+import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
 import type { ChatState } from './ChatState';
 import * as Syntax from './ChatStateSyntax';
 
@@ -27,7 +27,7 @@ const push =
 const newest =
   (...answer: Parameters<typeof page>): Step =>
   (chat) =>
-    Syntax.newestPage(chat, chat, page(...answer));
+    Syntax.newestPage(chat, chat, page(...answer), room.from);
 const older =
   (...answer: Parameters<typeof page>): Step =>
   (chat) =>
@@ -35,11 +35,11 @@ const older =
 const write =
   (n: number): Step =>
   (chat) =>
-    Syntax.written(chat, { id: id(n), content: message(n).content });
+    WrittenSyntax.add(chat, { id: id(n), content: message(n).content });
 const taken =
   (n: number): Step =>
   (chat) =>
-    Syntax.answered(chat, id(n));
+    WrittenSyntax.taken(chat, id(n));
 
 const after = (...steps: readonly Step[]) => steps.reduce((chat, step) => step(chat), Syntax.open(undefined, room));
 const texts = (written: readonly Pick<ClientRoomMessage, 'content'>[]) =>
@@ -73,26 +73,11 @@ test.each<[string, readonly Step[], string]>([
   ],
   [
     'written, and published when nobody listened and every answer was lost',
-    [newest(12, 1), write(20), Syntax.miss, newest(13, 2), taken(20), Syntax.missTaken, newest(13, 2)],
+    [newest(12, 1), write(20), Syntax.miss, newest(13, 2), taken(20), Syntax.miss, newest(13, 2)],
     '12 13 | ',
   ],
 ])('messages stand in their order, each once: %s', (_, steps, expected) => {
   expect(shown(after(...steps))).toBe(expected);
-});
-
-test('a message that comes accounts for one copy of the same text, and for none that was written later', () => {
-  const said = (at: number, text: string): ClientRoomMessage => ({
-    ...message(at),
-    content: message(Number(text)).content,
-  });
-  const copy =
-    (at: number, text: string): Step =>
-    (chat) =>
-      Syntax.written(chat, { id: id(at), content: message(Number(text)).content });
-  const chat = after(copy(10, '1'), copy(11, '1'), copy(30, '1'), copy(12, '2'));
-  const colleagues = { ...said(13, '2'), from: 'eva' as UserId };
-  const { pending } = Syntax.recognise(chat, [colleagues, said(20, '1')], room.from);
-  expect(pending.map((one) => one.id)).toEqual([id(11), id(30), id(12)]);
 });
 
 test('an answer counts for the chat as it was asked for', () => {
@@ -100,33 +85,13 @@ test('an answer counts for the chat as it was asked for', () => {
   const reopened = after(newest(40, 20), older(20, 20), Syntax.miss);
   expect(Syntax.olderPage(Syntax.open(reopened, room), reopened, page(0, 1)).messages).toHaveLength(20);
   const since = taken(60)(Syntax.miss(asked));
-  const answered = Syntax.newestPage(since, asked, page(40, 20));
+  const answered = Syntax.newestPage(since, asked, page(40, 20), room.from);
   expect([answered.missed, answered.pending]).toEqual([{ after: id(40) }, since.pending]);
 });
 
 test('a chat opens again with its newest page alone, and with all that was written there', () => {
-  const before = Syntax.draftChanged(after(newest(40, 20), older(20, 20), write(60)), 'And');
+  const before = WrittenSyntax.type(after(newest(40, 20), older(20, 20), write(60)), 'And');
   const reopened = Syntax.open(before, room);
   expect(reopened).toMatchObject({ draft: 'And', pending: before.pending, pages: more, missed: { after: id(40) } });
   expect(reopened.messages).toEqual(before.messages.slice(-20));
-});
-
-test('a refused text is kept until it is part of the draft; what was typed since is no part of what is sent', () => {
-  const refusal: RequestFailure = { reason: 'Forbidden', message: '' };
-  const typed = Syntax.draftChanged(after(), 'Hello ');
-  const { content } = message(1);
-  const sent = Syntax.written(typed, { id: id(1), content }, 'Hello ');
-  expect(sent.draft).toBe('');
-  expect(Syntax.written(Syntax.draftChanged(typed, 'x'), { id: id(1), content }, 'Hello ').draft).toBe('x');
-  const refused = Syntax.answered(sent, id(1), refusal);
-  expect([refused.pending, Syntax.nextToSend(refused)]).toEqual([[{ id: id(1), content, refusal }], undefined]);
-  expect(Syntax.nextToSend(Syntax.sendAgain(refused, id(1)))).toEqual({ id: id(1), content });
-  expect(Syntax.draftChanged(refused, 'Hello', id(1))).toMatchObject({ draft: 'Hello', pending: [] });
-});
-
-test('a text that is given up returns to the input, and holds up no other', () => {
-  const chat = Syntax.givenUp(after(write(20), write(21)), id(20));
-  expect(Syntax.nextToSend(chat)?.id).toBe(id(21));
-  expect(chat.pending[0]).toMatchObject({ id: id(20), refusal: { reason: 'Unanswered' } });
-  expect(shown(Syntax.givenUp(chat, id(20)))).toBe(' | 21');
 });

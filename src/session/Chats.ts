@@ -1,18 +1,20 @@
+import type { Id } from '../core/Id';
 import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
 import { canLoad } from '../core/Pages';
-import { isRefusal, type RequestFailure } from '../core/RequestFailure';
-import { makeTurns } from '../core/turns';
-import { isAnswered, untilAnswered } from '../core/untilAnswered';
-import { Effect, Result } from '../effect';
+import type { RequestFailure } from '../core/RequestFailure';
+import { untilAnswered } from '../core/untilAnswered';
+import { Effect } from '../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../messages/messaging/RoomId';
 import { type ChatId, chatId, isPrivate } from '../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { nextId } from '../services/LoggedUser';
 import type { NavigationState } from '../services/navigation/Route';
-import type { ChatState, PendingMessage } from './ChatState';
+import type { Outbox } from '../services/outbox/sendWaiting';
+import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
+import type { ChatState } from './ChatState';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import type { MessagingState } from './MessagingState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
@@ -25,45 +27,21 @@ const isOpen = (routes: NavigationState, id: ChatId) =>
       (route.__tpe === 'UserSingle' && route.userId === id) || (route.__tpe === 'GroupSingle' && route.roomId === id),
   );
 
-/** The chats between colleagues: brings their messages, and sends what is written there until the service has it. */
+/** The chats between colleagues: brings their messages, and keeps what is written there. */
 export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeLatestOnly<ChatId>();
   const latestLoad = makeLatestOnly<string>();
-  /** One text after the other, so that they arrive in their order. */
-  const inTurn = makeTurns<ChatId>();
   const latestCatchUp = makeLatestOnly<ChatId>();
 
   const messages = state.part('messaging');
-  const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) =>
-    messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, chatId(room, userId), by));
-  const chatIn = (room: RoomId) => state.now().messaging.chats.get(chatId(room, userId))!;
+  const changeAt = (id: ChatId, by: (chat: ChatState) => ChatState) =>
+    messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
+  const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) => changeAt(chatId(room, userId), by);
+  const chatIn = (room: RoomId) => messages.now().chats.get(chatId(room, userId))!;
+  const roomOf = (id: ChatId) => messages.now().chats.get(id)!.room;
 
-  const send = (room: RoomId, { id, content }: PendingMessage) =>
-    content.__tpe === 'ClientTextContent'
-      ? routing.sendText(room, id, content.content)
-      : Effect.tapError(routing.sendFile(room, id, content), ({ message }) =>
-          Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
-        );
-
-  /** Sends what waits. Fails as soon as there is no answer. */
-  const deliver = (room: RoomId) =>
-    inTurn(
-      chatId(room, userId),
-      Effect.gen(function* () {
-        const next = () => ChatStateSyntax.nextToSend(chatIn(room));
-        for (let copy = next(); copy; copy = next()) {
-          const { id } = copy;
-          const answer = yield* Effect.result(send(room, copy));
-          const refusal = Result.isFailure(answer) ? answer.failure : undefined;
-          if (refusal) {
-            if (!isAnswered(refusal)) return yield* Effect.fail(refusal);
-            yield* lookAgain(room); // it may be that of a repeat: what counts is what stands there
-          }
-          yield* changeChat(room, (chat) => ChatStateSyntax.answered(chat, id, refusal));
-        }
-      }),
-    );
+  const newId = Effect.map(nextId(runtime.loggedUser), (id) => id as Id);
 
   const readPage = (
     room: RoomId,
@@ -79,28 +57,32 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
       Effect.flatMap((page) => changeChat(room, (chat) => take(chat, page))),
     );
   const readNewest = (room: RoomId) =>
-    Effect.flatMap(changeChat(room, ChatStateSyntax.missTaken), () => {
+    Effect.suspend(() => {
       const asked = chatIn(room);
-      const take = (chat: ChatState, page: readonly ClientRoomMessage[]) =>
-        ChatStateSyntax.newestPage(ChatStateSyntax.recognise(chat, page, userId), asked, page);
-      return asked.missed ? readPage(room, undefined, take, ChatStateSyntax.newestFailed) : Effect.void;
+      return asked.missed
+        ? readPage(
+            room,
+            undefined,
+            (chat, page) => ChatStateSyntax.newestPage(chat, asked, page, userId),
+            ChatStateSyntax.newestFailed,
+          )
+        : Effect.void;
     });
+  const catchUp = (room: RoomId) =>
+    latestCatchUp(chatId(room, userId), untilAnswered(readNewest(room), 'Unable to catch up with a chat'));
 
-  const lookAgain = (room: RoomId) =>
-    Effect.catch(Effect.andThen(changeChat(room, ChatStateSyntax.miss), readNewest(room)), (failure) =>
-      isRefusal(failure) ? Effect.void : Effect.fail(failure),
-    );
-
-  /** Sends what waits before it reads what was missed, of which that may already be a part. */
-  const catchUp = (room: RoomId) => {
-    const once = Effect.flatMap(Effect.exit(deliver(room)), (delivered) => Effect.andThen(readNewest(room), delivered));
-    return latestCatchUp(chatId(room, userId), untilAnswered(once, 'Unable to catch up with a chat'));
+  const outbox: Outbox<ChatId, ChatState> = {
+    source: messages.source,
+    held: () => messages.now().chats,
+    change: changeAt,
+    send: (chat, { id, content }) =>
+      content.__tpe === 'ClientTextContent'
+        ? routing.sendText(roomOf(chat), id as ClientRoomMessageId, content.content)
+        : Effect.tapError(routing.sendFile(roomOf(chat), id as ClientRoomMessageId, content), ({ message }) =>
+            Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
+          ),
+    look: (chat) => Effect.andThen(changeAt(chat, ChatStateSyntax.miss), readNewest(roomOf(chat))),
   };
-  const sendSoon = (room: RoomId) =>
-    run(
-      Effect.catch(deliver(room), () => catchUp(room)),
-      'Failed to send a message',
-    );
 
   /** Until it is answered. When a chat is loaded again, only the later request counts. */
   const ask = <A>(
@@ -141,6 +123,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     );
 
   return {
+    outbox,
     /** Lets the state hold a chat. Its messages, read marks and members come while it is shown. */
     open: (room: RoomId) =>
       Effect.andThen(
@@ -151,7 +134,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     reload: Effect.suspend(() => {
       const { messaging, navigationState } = state.now();
       return Effect.forEach(messaging.chats, ([id, { room }]) =>
-        isOpen(navigationState, id) ? load(room) : sendSoon(room),
+        isOpen(navigationState, id) ? load(room) : Effect.void,
       );
     }),
     /** What comes before the first message; also tries again to get any at all. */
@@ -170,17 +153,18 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         yield* Effect.ignore(older);
       }),
 
-    /** It stands in the chat at once. A text ends the draft it was typed as. */
-    write: (room: RoomId, content: ClientMessageContent, typed?: string) =>
-      Effect.gen(function* () {
-        const id = (yield* nextId(runtime.loggedUser)) as ClientRoomMessageId;
-        yield* changeChat(room, (chat) => ChatStateSyntax.written(chat, { id, content }, typed));
-        yield* sendSoon(room);
-      }),
-    sendAgain: (room: RoomId, id: ClientRoomMessageId) =>
-      Effect.andThen(
-        changeChat(room, (chat) => ChatStateSyntax.sendAgain(chat, id)),
-        sendSoon(room),
+    /** It stands in the chat at once. */
+    write: (room: RoomId, content: ClientMessageContent) =>
+      Effect.flatMap(newId, (id) => changeChat(room, (chat) => WrittenSyntax.add(chat, { id, content }))),
+    /** The same for what stands in the input. */
+    send: (room: RoomId, text: string) =>
+      Effect.flatMap(newId, (id) =>
+        changeChat(room, (chat) =>
+          WrittenSyntax.send(chat, text, (rest) => ({
+            id,
+            content: { __tpe: 'ClientTextContent', content: rest.trim(), isPrivate: false },
+          })),
+        ),
       ),
     change: changeChat,
     /** Only those who are connected are seen typing. */

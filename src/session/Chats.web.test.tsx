@@ -63,10 +63,10 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       yield* petr.goOffline;
       yield* ann.write('3');
       yield* ann.sees('1', '2', '3');
-      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 6 });
+      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
       yield* petr.write('4');
       yield* petr.write('5');
-      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(6));
+      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(3));
       yield* petr.goOnline;
       yield* petr.sees('3', '4', '5');
       yield* ann.sees('3', '4', '5');
@@ -90,10 +90,13 @@ test('what has arrived is not told as refused, though the colleague has left the
     Effect.gen(function* () {
       const { ann } = yield* twoInChat;
       yield* ann.goOffline;
-      yield* ann.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
-      yield* ann.fails({ path: '/messaging/private/', fault: { status: 404 } });
+      const sent = '/messaging/private/[^/]*/[^/]*-[^/]*$';
+      yield* ann.fails({ path: sent, fault: 'lost', times: 2 });
+      yield* ann.fails({ path: sent, fault: { status: 404 } });
       yield* ann.write('1');
       yield* ann.write('1');
+      yield* until(() => expect(ann.chat().pending.every(({ taken }) => taken)).toBe(true));
+      yield* TestClock.adjust('3 seconds');
       yield* ann.sees('1', '1');
     }),
   ));

@@ -3,11 +3,12 @@ import { expect, test } from 'vitest';
 import { live, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
-import { Effect, Fiber } from '../effect';
+import { Effect } from '../effect';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { uploadTo } from '../services/files/uploadTo';
+import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
 import type { CommentsState } from './CommentsState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
@@ -52,8 +53,10 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* comments.send(id, 'Done.');
+      yield* until(() => expect(held()).toMatchObject({ pending: [{ taken: true }] }));
+      yield* TestClock.adjust('3 seconds');
+      yield* until(() => expect(held().pending).toEqual([]));
       expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
-      expect(held().sending).toEqual([]);
     }),
   ));
 
@@ -81,8 +84,7 @@ test('a comment that was pushed has arrived, though its answer is lost', () =>
       const { comments, held, id, fails } = yield* inDiscussion;
       yield* fails({ path: '/comment$', fault: 'lost', times: 9 });
       yield* comments.send(id, 'Done.');
-      expect(held()).toMatchObject({ comments: [{ content: { content: 'Done.' } }], sending: [] });
-      expect(held()).not.toHaveProperty('returned');
+      yield* until(() => expect(held()).toMatchObject({ comments: [{ content: { content: 'Done.' } }], pending: [] }));
     }),
   ));
 
@@ -119,13 +121,13 @@ test('comments without an answer arrive once and in their order, with the next c
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
-      const sending = yield* Effect.forEach(['One.', 'Two.'], (text) => Effect.forkChild(comments.send(id, text)));
+      for (const text of ['One.', 'Two.']) yield* comments.send(id, text);
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
-      expect(held()).toMatchObject({ sending: [{ text: 'One.' }, { text: 'Two.' }], draft: '' });
+      expect(held()).toMatchObject({ pending: [{}, {}], draft: '' });
       yield* TestClock.adjust('5 seconds');
-      for (const fiber of sending) yield* Fiber.join(fiber);
-      expect(held().sending).toEqual([]);
-      yield* comments.loadOlder(id);
+      yield* until(() => expect(held()).toMatchObject({ pending: [{ taken: true }, { taken: true }] }));
+      yield* TestClock.adjust('3 seconds');
+      yield* until(() => expect(held().pending).toEqual([]));
       expect(said(held()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
@@ -135,7 +137,7 @@ test('a comment whose user goes offline before the answer arrives once too', () 
     Effect.gen(function* () {
       const { comments, enter, id, fails, asked, session, routing } = yield* inDiscussion;
       yield* fails({ path: '/comment$', fault: 'never' });
-      yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* comments.send(id, 'Done.');
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(1));
       yield* session.signOut;
       const { state } = yield* enter;
@@ -152,35 +154,58 @@ test('a comment that has arrived is not told as unsent, though the task was clos
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
-      const sending = yield* Effect.forkChild(comments.send(id, 'Done.'));
+      yield* comments.send(id, 'Done.');
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
       yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
       yield* TestClock.adjust('5 seconds');
-      yield* Fiber.join(sending);
+      yield* until(() => expect(held()).toMatchObject({ pending: [], draft: '' }));
       expect(yield* asked(/comment$/)).toHaveLength(4);
       expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
-      expect(held()).toMatchObject({ sending: [], draft: '' });
-      expect(held()).not.toHaveProperty('returned');
     }),
   ));
 
-test('a comment that gets no answer holds up none on other tasks, and can be taken back', () =>
+test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {
       const { comments, held, id, fails, server, session, routing } = yield* inDiscussion;
       const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
       const { result } = yield* routing.task.queryTasks(undefined, { query, count: 9 });
-      const other = result.find((task) => task.id !== id && !task.result)!.id;
+      const { id: other, workspaceId, lastComment } = result.find((task) => task.id !== id && !task.result)!;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: `${id}/.*/comment$`, fault: 'lost', times: 99 });
-      const silent = yield* Effect.forkChild(comments.send(id, 'Done.'));
-      yield* until(() => expect(held().sending).toHaveLength(1));
+      yield* comments.send(id, 'Done.');
       yield* comments.send(other, 'Hello.');
-      expect(TaskStateSyntax.commentsOf(session.state.now().tasks, other).sending).toEqual([]);
-      yield* comments.takeBack(id, held().sending[0]!.id);
-      yield* Fiber.join(silent);
-      expect(held()).toMatchObject({ sending: [], returned: { text: 'Done.' } });
+      const saidThere = routing.task.commentHistory(workspaceId, other, undefined, 99);
+      yield* until(() => expect(Effect.runPromise(saidThere)).resolves.toHaveLength(lastComment + 1));
+      expect(held().pending).toHaveLength(1);
+    }),
+  ));
+
+test('a comment that was given up leaves the input if it has arrived, and arrives once if it is sent again', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, held, id, fails, asked, server, session } = yield* inDiscussion;
+      yield* comments.loadOlder(id);
+      const giveUp = Effect.suspend(() =>
+        comments.change(id, (written) => WrittenSyntax.takeBack(written, written.pending[0]!.id)),
+      );
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: '/comment$', fault: 'never', times: 2 });
+      for (const [text, count] of [
+        ['One.', 1],
+        ['Two.', 2],
+      ] as const) {
+        yield* comments.send(id, text);
+        yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(count));
+        yield* giveUp;
+      }
+      expect(held()).toMatchObject({ draft: 'Two.\nOne.', pending: [] });
+      yield* comments.send(id, 'Two.');
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(held()).toMatchObject({ draft: '', pending: [] }));
+      expect(said(held()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
 
@@ -192,11 +217,9 @@ test('a comment that has arrived stands there once with the next connection, tho
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 99 });
-      const sending = yield* Effect.forkChild(comments.send(id, 'Done.'));
-      yield* until(() => expect(held().sending).toHaveLength(1));
+      yield* comments.send(id, 'Done.');
       yield* TestClock.adjust('5 seconds');
-      yield* Fiber.join(sending);
-      expect(held().sending).toEqual([]);
+      yield* until(() => expect(held().pending).toEqual([]));
       expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));

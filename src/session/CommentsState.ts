@@ -1,27 +1,44 @@
-import { array, optional, record, type Type, text } from '../core/Codec';
+import { array, optional, record, text } from '../core/Codec';
 import { id } from '../core/Id';
 import { more, type Pages } from '../core/Pages';
+import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { WorkspaceId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
-
-/** A text that is on its way to its task, or one that did not arrive. */
-const Written = record('Written', { id, text, workspaceId: optional(WorkspaceId) });
-export type Written = Type<typeof Written>;
-
-/** What the user has written about a task. */
-export const WrittenComments = record('WrittenComments', {
-  /** On its way. The oldest first. */
-  sending: array(Written),
-  draft: text,
-  /** Waits until the input takes it back. */
-  returned: optional(Written),
-});
+import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../services/outbox/Written';
 
 /** The comments of an open task, and what the user has written there. */
-export interface CommentsState extends Type<typeof WrittenComments> {
+export interface CommentsState extends Written<ClientMessageContent> {
   /** The oldest first. */
   readonly comments: readonly TaskComment[];
   /** How much there is of the older ones. */
   readonly pages: Pages;
 }
-export const noComments: CommentsState = { comments: [], pages: more, sending: [], draft: '' };
+export const noComments: CommentsState = { ...nothingWritten, comments: [], pages: more };
+
+export const contentOf = (text: string): ClientMessageContent => ({
+  __tpe: 'ClientTextContent',
+  content: text,
+  isPrivate: false,
+});
+
+const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
+const FormerComments = record('FormerComments', {
+  sending: array(Sending),
+  draft: text,
+  returned: optional(Sending),
+});
+const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessageContent> => ({
+  ...copy,
+  content: contentOf(text),
+});
+
+/** What the user has written about a task, as phones keep it. */
+export const WrittenComments = orFormer<Written<ClientMessageContent>, (typeof FormerComments)['Type']>(
+  record('WrittenComments', writtenFields(ClientMessageContent)),
+  FormerComments,
+  ({ sending, draft, returned }) => ({
+    pending: sending.map(copyOf),
+    draft,
+    takenBack: returned ? [copyOf(returned)] : [],
+  }),
+);

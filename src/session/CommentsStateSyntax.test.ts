@@ -1,14 +1,19 @@
 import { expect, test } from 'vitest';
 import type { Id } from '../core/Id';
+import type { UserId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
-import { type CommentsState, noComments } from './CommentsState';
+import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
+import { type CommentsState, contentOf, noComments } from './CommentsState';
 import * as Syntax from './CommentsStateSyntax';
 
-const comment = (commentIdx: number) => ({ commentIdx, commentId: `c${commentIdx}` }) as unknown as TaskComment;
+const me = 'me' as UserId;
+const comment = (commentIdx: number) =>
+  ({ commentIdx, commentId: `c${commentIdx}`, by: { __tpe: 'Anonymous' } }) as unknown as TaskComment;
 /** As the service answers: the newest first. */
 const page = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => comment(to - index));
 const pushed = (index: number) => (state: CommentsState) => Syntax.received(state, comment(index), `l${index}` as Id);
-const newest = (from: number, to: number) => (state: CommentsState) => Syntax.newestRead(state, page(from, to));
+const newest = (from: number, to: number) => (state: CommentsState) =>
+  Syntax.newestRead(state, page(from, to), state, me);
 const older = (from: number, to: number, before?: number) => (state: CommentsState) =>
   Syntax.olderRead(
     Syntax.loadOlder(state),
@@ -45,21 +50,11 @@ test('an older page joins nothing once the comment after it is gone', () => {
   expect(Syntax.olderRead(after, page(1, 10), before.comments[0])).toBe(after);
 });
 
-test('a text is shown as sent until it is pushed, and returns to the input when it cannot be sent', () => {
-  const [a, b] = ['l8', 'l9'] as Id[] as [Id, Id];
-  const sending = [a, b].reduce((held, id) => Syntax.startSending(held, { id, text: `Text ${id}` }), noComments);
-  expect(pushed(8)(sending).sending).toEqual([{ id: b, text: 'Text l9' }]);
-
-  const failed = Syntax.sendFailed(Syntax.sendFailed(sending, a), b);
-  expect(failed).toMatchObject({ sending: [], returned: { id: b, text: 'Text l8\nText l9' } });
-  expect(Syntax.draftChanged(failed, 'Text l8\nText l9', b)).not.toHaveProperty('returned');
-  // Whoever leaves the task finds it there later.
-  expect(Syntax.left(pushed(7)(failed))).toMatchObject({ comments: [], returned: failed.returned });
+test('what was written stands there until it is pushed, and waits for whoever leaves the task', () => {
+  const write = (held: CommentsState, id: string) => WrittenSyntax.add(held, { id: id as Id, content: contentOf(id) });
+  const sending = ['l8', 'l9'].reduce(write, noComments);
+  const read = pushed(8)(sending);
+  expect(read).toMatchObject({ comments: [{}], pending: [{ id: 'l9' }] });
+  expect(Syntax.left(read)).toEqual({ ...noComments, pending: read.pending });
   expect(Syntax.left(pushed(7)(noComments))).toBeUndefined();
-});
-
-test('a text that is sent is no draft any more, but what was typed since is', () => {
-  const draftAfter = (draft: string) =>
-    Syntax.startSending({ ...noComments, draft }, { id: 'l1' as Id, text: 'Hi' }, 'Hi').draft;
-  expect(['Hi', 'Bye'].map(draftAfter)).toEqual(['', 'Bye']);
 });

@@ -8,6 +8,7 @@ import { detached, logFailure, startIn } from '../core/work';
 import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNotices } from '../services/Notices';
+import { sendWaiting } from '../services/outbox/sendWaiting';
 import { StateManager } from '../services/StateManager';
 import { makeAvatars } from './Avatars';
 import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
@@ -59,7 +60,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const context: SessionContext = { runtime, userId, state, notices, untilKnown: detached(untilKnown, scope), run };
     yield* awaitReturn(context);
     yield* informServices(context, scope);
-    const comments = makeComments(context, scope);
+    const comments = makeComments(context);
     const workers: PushWorkers = {
       ...context,
       feed: makeNotificationFeed(context),
@@ -79,13 +80,14 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
     yield* run(followFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
+    yield* run(sendWaiting(workers.chats.outbox), 'Failed to send messages');
+    yield* run(sendWaiting(comments.outbox), 'Failed to send comments');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 
     const { next } = yield* state.source.subscribe;
     const firstScreen = Effect.repeat(next, { until: ({ userAuxTeam }) => userAuxTeam.usersLoaded });
-    const rest = Effect.all([comments.sendAgain, Effect.delay(fetchAhead, timeToDraw)], { concurrency: 'unbounded' });
-    yield* run(Effect.andThen(firstScreen, rest), 'Failed to do what can wait');
+    yield* run(Effect.andThen(firstScreen, Effect.delay(fetchAhead, timeToDraw)), 'Failed to fetch what can wait');
 
     const { interrupted } = begun;
     const notKept = yield* Deferred.make<void>();

@@ -137,6 +137,7 @@ export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>
 
 export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
 
+/** What comes after the task was left would not be kept current. */
 export const changeComments = (
   state: TaskState,
   taskId: TaskId,
@@ -144,7 +145,9 @@ export const changeComments = (
 ): TaskState => {
   const before = commentsOf(state, taskId);
   const after = by(before);
-  return after === before ? state : changeIn(state, 'comments', (comments) => put(comments, taskId, after));
+  if (after === before) return state;
+  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.left(after);
+  return changeIn(state, 'comments', (comments) => put(comments, taskId, kept));
 };
 
 export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommented): TaskState => {

@@ -14,9 +14,7 @@ import {
 import { change, changeIn, keep, mapValues } from '../core/change';
 import { JsonFailure } from '../core/JsonFailure';
 import { Logger } from '../core/Logger';
-import { RequestFailure } from '../core/RequestFailure';
 import { Effect } from '../effect';
-import { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
@@ -26,7 +24,8 @@ import { OutgoingFile } from '../services/files/OutgoingFiles';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
-import type { ChatState } from './ChatState';
+import { type Written, writtenFields } from '../services/outbox/Written';
+import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import { noComments, WrittenComments } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
@@ -40,12 +39,7 @@ import type { SessionContext } from './SessionContext';
 import { TaskFormState } from './TaskFormState';
 import * as TaskFormSyntax from './TaskFormSyntax';
 
-const PendingMessage = record('PendingMessage', {
-  id: ClientRoomMessageId,
-  content: ClientMessageContent,
-  refusal: optional(RequestFailure),
-});
-const WrittenChat = record('WrittenChat', { room: RoomId, pending: array(PendingMessage), draft: text });
+const WrittenChat = record('WrittenChat', { room: RoomId, ...writtenFields(ClientMessageContent) });
 
 /** In letters. Phones can hold longer values than they can read again. */
 const longest = 500_000;
@@ -177,6 +171,16 @@ const composerOf = (composer: Composer): Composer => {
   return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
 };
 
+/** Earlier releases kept texts that had been refused apart from the draft. */
+const withRefused = <W extends Written>(held: W): W => {
+  const apart = [
+    ...held.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
+    ...held.takenBack.filter((copy) => !WrittenSyntax.stands(held, copy)),
+  ];
+  const rest = WrittenSyntax.seen(held, ...apart.map(({ id }) => id));
+  return apart.reduce((joined, copy) => WrittenSyntax.comeBack(joined, copy), rest);
+};
+
 /** How each kind of it is given back: to a service that keeps it, or to the state. */
 type GiveBack<Kinds extends WrittenKind, A, B> = {
   readonly [K in Kinds]: (to: A, written: Writing[K], userId: UserId) => B;
@@ -190,14 +194,14 @@ const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = 
 };
 const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, MainScreenState> = {
   chats: (state, written, userId) => {
-    const chats = written.map(({ room, pending, draft }) => {
-      const chat: ChatState = { ...ChatStateSyntax.open(undefined, room), pending, draft };
-      return [chatId(room, userId), chat] as const;
+    const chats = written.map((chat) => {
+      const held = withRefused({ ...ChatStateSyntax.open(undefined, chat.room), ...chat });
+      return [chatId(chat.room, userId), held] as const;
     });
     return changeIn(state, 'messaging', (messaging) => change(messaging, { chats: new Map(chats) }));
   },
   comments: (state, written) => {
-    const comments = mapValues(written, (one) => ({ ...noComments, ...one }));
+    const comments = mapValues(written, (one) => withRefused({ ...noComments, ...one }));
     return changeIn(state, 'tasks', (tasks) => change(tasks, { comments }));
   },
   composers: (state, written) =>

@@ -31,9 +31,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
   const [contact] = addressBook.written();
   return {
     chats: [...messaging.chats.values()].map(({ draft, pending }) => [draft, ...pending]),
-    comments: [...tasks.comments.values()].map(
-      ({ draft, returned, sending }) => draft || (returned?.text ?? sending[0]?.text ?? ''),
-    ),
+    comments: [...tasks.comments.values()].map(({ draft, pending }) => [draft, ...pending]),
     customers: [...messenger.written().values()].map(({ text }) => text),
     note: contact?.notes.draft?.text,
     name: contact?.edit?.nameText,
@@ -106,8 +104,8 @@ test('what was being written is there again after the phone has ended the app', 
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([{ __tpe: 'InviteUsers' }, userEdit, composer]);
       expect(inputs(again)).toEqual({
-        chats: [['Half a message', refused]],
-        comments: ['Half a comment'],
+        chats: [['Rude\nHalf a message']],
+        comments: [['Half a comment']],
         customers: ['Half an answer'],
         note: 'Half a note',
         name: 'Half a name',
@@ -143,7 +141,7 @@ test('what can still be read is given back, and what was typed last is kept befo
       );
       const again = yield* startPhone('ann', { beside: ann.server });
       expect(yield* reopened(again)).toEqual([]); // nothing stands there any more
-      expect(inputs(again)).toMatchObject({ chats: [], comments: ['Another one'] });
+      expect(inputs(again)).toMatchObject({ chats: [], comments: [['Another one']] });
     }),
   ));
 
@@ -189,7 +187,7 @@ test('what has arrived, although the app ended before the answer, does not arriv
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Done.'));
 
       const again = yield* startPhone('ann', { beside: ann.server });
-      yield* until(() => expect(inputs(again).comments).toEqual(['']));
+      yield* until(() => expect(inputs(again).comments).toEqual([]));
       const [contact] = yield* made;
       expect(yield* again.addressBook.createContact(ccId, contactId)).toBe(contact!.id);
       yield* areThere;

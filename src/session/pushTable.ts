@@ -95,8 +95,7 @@ export const pushTable: PushTable = {
     RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
     TaskCommented: {
       change: part('tasks', TaskStateSyntax.addComment),
-      work: ({ runtime, comments }, { comment: { localId } }) =>
-        Effect.andThen(comments.arrived(localId), runtime.outgoingFiles.remove(localId)),
+      work: ({ runtime }, { comment: { localId } }) => runtime.outgoingFiles.remove(localId),
     },
     TaskCommunicationUpdated: {
       work: ({ runtime }, { taskId, by, update }) =>

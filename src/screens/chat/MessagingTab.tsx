@@ -3,7 +3,6 @@ import { StyleSheet, Text, View } from 'react-native';
 import { keep } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
-import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
 import { chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { UserId } from '../../messages/shared/Ids';
@@ -11,13 +10,12 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { chatAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import type { ChatState } from '../../session/ChatState';
-import * as ChatStateSyntax from '../../session/ChatStateSyntax';
 import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
-import { tellFailure } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
 import { StateAndSignal, screen } from '../../ui/framework/kinds';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
@@ -58,19 +56,12 @@ const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
   return <FileUploadIndicator {...upload} />;
 };
 
-/** A refused text goes back to where it was written. */
-const returnedText = ({ pending }: MessagingTab) => {
-  const copy = pending.find(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent');
-  return copy?.content.__tpe === 'ClientTextContent' ? { id: copy.id, text: copy.content.content } : undefined;
-};
-
 /** The chat with a colleague or in a room. */
 const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
   initialState: () => ({ sent: 0 }),
   render: ({ props, state, send, modifyState }) => {
     const { typing, draft, upload, canWrite, ...list } = props;
-    const returned = returnedText(props);
     const onInput = (event: ResizableInputEvent) =>
       event.__tpe === 'PressedSend'
         ? Effect.andThen(
@@ -89,15 +80,14 @@ const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
             sendLabel={Labels.chat.send}
             attachEnabled={!upload}
             draft={draft}
-            returned={returned}
             sendTyping
             signal={onInput}
           />
         ) : (
           <ClosedInput
             reason={Labels.chat.colleagueGone}
-            unsent={[returned?.text, draft]}
-            onRemove={() => send({ __tpe: 'DraftChanged', text: '', ...(returned && { tookBack: returned.id }) })}
+            unsent={draft}
+            onRemove={() => send({ __tpe: 'DraftChanged', text: '' })}
           />
         )}
       </View>
@@ -153,9 +143,9 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Seen':
             return chats.markRead(room, event.message);
           case 'SendAgain':
-            return chats.sendAgain(room, event.message as ClientRoomMessageId);
+            return chats.change(room, (chat) => WrittenSyntax.again(chat, event.message));
           case 'Remove':
-            return chats.change(room, (chat) => ChatStateSyntax.givenUp(chat, event.message as ClientRoomMessageId));
+            return chats.change(room, (chat) => WrittenSyntax.takeBack(chat, event.message));
           case 'OpenFile':
             return Effect.flatMap(held, ({ messages }) => {
               const message = messages.find(({ id }) => id === event.message);
@@ -169,18 +159,12 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
             return Effect.void;
           case 'InitTyping':
             return chats.typing(room);
-          case 'PressedSend': {
-            const content = { __tpe: 'ClientTextContent', content: event.text.trim(), isPrivate: false } as const;
-            return chats.write(room, content, event.text);
-          }
+          case 'PressedSend':
+            return chats.send(room, event.text);
           case 'OpenDocumentDialog':
             return sendPicture(session, room);
           case 'DraftChanged':
-            return Effect.gen(function* () {
-              const refusal = (yield* held).pending.find(({ id }) => id === event.tookBack)?.refusal;
-              yield* chats.change(room, (chat) => ChatStateSyntax.draftChanged(chat, event.text, event.tookBack));
-              if (refusal && event.text) yield* tellFailure(session, Labels.notDone.message, refusal);
-            });
+            return chats.change(room, (chat) => WrittenSyntax.type(chat, event.text));
         }
       };
     },

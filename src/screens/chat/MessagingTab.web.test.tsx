@@ -134,13 +134,9 @@ test('a refused text returns to the input, and a draft waits there for who comes
   live(
     Effect.gen(function* () {
       const { ann, open } = yield* annWithPetr;
-      const tell = vi.spyOn(ann.session.notices, 'tell');
       yield* ann.fails({ path: '/messaging/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
       yield* Effect.promise(() => send('Rude'));
       yield* until(() => expect.element(input).toHaveValue('Rude'));
-      yield* until(() =>
-        expect(tell).toHaveBeenCalledExactlyOnceWith('Your message was not sent. You may not do this.', undefined),
-      );
       yield* Effect.promise(() => input.fill('Kind'));
       yield* open;
       yield* until(() => expect.element(input).toHaveValue('Kind'));

@@ -5,7 +5,7 @@ import type { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { FileId, RoomGroupId, UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { PendingMessage } from '../../session/ChatState';
+import type { Copy } from '../../services/outbox/Written';
 import type { Message } from '../../ui/components/Message';
 import { messageRows } from './messageRows';
 
@@ -66,7 +66,7 @@ test.each<[string, Given, readonly string[]]>([
 });
 
 test('copies stand below all messages, whatever the clock of the phone says, and are never seen', () => {
-  const copy = (hour: number, more: Partial<PendingMessage> = {}) => ({
+  const copy = (hour: number, more: Partial<Copy<ClientMessageContent>> = {}) => ({
     id: id(4, hour),
     content: text('Hi'),
     ...more,

@@ -4,7 +4,8 @@ import type { ClientMessageContent } from '../../messages/shared/ClientMessageCo
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { ChatState, PendingMessage } from '../../session/ChatState';
+import type { Copy } from '../../services/outbox/Written';
+import type { ChatState } from '../../session/ChatState';
 import type { ReadMarks } from '../../session/MessagingState';
 import type { Message, MessageStatus } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
@@ -17,7 +18,7 @@ export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pen
   readonly users: ReadonlyMap<UserId, UserInfo>;
 }
 
-const statusOfCopy = ({ taken, refusal, content }: PendingMessage): MessageStatus => {
+const statusOfCopy = ({ taken, refusal, content }: Copy<ClientMessageContent>): MessageStatus => {
   if (refusal) return { __tpe: 'FailedStatus', offers: ['Remove', 'SendAgain'], asksFirst: true };
   if (taken) return { __tpe: 'SentToServerStatus' };
   return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { offers: ['Remove'] }) };

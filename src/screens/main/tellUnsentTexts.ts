@@ -1,9 +1,11 @@
+import type { RequestFailure } from '../../core/RequestFailure';
 import { follow, type Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { AddressBookData } from '../../services/addressbook/ContactData';
 import type { MessengerState } from '../../services/messenger/MessengerState';
 import { type Route, sameAs } from '../../services/navigation/Route';
+import type { Written } from '../../services/outbox/Written';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
@@ -11,17 +13,30 @@ import { Labels } from '../../ui/labels/Labels';
 
 interface UnsentText {
   readonly id: string;
-  /** The screens that lead to it. The last one is where it was written, and waits for another try. */
+  /** The screens that lead to it. The last one is where it was written, or leads there. */
   readonly screens: readonly Route[];
+  /** Why, if that is known. */
+  readonly refusal?: RequestFailure | undefined;
+  /** It stands in the input again. Others wait where they were written for another try, and say so. */
+  readonly isBack?: boolean;
 }
 
+const refusedIn = ({ pending, takenBack }: Written, ...screens: readonly Route[]): readonly UnsentText[] =>
+  [...pending, ...takenBack].flatMap(({ id, refusal }) =>
+    refusal ? { id, screens, refusal, isBack: takenBack.some((copy) => copy.id === id) } : [],
+  );
+
 const toColleagues = ({ messaging }: MainScreenState): readonly UnsentText[] =>
-  [...messaging.chats.values()].flatMap(({ room, pending }) => {
-    const chat: Route = isPrivate(room)
-      ? { __tpe: 'UserSingle', userId: room.to }
-      : { __tpe: 'GroupSingle', roomId: room.room };
-    return pending.flatMap(({ id, refusal }) => (refusal ? { id, screens: [chat] } : []));
+  [...messaging.chats.values()].flatMap((chat) => {
+    const { room } = chat;
+    return refusedIn(
+      chat,
+      isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room },
+    );
   });
+
+const aboutTasks = ({ tasks }: MainScreenState): readonly UnsentText[] =>
+  [...tasks.comments].flatMap(([taskId, comments]) => refusedIn(comments, { __tpe: 'TaskDetail', taskId }));
 
 const toCustomers = ({ communications, unsent }: MessengerState): readonly UnsentText[] =>
   [...unsent, ...communications].flatMap(([taskId, { pending }]) => {
@@ -40,25 +55,28 @@ const onContacts = ({ contacts }: AddressBookData): readonly UnsentText[] =>
 
 /** Tells which texts were not sent, wherever their user is by then. */
 export const tellUnsentTexts = (session: Session) => {
-  const { state, notices, comments, runtime } = session;
+  const { state, notices, runtime } = session;
   const { message, answer, newNote, comment } = Labels.notDone;
-  const open = (screens: readonly Route[]) => Effect.forEach(screens, runtime.navigator.push);
   const tell = <A>(source: Source<A>, unsentIn: (value: A) => readonly UnsentText[], notSent: string) => {
     let known: ReadonlySet<string> = new Set();
-    return follow(source, (value) => {
-      const unsent = unsentIn(value);
-      const shown = state.now().navigationState.at(-1);
-      const news = unsent.find(({ id, screens }) => !known.has(id) && !(shown && sameAs(screens.at(-1)!)(shown)));
-      known = new Set(unsent.map(({ id }) => id));
-      return news ? notices.tell(notSent, open(news.screens)) : Effect.void;
-    });
+    return follow(source, (value) =>
+      Effect.gen(function* () {
+        const unsent = unsentIn(value);
+        const before = known;
+        known = new Set(unsent.map(({ id }) => id));
+        if ([...before].some((id) => !known.has(id))) yield* notices.takeBack(notSent);
+        const shown = state.now().navigationState.at(-1);
+        const isHere = ({ screens }: UnsentText) => shown !== undefined && sameAs(screens.at(-1)!)(shown);
+        const news = unsent.find((text) => !before.has(text.id) && (text.isBack || !isHere(text)));
+        if (!news) return;
+        const open = isHere(news) ? undefined : Effect.forEach(news.screens, runtime.navigator.push);
+        yield* news.refusal ? tellFailure(session, notSent, news.refusal, open) : notices.tell(notSent, open);
+      }),
+    );
   };
-  const refused = follow(comments.refusedLater, ([taskId, failure]) =>
-    tellFailure(session, comment, failure, open([{ __tpe: 'TaskDetail', taskId }])),
-  );
   const works = [
-    refused,
     tell(state.source, toColleagues, message),
+    tell(state.source, aboutTasks, comment),
     tell(runtime.messenger.source, toCustomers, answer),
     tell(runtime.addressBook.source, onContacts, newNote),
   ];

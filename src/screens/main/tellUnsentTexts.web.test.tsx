@@ -1,22 +1,27 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
-import { show, userOf } from '../../../test/mainScreen';
+import { show, type User, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import type { HttpServer } from '../../core/HttpServer';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { messengerTask } from '../../services/messenger/messengerTask';
+import type { Route } from '../../services/navigation/Route';
 
 quietLog();
 
-const answerCustomer = ({ routing, messenger }: MobileRuntime) =>
+const orderTask = ({ routing }: MobileRuntime) => {
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  return Effect.map(routing.task.queryTasks(undefined, { query, count: 1 }), ({ result }) => result[0]!);
+};
+const answerCustomer = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
-    const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
-    const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
-    const { setInput, send } = yield* messenger.openConversation(messengerTask(result[0]!)!);
+    const task = yield* orderTask(runtime);
+    const { setInput, send } = yield* runtime.messenger.openConversation(messengerTask(task)!);
     yield* setInput('On its way');
     yield* send;
   });
@@ -44,5 +49,42 @@ test.each([
   await page.getByText('Open', { exact: true }).click();
   await page.getByRole('button', { name: 'Send again' }).click();
   await expect.element(page.getByText('Not sent')).not.toBeInTheDocument();
+  await server.kill();
+});
+
+const toPetr = async (_: User, server: HttpServer): Promise<readonly Route[]> => {
+  const { user } = await userOf('petr', server);
+  return [{ __tpe: 'UserSingle', userId: user.userId }];
+};
+const aboutOrder = async ({ runtime }: User): Promise<readonly Route[]> => {
+  const { id: taskId, due } = await Effect.runPromise(orderTask(runtime));
+  return [
+    { __tpe: 'TaskDetail', taskId },
+    { __tpe: 'TaskComments', taskId, due: due.due },
+  ];
+};
+
+test.each([
+  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.'],
+  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.'],
+])('who has left %s before their text was refused is told why, and led back to it', async (_, where, input, told) => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  show(ann);
+  await expect.element(page.getByRole('button', { name: 'Invite users' })).toBeVisible();
+  const screens = await where(ann, server);
+  for (const route of screens) await Effect.runPromise(ann.runtime.navigator.push(route));
+  const written = page.getByRole('textbox', { name: input });
+  await written.fill('On its way');
+  await server.fault({ path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
+  await server.fault({ path: '/history', fault: 'held' }); // whether it is there
+  await userEvent.keyboard('{Enter}');
+  await expect.element(written).toHaveValue('');
+  for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();
+  await server.release();
+  await expect.element(page.getByRole('button', { name: told })).toBeVisible();
+  await page.getByText('Open', { exact: true }).click();
+  if (screens.length > 1) await page.getByRole('button', { name: /^Comments/ }).click();
+  await expect.element(written).toHaveValue('On its way');
   await server.kill();
 });

@@ -23,7 +23,7 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     const { text, closed } = input;
     const { completed, longest, writeMessage, reply } = Labels.messenger;
     if (closed) {
-      return <ClosedInput reason={completed} unsent={[text]} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
+      return <ClosedInput reason={completed} unsent={text} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
     }
     return (
       <>

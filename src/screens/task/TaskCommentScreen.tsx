@@ -1,6 +1,5 @@
 import { View } from 'react-native';
 import type { Id } from '../../core/Id';
-import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -11,7 +10,8 @@ import { getIdNow } from '../../platform/IdSource';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import { pickDocument } from '../../services/files/pickFile';
 import { uploadTo } from '../../services/files/uploadTo';
-import type { CommentsState } from '../../session/CommentsState';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import { type CommentsState, contentOf } from '../../session/CommentsState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
@@ -29,7 +29,7 @@ import { Container } from '../../ui/style/Container';
 import { TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
-interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'sending'> {
+interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'pending'> {
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
@@ -47,7 +47,7 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   newestLast: true,
 });
 
-const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
+const itemsOf = ({ comments, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
   const hasAvatar = (by: TaskRequestOwner) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     const user = author && users.get(author);
@@ -65,15 +65,15 @@ const itemsOf = ({ comments, sending, users, userId, avatars }: TaskCommentScree
         hasAvatar: hasAvatar(by),
       }),
     ),
-    ...sending.map(
-      ({ id, text }): TaskCommentItem => ({
-        commentId: id as Id,
+    ...pending.map(
+      ({ id, content, taken }): TaskCommentItem => ({
+        commentId: id,
         by: me,
-        content: { __tpe: 'ClientTextContent', content: text, isPrivate: false },
+        content,
         userId,
         users,
         hasAvatar: hasAvatar(me),
-        sending: true,
+        ...(!taken && { sending: true }),
       }),
     ),
   ];
@@ -84,10 +84,7 @@ interface InputProps extends Pick<TaskCommentScreen, 'taskId' | 'readOnly'> {
 }
 /** Follows what is typed by itself, so that the comments need not. */
 const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
-  const { draft, returned } = useSessionState(({ tasks }) => {
-    const written = TaskStateSyntax.commentsOf(tasks, taskId);
-    return { draft: written.draft, returned: written.returned };
-  });
+  const draft = useSessionState(({ tasks }) => TaskStateSyntax.commentsOf(tasks, taskId).draft);
   if (!readOnly) {
     return (
       <ResizableInput
@@ -95,13 +92,11 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
         sendLabel={Labels.task.send}
         attachEnabled
         draft={draft}
-        returned={returned}
         signal={signal}
       />
     );
   }
-  const remove = { __tpe: 'DraftChanged', text: '', ...(returned && { tookBack: returned.id }) } as const;
-  return <ClosedInput unsent={[returned?.text, draft]} onRemove={() => signal(remove)} />;
+  return <ClosedInput unsent={draft} onRemove={() => signal({ __tpe: 'DraftChanged', text: '' })} />;
 };
 
 /** What was said about a task, with the newest at the bottom. */
@@ -150,14 +145,14 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
   screen: screen(
     TaskCommentScreen,
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
-      const { comments, pages, sending } = TaskStateSyntax.commentsOf(tasks, taskId);
+      const { comments, pages, pending } = TaskStateSyntax.commentsOf(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
       const files = outgoingFiles.filter(({ commentOn }) => commentOn === taskId);
       return {
         taskId,
         comments,
         pages,
-        sending: [...sending, ...files.map(({ id, fileName }) => ({ id, text: fileName }))],
+        pending: [...pending, ...files.map(({ id, fileName }) => ({ id, content: contentOf(fileName) }))],
         userId,
         users: userAuxTeam.users,
         readOnly: !task || task.result !== undefined,
@@ -174,18 +169,15 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           case 'SLEventSeen': {
             if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
             const { id } = event.event;
-            return Effect.andThen(comments.takeBack(taskId, id), session.runtime.outgoingFiles.remove(id));
+            return Effect.andThen(
+              comments.change(taskId, (held) => WrittenSyntax.takeBack(held, id)),
+              session.runtime.outgoingFiles.remove(id),
+            );
           }
           case 'DraftChanged':
-            return comments.write(taskId, event.text, event.tookBack);
+            return comments.write(taskId, event.text);
           case 'PressedSend':
-            return orTell(
-              session,
-              comments.send(taskId, event.text),
-              notDone.comment,
-              'Unable to send comment',
-              Logger.warn,
-            );
+            return comments.send(taskId, event.text);
           case 'OpenDocumentDialog':
             return orTell(session, sendFile(session, taskId), notDone.fileSent, 'Unable to send a file');
           default:

@@ -29,7 +29,7 @@ const takesBack =
 const sees =
   (second: number): Step =>
   (written) =>
-    Syntax.seen(written, (id) => id === idAt(second));
+    Syntax.seen(written, idAt(second));
 const after = (...steps: readonly Step[]) => steps.reduce<Written>((written, step) => step(written), nothingWritten);
 
 /** "1 One, 2 Two | draft" */

@@ -14,14 +14,16 @@ export const textOf = ({ content }: Pick<Copy, 'content'>): string => {
 };
 const isFile = ({ content }: Copy) => content.__tpe === 'FileNote' || content.__tpe === 'ClientFileContent';
 
-const except = (copies: readonly Copy[], gone: (id: Id) => boolean): readonly Copy[] =>
-  copies.some(({ id }) => gone(id)) ? copies.filter(({ id }) => !gone(id)) : copies;
+const except = (copies: readonly Copy[], ids: readonly Id[]): readonly Copy[] =>
+  copies.some(({ id }) => ids.includes(id)) ? copies.filter(({ id }) => !ids.includes(id)) : copies;
 
 // What stands in an input
 
 const lines = (...texts: readonly string[]) => texts.filter((text) => text !== '').join('\n');
 /** The same if the text does not stand there in lines of its own. */
 const without = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
+/** Whether a text that has come back stands there unchanged. */
+export const stands = ({ draft }: Draft, copy: Copy): boolean => without(draft, textOf(copy)) !== draft;
 
 /**
  * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
@@ -42,11 +44,11 @@ export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
-export const arrived = <D extends Draft>(held: D, isThere: (id: Id) => boolean): D => {
-  const there = held.takenBack.filter(({ id }) => isThere(id));
+export const arrived = <D extends Draft>(held: D, ...ids: readonly Id[]): D => {
+  const there = held.takenBack.filter(({ id }) => ids.includes(id));
   if (there.length === 0) return held;
   const draft = there.reduce((rest, copy) => without(rest, textOf(copy)), held.draft);
-  return set(held, { draft, takenBack: except(held.takenBack, isThere), cameBack: undefined });
+  return set(held, { draft, takenBack: except(held.takenBack, ids), cameBack: undefined });
 };
 
 // What is sent
@@ -56,20 +58,16 @@ const copiesIn = (text: string, back: readonly Copy[], make: (text: string) => C
   if (text.trim() === '') return [];
   const first = back.find((copy) => `${text}\n`.startsWith(`${textOf(copy)}\n`));
   if (!first) return [make(text)];
-  const rest = copiesIn(
-    text.slice(textOf(first).length + 1),
-    except(back, (id) => id === first.id),
-    make,
-  );
+  const rest = copiesIn(text.slice(textOf(first).length + 1), except(back, [first.id]), make);
   return [change<Copy>(first, { refusal: undefined }), ...rest];
 };
 
 /** The input is empty then, unless something else has been typed there since. */
 export const send = <W extends Written>(held: W, text: string, make: (text: string) => W['pending'][number]): W => {
   const copies = copiesIn(text, held.takenBack, make);
-  const isSent = (id: Id) => copies.some((copy) => copy.id === id);
   const draft = without(held.draft, text);
-  const takenBack = draft === '' ? [] : except(held.takenBack, isSent);
+  const ids = copies.map(({ id }) => id);
+  const takenBack = draft === '' ? [] : except(held.takenBack, ids);
   return set(held, { pending: [...held.pending, ...copies], draft, takenBack, cameBack: undefined });
 };
 
@@ -94,7 +92,7 @@ export const again = <W extends Written>(held: W, id: Id): W => changeCopy(held,
 export const takeBack = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
   const copy = held.pending.find((one) => one.id === id);
   if (!copy) return held;
-  const left = set(held, { pending: except(held.pending, (one) => one === id) });
+  const left = set(held, { pending: except(held.pending, [id]) });
   return isFile(copy) ? left : comeBack(left, change<Copy>(copy, { refusal }));
 };
 
@@ -104,8 +102,8 @@ export const refused = <W extends Written>(held: W, id: Id, refusal: RequestFail
   return copy?.content.__tpe === 'ClientTextContent' ? takeBack(held, id, refusal) : changeCopy(held, id, { refusal });
 };
 
-export const seen = <W extends Written>(held: W, isThere: (id: Id) => boolean): W =>
-  arrived(set(held, { pending: except(held.pending, isThere) }), isThere);
+export const seen = <W extends Written>(held: W, ...ids: readonly Id[]): W =>
+  arrived(set(held, { pending: except(held.pending, ids) }), ...ids);
 
 type Said = Pick<Copy, 'id' | 'content'>;
 
@@ -114,7 +112,7 @@ type Said = Pick<Copy, 'id' | 'content'>;
  * of the others, each message accounts for the first that says the same and was written before.
  */
 export const recognise = <W extends Written>(held: W, asked: Written, news: readonly Said[]): W => {
-  const copies = [...held.takenBack, ...held.pending].sort((a, b) => compareIds(a.id, b.id));
+  const copies = [...held.takenBack, ...held.pending];
   if (copies.length === 0) return held;
   const there = new Set<Id>();
   for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
@@ -124,11 +122,13 @@ export const recognise = <W extends Written>(held: W, asked: Written, news: read
     if (copy) there.add(copy.id);
   }
   for (const { id, taken } of asked.pending) if (taken) there.add(id);
-  return seen(held, (id) => there.has(id));
+  return seen(held, ...there);
 };
 
 /** What stays when the place is left, and what phones keep: only what the user would miss. */
-export const left = ({ pending, draft, takenBack }: Written): Written | undefined => {
-  const unsent = pending.filter(({ taken }) => !taken);
-  return unsent.length > 0 || draft !== '' ? { pending: unsent, draft, takenBack } : undefined;
+export const left = <W extends Written>(held: W): Pick<W, keyof Written> | undefined => {
+  const { draft } = held;
+  const pending = held.pending.filter(({ taken }) => !taken);
+  const takenBack = held.takenBack.filter((copy) => stands(held, copy));
+  return pending.length > 0 || draft !== '' ? { pending, draft, takenBack } : undefined;
 };

@@ -85,7 +85,7 @@ check('what is given up, or seen where it belongs, is not sent any more', ({ wri
     for (const id of ['1', '2', '3']) yield* write('here', id);
     yield* update('here', (written) => WrittenSyntax.takeBack(written, '1' as Id));
     expect(yield* asked).toEqual(['1', 'no more 1', '2']);
-    yield* update('here', (written) => WrittenSyntax.seen(written, (id) => id === '2'));
+    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id));
     expect(yield* asked).toEqual(['no more 2', '3']);
   }),
 );
@@ -102,7 +102,7 @@ check('a text is told as refused only once a look has not found it', ({ write, a
     expect(held('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
-    yield* update('here', (written) => WrittenSyntax.seen(written, (id) => id === '2')); // found
+    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id)); // found
     yield* answer('look here');
     expect(held('here')).toMatchObject({ draft: '1', pending: [] });
   }),

@@ -8,15 +8,14 @@ import { Offers } from './Message';
 interface Props {
   /** Why nothing can be written any more, where that is not plain. */
   readonly reason?: string;
-  /** What was typed and not sent, the earliest first. It can still be copied. */
-  readonly unsent: readonly (string | undefined)[];
+  /** What was typed and not sent. It can still be copied. */
+  readonly unsent: string | undefined;
   /** The user does not need it any more. */
   readonly onRemove: () => Action;
 }
 
 /** Stands in the place of an input once nothing can be written there any more. */
-export const ClosedInput = ({ reason, unsent, onRemove }: Props) => {
-  const text = unsent.filter(Boolean).join('\n');
+export const ClosedInput = ({ reason, unsent: text = '', onRemove }: Props) => {
   if (reason === undefined && text === '') return null;
   return (
     <View role="status" style={styles.box}>

@@ -32,7 +32,7 @@ interface Props {
   readonly autoFocus?: boolean | undefined;
   readonly keyboardType?: 'email-address' | undefined;
   readonly onChange: (text: string) => Action;
-  readonly onSend: () => Action;
+  readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
   /** Drawn over the bar. */
   readonly above?: (written: Written) => ReactNode;
@@ -61,7 +61,7 @@ export const InputBar = ({
   const send = () => {
     if (empty) return Effect.void;
     enter(input.current!);
-    return onSend();
+    return onSend(text);
   };
 
   return (

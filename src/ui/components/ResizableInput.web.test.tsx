@@ -6,7 +6,6 @@ import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { ResizableInput, type ResizableInputEvent } from './ResizableInput';
 import { ResizableInputV2, type ResizableInputV2Event } from './ResizableInputV2';
-import type { ReturnedText } from './returnedText';
 
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 
@@ -18,8 +17,24 @@ const texts = { placeholder: 'Write', sendLabel: 'Send' };
 const input = page.getByRole('textbox', { name: 'Write' });
 const send = page.getByRole('button', { name: 'Send', exact: true });
 
+/** Keeps the text, and can put another one before it. */
+const Chat = ({ begun = '' }: { readonly begun?: string }) => {
+  const [draft, setDraft] = useState(begun);
+  const take = (event: ResizableInputEvent) => {
+    if (event.__tpe === 'DraftChanged') setDraft(event.text);
+    if (event.__tpe === 'PressedSend') setDraft('');
+    return note(event);
+  };
+  return (
+    <View>
+      <ResizableInput {...texts} attachEnabled={false} draft={draft} sendTyping signal={take} />
+      <Text onPress={() => setDraft(`Lost\n${draft}`)}>Fail</Text>
+    </View>
+  );
+};
+
 test('a text is sent as it was typed, and the next one can be typed at once', async () => {
-  mount(<ResizableInput {...texts} attachEnabled={false} draft=" Hi" sendTyping signal={note} />);
+  mount(<Chat begun=" Hi" />);
   await input.click();
   await userEvent.keyboard('{End}! ');
   await send.click();
@@ -33,23 +48,12 @@ test('a text is sent as it was typed, and the next one can be typed at once', as
 });
 
 test('blanks cannot be sent, and the button says what is missing', async () => {
-  mount(<ResizableInput {...texts} attachEnabled={false} signal={note} />);
+  mount(<Chat />);
   await input.fill(' \n ');
   await expect.element(page.getByRole('button', { name: 'Send: Write something first' })).toBeDisabled();
   await userEvent.keyboard('{Enter}');
-  expect(told).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }]);
+  expect(told).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }, { __tpe: 'InitTyping' }]);
 });
-
-/** Where sending fails. */
-const Chat = () => {
-  const [returned, setReturned] = useState<ReturnedText>();
-  return (
-    <View>
-      <ResizableInput {...texts} attachEnabled={false} returned={returned} signal={note} />
-      <Text onPress={() => setReturned({ id: 'a', text: 'Lost' })}>Fail</Text>
-    </View>
-  );
-};
 
 test('a text that could not be sent stands before what is being typed, and the caret stays', async () => {
   mount(<Chat />);
@@ -60,7 +64,6 @@ test('a text that could not be sent stands before what is being typed, and the c
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true }));
   await expect.element(input).toHaveValue('Lost\nnew text');
-  expect(told.at(-1)).toEqual({ __tpe: 'DraftChanged', text: 'Lost\nnew text', tookBack: 'a' });
   await userEvent.keyboard('er');
   await expect.element(input).toHaveValue('Lost\nnewer text');
 });
