@@ -3,7 +3,7 @@ import { makeLatestOnly } from '../core/latestOnly';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeTurns } from '../core/turns';
 import { untilAnswered } from '../core/untilAnswered';
-import { Effect, HashMap, Option, Result, Semaphore } from '../effect';
+import { Effect, Result, Semaphore } from '../effect';
 import type { TaskId, WorkspaceId } from '../messages/shared/Ids';
 import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
@@ -16,8 +16,7 @@ const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such t
 
 /** What is known of a task before it is read. */
 export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
-  TaskStateSyntax.findTask(tasks, taskId) ??
-  Option.getOrUndefined(HashMap.get(taskNotifications.notificationTasks, taskId));
+  TaskStateSyntax.findTask(tasks, taskId) ?? taskNotifications.notificationTasks.get(taskId);
 
 /** Keeps the tasks current whose details are open. */
 export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {

@@ -5,7 +5,7 @@ import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
-import { Deferred, Effect, Fiber, HashMap, Result } from '../effect';
+import { Deferred, Effect, Fiber, Result } from '../effect';
 import type { FullCallInfo } from '../messages/call/FullCallInfo';
 import type { UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../messages/feed/UserNotificationType';
@@ -643,9 +643,9 @@ test('a notification brings its task and contact with it, and those that come me
       ]);
       const { taskNotifications } = yield* session.state.get;
       expect(taskNotifications).toMatchObject({ unseenCount: 3, notifications: [{}, {}, {}, {}] });
-      expect(HashMap.has(taskNotifications.ownerContacts, ann)).toBe(true);
+      expect(taskNotifications.ownerContacts.has(ann)).toBe(true);
 
-      const named = () => HashMap.getUnsafe(session.state.now().taskNotifications.notificationTasks, taskId).label;
+      const named = () => session.state.now().taskNotifications.notificationTasks.get(taskId)?.label;
       expect(named()).toBe(task.label);
       const renamed = { ...task, label: 'Renamed' };
       const message = { __tpe: 'UpdateTask', taskId, task: renamed, updateContact: new Set<never>() } as const;
@@ -668,7 +668,7 @@ test('a task that a lost answer did not bring is asked for by itself, and later 
       yield* answer('taskDetails', [task]);
       const asked = calls.filter(([name]) => name === 'taskDetails').map(([, , ids]) => ids);
       expect(asked).toEqual([[id(101)], [id(101)], [id(102)]]);
-      expect(HashMap.has(session.state.now().taskNotifications.notificationTasks, taskId)).toBe(true);
+      expect(session.state.now().taskNotifications.notificationTasks.has(taskId)).toBe(true);
     }),
   ));
 

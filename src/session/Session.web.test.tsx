@@ -54,7 +54,7 @@ test('after the sign-in the app knows its company', () =>
         expect(userAuxTeam.usersLoaded).toBe(true);
         expect(userAuxTeam.users.has(session.userId)).toBe(true);
         expect(userAuxTeam.downloadedAvatars.size).toBeGreaterThan(0);
-        expect(HashMap.size(taskNotifications.notificationTasks)).toBeGreaterThan(0);
+        expect(taskNotifications.notificationTasks.size).toBeGreaterThan(0);
         expect(tasks.taskList.items.length).toBeGreaterThan(0);
       });
       expect(logged()).toEqual([['WS opened', expect.anything(), '/user/ws/websocket']]);

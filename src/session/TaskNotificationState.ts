@@ -1,5 +1,4 @@
 import { loading, type Pages } from '../core/Pages';
-import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { ContactId, TaskId } from '../messages/shared/Ids';
@@ -17,8 +16,8 @@ export interface TaskNotificationState {
   /** The newest first. */
   readonly notifications: readonly UserClientNotification[];
   /** The tasks that the notifications are about, and the contacts who own them. */
-  readonly notificationTasks: HashMap.HashMap<TaskId, ClientUserTask>;
-  readonly ownerContacts: HashMap.HashMap<ContactId, Contact>;
+  readonly notificationTasks: ReadonlyMap<TaskId, ClientUserTask>;
+  readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   /** Whatever is no newer than it counts as seen. */
   readonly lastFullAck?: ClientNotificationId;
   readonly drawerOpen: boolean;
@@ -29,8 +28,8 @@ export interface TaskNotificationState {
 export const initialTaskNotificationState: TaskNotificationState = {
   unseenCount: 0,
   notifications: [],
-  notificationTasks: HashMap.empty(),
-  ownerContacts: HashMap.empty(),
+  notificationTasks: new Map(),
+  ownerContacts: new Map(),
   drawerOpen: false,
   loaded: false,
   pages: loading,

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Id } from '../core/Id';
 import { complete, loading, more } from '../core/Pages';
-import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import type { ContactId, TaskId } from '../messages/shared/Ids';
@@ -75,7 +74,7 @@ test('closing the drawer keeps the newest 60 with their tasks and contacts', () 
   expect(state.notifications).toHaveLength(61);
   const closed = Syntax.closeDrawer(state);
   expect(minutes(closed).slice(-2)).toEqual([3, 2]);
-  expect([...HashMap.keys(closed.notificationTasks), ...HashMap.keys(closed.ownerContacts)]).toEqual(['t50', 'ct50']);
+  expect([...closed.notificationTasks.keys(), ...closed.ownerContacts.keys()]).toEqual(['t50', 'ct50']);
   expect(closed.pages).toBe(more);
   expect(Syntax.closeDrawer({ ...closed, drawerOpen: true, pages: complete }).pages).toBe(complete);
 });

@@ -1,8 +1,7 @@
-import { change, changeIn } from '../core/change';
+import { change, changeAt, changeIn, keep } from '../core/change';
 import { compareIds, timestampMillis } from '../core/Id';
 import { afterPage, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
-import { HashMap } from '../effect';
 import type { Contact } from '../messages/contact/Contact';
 import type { ClientNotificationId, UserClientNotification } from '../messages/feed/UserClientNotification';
 import * as UserNotificationTypeSyntax from '../messages/feed/UserNotificationTypeSyntax';
@@ -78,19 +77,16 @@ export const addRelated = (
   contacts: readonly Contact[],
 ): TaskNotificationState =>
   change(state, {
-    notificationTasks: HashMap.setMany(
-      state.notificationTasks,
-      tasks.map((task) => [task.id, task] as const),
-    ),
-    ownerContacts: HashMap.setMany(
-      state.ownerContacts,
-      contacts.flatMap((contact) => [contact.id, ...contact.merged].map((id) => [id, contact] as const)),
-    ),
+    notificationTasks: new Map([...state.notificationTasks, ...tasks.map((task) => [task.id, task] as const)]),
+    ownerContacts: new Map([
+      ...state.ownerContacts,
+      ...contacts.flatMap((contact) => [contact.id, ...contact.merged].map((id) => [id, contact] as const)),
+    ]),
   });
 
 /** Takes over what has become of a task, if notifications are about it. */
 export const updateTask = (state: TaskNotificationState, task: ClientUserTask): TaskNotificationState =>
-  changeIn(state, 'notificationTasks', (tasks) => HashMap.modify(tasks, task.id, () => task));
+  changeIn(state, 'notificationTasks', (tasks) => changeAt(tasks, task.id, () => task));
 
 /** Keeps the newest, and of the tasks and contacts what these are about. */
 const trim = (state: TaskNotificationState): TaskNotificationState => {
@@ -102,8 +98,8 @@ const trim = (state: TaskNotificationState): TaskNotificationState => {
   );
   return change(state, {
     notifications,
-    notificationTasks: HashMap.filter(state.notificationTasks, (_, id) => tasks.has(id)),
-    ownerContacts: HashMap.filter(state.ownerContacts, (_, id) => owners.has(id)),
+    notificationTasks: keep(state.notificationTasks, (_, id) => tasks.has(id)),
+    ownerContacts: keep(state.ownerContacts, (_, id) => owners.has(id)),
     pages: state.pages.__tpe === 'Complete' ? more : state.pages,
   });
 };

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { HashMap, Option } from '../../effect';
 import type { UserClientNotification } from '../../messages/feed/UserClientNotification';
 import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
 import type { UserId } from '../../messages/shared/Ids';
@@ -32,7 +31,7 @@ const originator = ({ feed, users }: TaskNotificationPanel, { tpe }: UserClientN
   const userId = TaskRequestOwnerSyntax.userId(owner);
   if (userId) return users.get(userId);
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
-  return contactId && Option.getOrUndefined(HashMap.get(feed.ownerContacts, contactId));
+  return contactId && feed.ownerContacts.get(contactId);
 };
 
 /** What happened to tasks, the newest first. */
@@ -47,7 +46,7 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
           id: notification.notificationId,
           seen: TaskNotificationStateSyntax.isSeen(feed, notification),
           notification: notification.tpe,
-          task: Option.getOrUndefined(HashMap.get(feed.notificationTasks, notification.tpe.taskId)),
+          task: feed.notificationTasks.get(notification.tpe.taskId),
           originator: originator(props, notification),
           today,
         }),
