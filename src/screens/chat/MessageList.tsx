@@ -1,6 +1,6 @@
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { ChatState } from '../../session/ChatState';
-import { Message, type MessageEvent } from '../../ui/components/Message';
+import { Message, type MessageEvent, spokenMessage } from '../../ui/components/Message';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
@@ -35,6 +35,7 @@ export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}
         readAhead={20}
+        spoken={spokenMessage}
         lastKey={newest?.id}
         onLastSeen={() => send({ __tpe: 'Seen', message: newest!.id })}
       />

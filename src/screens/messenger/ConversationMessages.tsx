@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
-import { Message, type MessageEvent } from '../../ui/components/Message';
+import { Message, type MessageEvent, spokenMessage } from '../../ui/components/Message';
 import type { Signal } from '../../ui/framework/component';
 import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -55,6 +55,8 @@ const Row = ({ row, signal }: RowProps) => {
   }
 };
 
+const spoken = (row: ConversationRow) => (row.__tpe === 'Message' ? spokenMessage(row.message) : []);
+
 /** All that was written with a customer, task by task. */
 export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
   displayName: 'ConversationMessages',
@@ -81,6 +83,7 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
         pages={value.display.older}
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}
+        spoken={spoken}
         lastKey={value.display.groups.at(-1)?.[1].at(-1)?.messageId}
       />
     );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
+import { listen } from '../../../test/heard';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
@@ -63,12 +64,14 @@ const setUp = async () => {
   };
 };
 
-test('two agents and a customer see at once what the others write, each thing once', async () => {
+test('two agents and a customer see and hear at once what the others write, each thing once', async () => {
   const { customerWrites, janaWrites, janaSees, end } = await setUp();
   await customerWrites('Hello?');
   await once('Hello?');
   await preview.click();
+  await expect.element(input).toBeVisible();
   await once('Hello?');
+  const heard = listen();
   await janaWrites('I am looking for it.');
   await once('I am looking for it.');
   await once('(New)');
@@ -80,6 +83,9 @@ test('two agents and a customer see at once what the others write, each thing on
   await customerWrites('Thank you!');
   await once('Thank you!');
   await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);
+  // The customer goes on.
+  const answers = () => heard.filter((text) => /looking|Thank/.test(text));
+  await expect.poll(answers).toEqual(['Jana Malá, I am looking for it.', 'Karel Novák, Thank you!']);
   await end();
 });
 

@@ -6,7 +6,7 @@ import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { Avatar } from '../../ui/components/Avatar';
-import { FileLinks } from '../../ui/components/FileLinks';
+import { FileLinks, fileName } from '../../ui/components/FileLinks';
 import { Offers } from '../../ui/components/Message';
 import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
@@ -31,6 +31,13 @@ export type TaskCommentItemEvent =
   | { readonly __tpe: 'FileSelected'; readonly file: ClientFileContent }
   /** The user gives up what gets no answer. */
   | { readonly __tpe: 'TakenBack'; readonly id: Id };
+
+/** Who has said what. Users know what they have said. */
+export const spokenComment = ({ by, content, userId, users }: TaskCommentItem) => {
+  const author = TaskRequestOwnerSyntax.userId(by);
+  const what = content.__tpe === 'ClientTextContent' ? content.content : fileName(content);
+  return author === userId ? [] : [userName(users, userId, author), what];
+};
 
 /** What somebody said about a task, or a file that they added. */
 export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEvent>()({

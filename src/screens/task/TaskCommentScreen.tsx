@@ -26,7 +26,7 @@ import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Container } from '../../ui/style/Container';
-import { TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
+import { spokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
 interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'pending'> {
@@ -45,6 +45,7 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   key: ({ commentId }) => commentId,
   rowHeight: 90,
   newestLast: true,
+  spoken: spokenComment,
 });
 
 const itemsOf = ({ comments, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { byUser } from '../../../standin/changes/notify';
 import { openServer } from '../../../standin/client';
+import { listen } from '../../../test/heard';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
@@ -127,7 +128,8 @@ test('who sends a comment while reading back is led to it', async () => {
   await end();
 });
 
-test('what is said is there at once and once, and nothing typed is lost', async () => {
+test('what is said is there at once and once, is heard, and nothing typed is lost', async () => {
+  const heard = listen();
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });
   const comment = (text: string) => page.getByText(text, { exact: true }).last();
@@ -156,5 +158,7 @@ test('what is said is there at once and once, and nothing typed is lost', async 
   document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
   await expect.element(comment('Thank you!')).toBeVisible();
   expect(['Did they get enough?', 'Two litres', 'Thank you!'].map(seen)).toEqual([1, 1, 1]);
+  const fromPetr = () => heard.filter((text) => text.startsWith('Petr'));
+  await expect.poll(fromPetr).toEqual(['Petr Dvořák, Did they get enough?', 'Petr Dvořák, Thank you!']);
   await end();
 });

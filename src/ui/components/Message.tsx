@@ -68,6 +68,10 @@ export type MessageEvent =
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
   | { readonly __tpe: Offer; readonly message: Id };
 
+/** Who has written what. Users know what they have written. */
+export const spokenMessage = ({ mine, senderName, text, files = [] }: Message) =>
+  mine ? [] : [senderName, text, ...files.map(({ name = Labels.messenger.file }) => name)];
+
 /** "Seen Eva Malá (+2 other)" */
 const seenBy = ([first, ...others]: readonly string[]) => {
   const { seen, others: other } = Labels.chat;

@@ -18,7 +18,7 @@ export type SListEvent<E = never> =
   /** What a row has sent. */
   | { readonly __tpe: 'SLEventSeen'; readonly event: E };
 
-interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newestLast'> {
+interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newestLast' | 'spoken'> {
   readonly row: ComponentClass<Props<Item, E>>;
   readonly key: (item: Item) => string;
 }

@@ -1,13 +1,16 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { Text, View } from 'react-native';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { listen } from '../../../test/heard';
 import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { failed, loading, more } from '../../core/Pages';
 import { Effect } from '../../effect';
 import type { CxId } from '../../messages/shared/Ids';
 import { PropsAndSignal } from '../framework/kinds';
+import { Shown } from '../framework/useSessionState';
 import { List as PlainList } from '../native/List';
 import { TextInput } from '../native/TextInput';
 import { type ListData, SList, type SListEvent } from './SList';
@@ -137,6 +140,48 @@ test('with the newest last, a list opens at its end though more comes meanwhile,
   show({ items: [...rows, { text: '190' }] });
   await expect.poll(() => list.scrollHeight).toBeGreaterThan(height);
   expect(list.scrollTop).toBe(0);
+});
+
+test('only what comes below the rows of before is said, and nothing while they are covered', async () => {
+  const heard = listen();
+  const Chat = SList({
+    row: Row,
+    key: ({ text }: Row) => text,
+    newestLast: true,
+    spoken: ({ text }) => ['Eva', text],
+  });
+  let cover: (covered: boolean) => void;
+  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  const Page = () => {
+    const [covered, setCovered] = useState(false);
+    cover = setCovered;
+    return (
+      <Shown value={!covered}>
+        <Screen first={{ items: [], pages: loading }} kind={Chat} />
+      </Shown>
+    );
+  };
+  mount(<Page />);
+  const shows = async (items: readonly Row[], newest: string) => {
+    show({ items });
+    await expect.element(page.getByText(newest)).toBeInViewport();
+  };
+  await expect.element(page.getByRole('progressbar')).toBeVisible();
+  await shows(rows.slice(20, 30), '129');
+  await shows(rows.slice(10, 30), '129');
+  await shows(rows.slice(10, 31), '130');
+  flushSync(() => cover(true));
+  show({ items: rows.slice(10, 32) });
+  flushSync(() => cover(false));
+  await expect.element(page.getByText('131')).toBeInViewport();
+  await shows(rows.slice(15, 32), '131');
+  const late = rows[32]!;
+  await shows(
+    rows.slice(15, 34).filter((row) => row !== late),
+    '133',
+  );
+  await shows(rows.slice(15, 34), late.text);
+  await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 
 test('older messages are read ahead for who reads back, and not because a new one comes', async () => {

@@ -26,6 +26,7 @@ import { ListFace } from './ListFace';
 import { Loading } from './Loading';
 import { asRow, listKeyboard } from './listKeyboard';
 import { QvLoader } from './QvLoader';
+import { say } from './say';
 import { TouchableOpacity } from './TouchableOpacity';
 import { useLatest } from './useLatest';
 
@@ -56,11 +57,33 @@ export interface List<Row> extends Pick<ListFace, 'dark'> {
   readonly onMore?: () => Action;
   /** How far above who reads back from the newest row the pages are to be there already, in heights of the list. */
   readonly readAhead?: number;
+  /** What is said, in parts, of a row that comes at the end while the list is open. */
+  readonly spoken?: (row: Row) => readonly (string | undefined)[];
   /** Which row counts as the last one. Below it may stand what was not sent. */
   readonly lastKey?: string | undefined;
   /** For each of them, once it is on the screen. */
   readonly onLastSeen?: () => Action;
 }
+
+/** New is what comes below a row that was there already. It opens anew when it was covered. */
+const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row>) => {
+  const shown = useContext(Shown);
+  const known = useRef<ReadonlySet<string>>(undefined);
+  useEffect(() => {
+    if (!spoken) return;
+    const before = known.current;
+    const isOpen = shown && (rows.length > 0 || pages.__tpe === 'Complete');
+    known.current = isOpen ? new Set(rows.map(keyOf)) : undefined;
+    if (!isOpen || !before) return;
+    let isBelow = before.size === 0;
+    for (const row of rows) {
+      const wasThere = before.has(keyOf(row));
+      const parts = isBelow && !wasThere ? spoken(row).filter(Boolean) : [];
+      if (parts.length > 0) say(parts.join(', '));
+      isBelow ||= wasThere;
+    }
+  }, [rows, pages, shown, keyOf, spoken]);
+};
 
 /** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
 export const List = <Row,>(props: List<Row>) => {
@@ -74,6 +97,7 @@ export const List = <Row,>(props: List<Row>) => {
   useEffect(() => {
     if (none && state === 'More') ask();
   }, [none, state, ask]);
+  useSpokenRows(props);
 
   if (!none) return <Rows {...props} pages={pages} ask={ask} />;
   if (pages.__tpe === 'Failed') return <ListFace {...notLoaded(pages.failure, onMore)} dark={dark} />;
