@@ -13,7 +13,7 @@ const call = later(async () => (await import('../call/callRows')).callRows);
 const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
 const email = later(async () => (await import('../email/emailRows')).emailRows);
 const contact = later(async () => (await import('../contact/contactRows')).contactRows);
-const skills = later(async () => (await import('./skillSelector')).skillRows);
+const skills = later(async () => ({ SkillSelector: (await import('./skillSelector')).skillSelector }));
 const chat = later(async () => (await import('../chat/chatRows')).chatRows);
 const task = later(async () => (await import('../task/taskRows')).taskRows);
 

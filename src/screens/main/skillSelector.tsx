@@ -1,7 +1,6 @@
 import { changeIn } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
-import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
 import type { Route, SkillSelectorModify } from '../../services/navigation/Route';
 import { type Editable, nothingChosen } from '../../session/Editable';
@@ -10,14 +9,12 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../../ui/components/MainScreenNavBar';
-import type { SelectorScreenData, SelectorScreenEvent } from '../../ui/components/SelectorScreen';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';
-import type { ScreenRows } from '../../ui/framework/ScreenRow';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 
 type Skills = Editable<ReadonlySet<SkillId>>;
-type SelectorRoute = Route<'SkillSelector'>;
 
 interface Choice {
   readonly of: (state: MainScreenState) => Skills;
@@ -48,50 +45,40 @@ const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
     unexpected: "This shouldn't display. taskFormSkillSelector",
   },
 };
-const changeChoice = ({ mode }: SelectorRoute, { state }: Session, by: (skills: Skills) => Skills) =>
+const changeChoice = ({ mode }: Route<'SkillSelector'>, { state }: Session, by: (skills: Skills) => Skills) =>
   state.update((held) => choices[mode].change(held, by));
 
-/** What was chosen for the team's filter before, but never confirmed, is forgotten. */
-const openSkillSelector = (_: SelectorRoute, { state }: Session) =>
-  state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value })));
-
-const skillSelectorProps = (
-  { mode }: SelectorRoute,
-  state: MainScreenState,
-): SelectorScreenData<SkillId, SkillInfo> => ({
-  items: [...state.configuration.skills.values()],
-  selected: EditableSyntax.displayValue(choices[mode].of(state)),
-  confirmLabel: choices[mode].confirmLabel(),
-});
-
-const onSkillSelectorEvent = (route: SelectorRoute, session: Session) => (event: SelectorScreenEvent<SkillId>) => {
-  switch (event.__tpe) {
-    case 'SelectedMultiple':
-      return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
-    case 'SelectedConfirmed':
-      return Effect.andThen(
-        changeChoice(route, session, EditableSyntax.toEditable),
-        session.runtime.navigator.leave(route),
-      );
-    default:
-      return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
-  }
+export const skillSelector: ScreenRow<'SkillSelector'> = {
+  // What was chosen for the team's filter before, but never confirmed, is forgotten.
+  prepare: (_, { state }) => state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value }))),
+  screen: screen(
+    SkillSelectorScreen,
+    ({ mode }, state) => ({
+      items: [...state.configuration.skills.values()],
+      selected: EditableSyntax.displayValue(choices[mode].of(state)),
+      confirmLabel: choices[mode].confirmLabel(),
+    }),
+    (route, session) => (event) => {
+      switch (event.__tpe) {
+        case 'SelectedMultiple':
+          return changeChoice(route, session, ({ value }) => ({ value, edit: event.keys }));
+        case 'SelectedConfirmed':
+          return Effect.andThen(
+            changeChoice(route, session, EditableSyntax.toEditable),
+            session.runtime.navigator.leave(route),
+          );
+        default:
+          return Effect.sync(() => Logger.warn(choices[route.mode].unexpected));
+      }
+    },
+  ),
+  header: (route, session) => (
+    <MainScreenNavBar leading="back">
+      <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
+      <NavBarTextButton
+        text={Labels.navigation.reset}
+        signal={() => changeChoice(route, session, choices[route.mode].reset)}
+      />
+    </MainScreenNavBar>
+  ),
 };
-
-const skillSelectorHeader = (route: SelectorRoute, session: Session) => (
-  <MainScreenNavBar leading="back">
-    <NavBarTitle>{Labels.navigation.filtering}</NavBarTitle>
-    <NavBarTextButton
-      text={Labels.navigation.reset}
-      signal={() => changeChoice(route, session, choices[route.mode].reset)}
-    />
-  </MainScreenNavBar>
-);
-
-export const skillRows = {
-  SkillSelector: {
-    prepare: openSkillSelector,
-    screen: screen(SkillSelectorScreen, skillSelectorProps, onSkillSelectorEvent),
-    header: skillSelectorHeader,
-  },
-} satisfies ScreenRows;

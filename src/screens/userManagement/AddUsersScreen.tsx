@@ -1,23 +1,25 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
-import type { Route } from '../../services/navigation/Route';
 import type { Invitation, InvitationForm } from '../../session/InvitationForm';
 import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
-import type { MainScreenState } from '../../session/MainScreenState';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { FormScroll } from '../../ui/native/FormScroll';
 import { Container } from '../../ui/style/Container';
+import { forManagers } from './forManagers';
+import { changeForm, sendInvitations } from './inviteUsers';
 import { problemText } from './sendInvitation';
 
-export interface AddUsersScreen {
+interface AddUsersScreen {
   readonly invitations: InvitationForm;
 }
-export type AddUsersEvent =
+type AddUsersEvent =
   | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
   /** The user wants to go on to the next address. */
   | { readonly __tpe: 'NextAsked' }
@@ -28,10 +30,6 @@ interface FormState {
   readonly focus?: number;
 }
 type Form = Self<AddUsersScreen, AddUsersEvent, FormState, never>;
-
-export const addUsersProps = (_: Route<'InviteUsers'>, { invitationForm }: MainScreenState): AddUsersScreen => ({
-  invitations: invitationForm,
-});
 
 const problemOf = (invitation: Invitation) => {
   if (InvitationFormSyntax.addressOf(invitation) === '') return '';
@@ -58,7 +56,7 @@ const onRowEvent =
   };
 
 /** Invites people by their e-mail addresses. */
-export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
+const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
   displayName: 'AddUsersScreen',
   initialState: ({ invitations }): FormState => (InvitationFormSyntax.isChanged(invitations) ? {} : { focus: 0 }),
   render: (form) => {
@@ -96,3 +94,24 @@ export const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
     );
   },
 });
+
+export const addUsersScreen: ScreenRow<'InviteUsers'> = {
+  screen: forManagers(
+    screen(
+      AddUsersScreen,
+      (_, { invitationForm }) => ({ invitations: invitationForm }),
+      (route, session) => (event) => {
+        switch (event.__tpe) {
+          case 'EmailChanged':
+            return changeForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
+          case 'NextAsked':
+            return changeForm(session, InvitationFormSyntax.withNext);
+          case 'InvitationsSent':
+            return sendInvitations(route, session);
+        }
+      },
+    ),
+  ),
+  header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
+  release: (_, session) => changeForm(session, InvitationFormSyntax.left),
+};

@@ -1,15 +1,25 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { Effect } from '../../effect';
+import { change, put } from '../../core/change';
+import { Logger } from '../../core/Logger';
+import { orPushed } from '../../core/orPushed';
+import { Effect, Result } from '../../effect';
+import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
+import { fullName } from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
+import { sameAs } from '../../services/navigation/Route';
 import type { EditedNames } from '../../session/EditedNames';
-import type { MainScreenState } from '../../session/MainScreenState';
+import type { Session } from '../../session/Session';
 import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';
+import { orTell, tellFailure } from '../../ui/components/orTell';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import type { Action, Self } from '../../ui/framework/component';
-import { StateAndSignal } from '../../ui/framework/kinds';
+import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
+import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { Button } from '../../ui/native/Button';
 import { FormScroll } from '../../ui/native/FormScroll';
@@ -17,15 +27,17 @@ import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
+import { forManagers } from './forManagers';
+import { type Invited, problemText, sendInvitation } from './sendInvitation';
 
-export interface UserEditScreen {
+interface UserEditScreen {
   /** Absent once somebody has left the company. */
   readonly user?: UserInfo;
   /** False for somebody who is only invited. */
   readonly active: boolean;
   readonly typed: EditedNames;
 }
-export type UserEditEvent =
+type UserEditEvent =
   | { readonly __tpe: 'NamesTyped'; readonly typed: EditedNames }
   | { readonly __tpe: 'ChangesSaved'; readonly names: EditedNames }
   | { readonly __tpe: 'InviteResent'; readonly names: EditedNames }
@@ -41,18 +53,6 @@ interface EditState {
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
 
 const nothingTyped: EditedNames = {};
-
-export const userEditProps = (
-  { userId }: Route<'UserEdit'>,
-  { userAuxTeam, editedNames }: MainScreenState,
-): UserEditScreen => {
-  const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-  return {
-    ...(user && { user }),
-    active: userAuxTeam.invitedUsers.every(([{ id }]) => id !== userId),
-    typed: editedNames.get(userId) ?? nothingTyped,
-  };
-};
 
 const onNameEvent =
   ({ props, send, modifyState }: Form, field: keyof EditedNames) =>
@@ -78,7 +78,7 @@ const namesIn = (typed: EditedNames) =>
   ) as EditedNames;
 
 /** Changes the name of a user, or calls off an invitation. */
-export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
+const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
   initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false, saving: false }),
   render: (form) => {
@@ -155,6 +155,102 @@ export const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     );
   },
 });
+
+const UserEditNavBar = ({ userId }: Pick<Route<'UserEdit'>, 'userId'>) => {
+  const user = useSessionState(({ userAuxTeam }) => UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId));
+  return <TitleNavBar title={user && `${Labels.navigation.edit}: ${fullName(user)}`} />;
+};
+
+/** When somebody was invited the last time. Absent for others. */
+const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
+
+const save = (session: Session, userId: UserId, names: EditedNames) =>
+  Effect.gen(function* () {
+    const { runtime, state, notices } = session;
+    yield* notices.takeBack(Labels.notDone.profile);
+    const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
+    const form = { __tpe: 'UserEdit', userId } as const;
+    const wasLeft = !state.now().navigationState.some(sameAs(form));
+    if (Result.isSuccess(answer)) {
+      if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
+      return true;
+    }
+    Logger.error('Failed to save the changes', answer.failure);
+    if (wasLeft) yield* keepNames(session, userId, names);
+    const back = yield* runtime.navigator.bringBack(form);
+    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back?.open);
+    return false;
+  });
+
+const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
+  Effect.gen(function* () {
+    const { userAuxTeam } = yield* session.state.get;
+    const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+    if (!user) return false;
+    const before = invitedAt(userAuxTeam.invitedUsers, userId);
+    const isSent = (invited: Invited) => invitedAt(invited, userId) !== before;
+    const problem = yield* sendInvitation(session, change(user, names), isSent);
+    yield* session.notices.tell(problem ? problemText(problem) : Labels.userManagement.invitationsSent(1));
+    return !problem;
+  });
+
+const cancelInvite = (session: Session, userId: UserId) =>
+  orTell(
+    session,
+    orPushed(
+      session.runtime.routing.user.cancelInvite(userId),
+      session.state.source,
+      session.untilKnown,
+      ({ userAuxTeam }) => invitedAt(userAuxTeam.invitedUsers, userId) === undefined,
+    ),
+    Labels.notDone.cancelInvite,
+    'Failed to cancel invite',
+  );
+
+/** Keeps what is typed in the form of a user, or forgets it. */
+const keepNames = ({ state }: Session, userId: UserId, names?: EditedNames) =>
+  state.part('editedNames').update((all) => put(all, userId, names));
+
+/** Yields whether the screen has done its work. */
+const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
+  switch (event.__tpe) {
+    case 'NamesTyped':
+      return Effect.as(keepNames(session, userId, event.typed), false);
+    case 'ChangesSaved':
+      return save(session, userId, event.names);
+    case 'InviteResent':
+      return resendInvite(session, userId, event.names);
+    case 'InviteCancelled':
+      return cancelInvite(session, userId);
+  }
+};
+
+export const userEditScreen: ScreenRow<'UserEdit'> = {
+  prepare: ({ userId }, { state }) => {
+    const { userAuxTeam, editedNames } = state.now();
+    // Whoever was being edited when the app ended is not known yet.
+    return UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId) || editedNames.has(userId) ? Effect.void : stayHere;
+  },
+  screen: forManagers(
+    screen(
+      UserEditScreen,
+      ({ userId }, { userAuxTeam, editedNames }) => {
+        const user = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+        return {
+          ...(user && { user }),
+          active: userAuxTeam.invitedUsers.every(([{ id }]) => id !== userId),
+          typed: editedNames.get(userId) ?? nothingTyped,
+        };
+      },
+      (route, session) => (event) =>
+        Effect.flatMap(carryOut(session, route.userId, event), (done) =>
+          done ? session.runtime.navigator.close(sameAs(route)) : Effect.void,
+        ),
+    ),
+  ),
+  header: ({ userId }) => <UserEditNavBar userId={userId} />,
+  release: ({ userId }, session) => keepNames(session, userId),
+};
 
 const styles = StyleSheet.create({
   content: { gap: Dimensions.space8 },

@@ -1,30 +1,29 @@
 import { View } from 'react-native';
-import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
-import { Pure } from '../../ui/framework/kinds';
+import { TitleNavBar } from '../../ui/components/TitleNavBar';
+import { Pure, screen } from '../../ui/framework/kinds';
+import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
+import { List } from '../../ui/native/List';
 import { Container } from '../../ui/style/Container';
 import { Icons } from '../../ui/style/Icons';
-import type { ManagedUsers } from './managedUsers';
-import { UserManagementList } from './UserManagementList';
+import { forManagers } from './forManagers';
+import { type ManagedUsers, managedUsers } from './managedUsers';
+import { UserManagementItem } from './UserManagementItem';
 
-export const userManagementProps = (_: Route<'UserManagement'>, { userAuxTeam }: MainScreenState): ManagedUsers => ({
-  users: userAuxTeam.users,
-  localAvatarIds: userAuxTeam.downloadedAvatars,
-  invitedUsers: userAuxTeam.invitedUsers.map(([user]) => user),
-});
+const keyOf = ({ userId }: UserManagementItem) => userId;
+const draw = (item: UserManagementItem) => <UserManagementItem {...item} />;
 
 /** All users of the company, and the way to invite more. */
-export const UserManagementScreen = Pure<ManagedUsers>()({
+const UserManagementScreen = Pure<ManagedUsers>()({
   displayName: 'UserManagementScreen',
   render: ({ props, navigator }) =>
     props.users.size === 0 && props.invitedUsers.length === 0 ? (
       <NoUsersDisplay />
     ) : (
       <View style={Container.screen}>
-        <UserManagementList {...props} />
+        <List rows={managedUsers(props)} keyOf={keyOf} draw={draw} recycle />
         <ActionButtons
           buttons={[
             {
@@ -37,3 +36,15 @@ export const UserManagementScreen = Pure<ManagedUsers>()({
       </View>
     ),
 });
+
+export const userManagementScreen: ScreenRow<'UserManagement'> = {
+  screen: forManagers(
+    screen(UserManagementScreen, (_, { userAuxTeam }) => ({
+      users: userAuxTeam.users,
+      localAvatarIds: userAuxTeam.downloadedAvatars,
+      invitedUsers: userAuxTeam.invitedUsers.map(([user]) => user),
+    })),
+  ),
+  header: () => <TitleNavBar leading="menu" title={Labels.navigation.userManagement} />,
+  opens: 'Once',
+};

@@ -10,7 +10,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { initialMainScreenState, type MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { onAddUsersEvent } from './inviteUsers';
+import { sendInvitations } from './inviteUsers';
 
 const lost: RequestFailure = { reason: 'Unanswered', message: 'Lost' };
 
@@ -30,10 +30,10 @@ const setUp = (...addresses: readonly string[]) => {
   };
   const untilKnown = Effect.sleep('3 seconds');
   const notices = { tell: () => Effect.void, takeBack: () => Effect.void };
-  const send = onAddUsersEvent({ __tpe: 'InviteUsers' }, { state, runtime, notices, untilKnown } as unknown as Session);
+  const send = sendInvitations({ __tpe: 'InviteUsers' }, { state, runtime, notices, untilKnown } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {
-      const sending = yield* Effect.forkChild(send({ __tpe: 'InvitationsSent' }), { startImmediately: true });
+      const sending = yield* Effect.forkChild(send, { startImmediately: true });
       for (const _ of addresses) yield* TestClock.adjust('3 seconds'); // it waits for the push
       yield* Fiber.join(sending);
     }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);

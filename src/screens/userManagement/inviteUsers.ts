@@ -6,15 +6,14 @@ import { type Route, sameAs } from '../../services/navigation/Route';
 import type { InvitationForm, InvitationProblem } from '../../session/InvitationForm';
 import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
 import type { Session } from '../../session/Session';
-import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
-import type { AddUsersEvent } from './AddUsersScreen';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
 
-const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
+export const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
   state.part('invitationForm').update(by);
 
-const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
+/** The screen closes once all are sent. */
+export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {
     const { state, runtime, notices } = session;
     const ready = state.now().invitationForm.filter((one) => InvitationFormSyntax.isReady(one) && !one.onItsWay);
@@ -46,16 +45,3 @@ const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
       if (back) yield* notices.tell(problemText(failed), back.open);
     }
   });
-
-export const onAddUsersEvent =
-  (route: Route<'InviteUsers'>, session: Session) =>
-  (event: AddUsersEvent): Action => {
-    switch (event.__tpe) {
-      case 'EmailChanged':
-        return changeForm(session, (form) => InvitationFormSyntax.edit(form, event.index, event.email));
-      case 'NextAsked':
-        return changeForm(session, InvitationFormSyntax.withNext);
-      case 'InvitationsSent':
-        return sendInvitations(route, session);
-    }
-  };

@@ -1,0 +1,15 @@
+import type { ReactNode } from 'react';
+import { mayManageUsers } from '../../session/UserAuxTeamStateSyntax';
+import { useSessionState } from '../../ui/framework/useSessionState';
+import { Labels } from '../../ui/labels/Labels';
+import { ListFace } from '../../ui/native/ListFace';
+
+/** Who loses the right to manage users does not see the screen any more. */
+export const forManagers =
+  <P extends object>(Screen: (props: P) => ReactNode) =>
+  (props: P) =>
+    useSessionState(({ userAuxTeam }, userId) => mayManageUsers(userAuxTeam, userId)) ? (
+      <Screen {...props} />
+    ) : (
+      <ListFace text={Labels.whatToDo.Forbidden} />
+    );
