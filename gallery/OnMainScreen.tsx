@@ -88,7 +88,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     notices,
     navigator: {
       push: ({ __tpe }: Route) => say(__tpe),
-      ...{ popOrExit: say('Back'), openDrawer: say('Menu') },
+      ...{ popOrExit: say('Back'), openDrawer: (drawer: string) => say(`The ${drawer} drawer`) },
     },
   } as unknown as MobileRuntime;
   const session = { runtime, state, userId: me } as unknown as Session;

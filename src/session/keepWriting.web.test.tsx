@@ -47,7 +47,7 @@ const reopened = ({ session, navigator }: Phone) =>
     const screens: Route[] = [];
     const execute = (command: NavigationCommand) =>
       Effect.sync(() => command.__tpe === 'Push' && screens.push(command.route) > 0);
-    yield* navigator.register({ execute, bringBack: () => Effect.undefined, openDrawer: Effect.void });
+    yield* navigator.register({ execute, bringBack: () => Effect.undefined, openDrawer: () => Effect.void });
     yield* session.goOnWriting;
     return screens;
   });

@@ -55,7 +55,7 @@ const open = (
           return closes;
         }),
       bringBack: () => Effect.undefined,
-      openDrawer: Effect.void,
+      openDrawer: () => Effect.void,
     });
     const { prepare, header, screen: Screen } = contactRows[route.__tpe]!;
     yield* prepare!(route as never, session);

@@ -8,7 +8,6 @@ import { isAndroid } from '../../platform/Platform';
 import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgain } from '../../ui/components/ConnectionLine';
-import { OpenRightDrawer } from '../../ui/components/CounterDrawerButton';
 import { NoticeArea, noticeText } from '../../ui/components/NoticeArea';
 import { orTell } from '../../ui/components/orTell';
 import type { Action, Signal } from '../../ui/framework/component';
@@ -170,7 +169,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
     }),
   onUnmount: ({ state: { session } }) => session?.end ?? Effect.void,
   render: ({ props, state, send }) => {
-    const { session, stack, right } = state;
+    const { session, stack } = state;
     if (!session) return null;
     const goOffline = leave(
       session,
@@ -184,30 +183,28 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
     return (
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <CurrentSession value={session}>
-          <OpenRightDrawer value={Effect.suspend(() => right.current?.open ?? Effect.void)}>
-            <LogInAgain value={logInAgain}>
-              <Shell session={session} parts={state} goOffline={goOffline}>
-                <Stack
-                  session={session}
-                  stack={stack}
-                  onReady={() =>
-                    // What the app was started for comes above what was being written.
-                    Effect.all([
-                      followPhone(session, state),
-                      session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
-                      session.run(tellUnsentTexts(session), 'Failed to tell which texts were not sent'),
-                      session.run(
-                        Effect.andThen(session.notKept, session.notices.tell(Labels.notDone.kept)),
-                        'Failed to tell that nothing is kept',
-                      ),
-                      session.goOnWriting,
-                      begin(session, state, props),
-                    ])
-                  }
-                />
-              </Shell>
-            </LogInAgain>
-          </OpenRightDrawer>
+          <LogInAgain value={logInAgain}>
+            <Shell session={session} parts={state} goOffline={goOffline}>
+              <Stack
+                session={session}
+                stack={stack}
+                onReady={() =>
+                  // What the app was started for comes above what was being written.
+                  Effect.all([
+                    followPhone(session),
+                    session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),
+                    session.run(tellUnsentTexts(session), 'Failed to tell which texts were not sent'),
+                    session.run(
+                      Effect.andThen(session.notKept, session.notices.tell(Labels.notDone.kept)),
+                      'Failed to tell that nothing is kept',
+                    ),
+                    session.goOnWriting,
+                    begin(session, props),
+                  ])
+                }
+              />
+            </Shell>
+          </LogInAgain>
         </CurrentSession>
       </SafeAreaProvider>
     );

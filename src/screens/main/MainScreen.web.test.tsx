@@ -88,7 +88,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await name.fill('Order a cake');
   const goOffline = async () => {
-    await Effect.runPromise(navigator.openDrawer);
+    await Effect.runPromise(navigator.openDrawer('left'));
     await press('Go offline');
   };
   await goOffline();
@@ -122,7 +122,7 @@ test('a form is asked about before its user goes offline', async () => {
   await Effect.runPromise(navigator.push({ __tpe: 'TaskAdd', taskId: (await Effect.runPromise(getIdNow)) as TaskId }));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await name.fill('Water the plants');
-  await Effect.runPromise(navigator.openDrawer); // as a swipe does
+  await Effect.runPromise(navigator.openDrawer('left')); // as a swipe does
   await press(/Ann Baker/);
   await press('Go offline');
   await press('Keep editing');

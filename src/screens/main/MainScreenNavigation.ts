@@ -25,10 +25,8 @@ export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
 /** Carries out what screens, drawers and pushes ask for. */
-export const makeMainScreenNavigation = (
-  session: Session,
-  { stack, left, right }: MovingParts,
-): MainScreenNavigation => {
+export const makeMainScreenNavigation = (session: Session, parts: MovingParts): MainScreenNavigation => {
+  const { stack, left, right } = parts;
   /** Nothing is shown before the stack has been drawn, or after it has gone. */
   const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<boolean>) =>
     Effect.suspend(() => {
@@ -131,6 +129,6 @@ export const makeMainScreenNavigation = (
   return {
     execute,
     bringBack,
-    openDrawer: Effect.suspend(() => left.current?.open ?? Effect.void),
+    openDrawer: (drawer) => Effect.suspend(() => parts[drawer].current?.open ?? Effect.void),
   };
 };

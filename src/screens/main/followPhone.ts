@@ -17,7 +17,6 @@ import { startCall } from '../../ui/components/startCall';
 import type { Action } from '../../ui/framework/component';
 import { easeNextLayout } from '../../ui/native/motion';
 import { type Launch, type LaunchParameters, launchOf } from './launchParameters';
-import type { MovingParts } from './MainScreenNavigation';
 import { respondToRoomInvitation } from './respondToRoomInvitation';
 
 const problemWith = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
@@ -28,7 +27,6 @@ const problemWith = (event: string) => `Problem in Event Emitter listener for ty
  */
 export const begin = (
   session: Session,
-  { right }: MovingParts,
   { initialRoute, launchTasks, launchComment, invitationResponse, openNotifications }: Launch,
   failed = 'Failed to do what the app was started for',
 ) => {
@@ -36,7 +34,7 @@ export const begin = (
     initialRoute && session.runtime.navigator.push(initialRoute),
     (launchComment || launchTasks.length > 0) && session.feed.markTasksSeen(launchTasks, launchComment),
     invitationResponse && respondToRoomInvitation(session, invitationResponse),
-    openNotifications && right.current?.open,
+    openNotifications && session.runtime.navigator.openDrawer('right'),
   ].filter((step) => step !== undefined && step !== false);
   return Effect.as(
     Effect.forEach(steps, (step: Action) => session.run(step, failed)),
@@ -53,11 +51,11 @@ const read = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error> => {
   return known instanceof JsonFailure ? Effect.fail(new Error(known.place)) : Effect.succeed(known);
 };
 
-const handlersOf = (session: Session, parts: MovingParts): Handlers => {
+const handlersOf = (session: Session): Handlers => {
   const { calls, state } = session;
   /** Some events carry what the app is also started with. */
   const asked = (event: NativeEvent) => (given: LaunchParameters) =>
-    Effect.flatMap(begin(session, parts, launchOf(given), problemWith(event)), (isKnown) =>
+    Effect.flatMap(begin(session, launchOf(given), problemWith(event)), (isKnown) =>
       isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
     );
   const changeCalling = (changes: Partial<CallingState>) =>
@@ -67,7 +65,7 @@ const handlersOf = (session: Session, parts: MovingParts): Handlers => {
     task: asked('task'),
     transfer: asked('transfer'),
     room: asked('room'),
-    roomInvitation: () => parts.right.current?.open ?? Effect.void,
+    roomInvitation: () => session.runtime.navigator.openDrawer('right'),
     roomInvitationResponse: asked('roomInvitationResponse'),
     ...(!phoneShowsCalls && {
       call: ({ payload, legTag }) =>
@@ -93,8 +91,8 @@ const redialLast = (session: Session) =>
   );
 
 /** Does what the phone reports and asks for, until the session ends. */
-export const followPhone = (session: Session, parts: MovingParts) => {
-  const listening = Object.entries(handlersOf(session, parts)).map(([event, handle]) => {
+export const followPhone = (session: Session) => {
+  const listening = Object.entries(handlersOf(session)).map(([event, handle]) => {
     const hear = (payload: unknown) =>
       Effect.runSync(
         session.run(

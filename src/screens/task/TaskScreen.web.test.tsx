@@ -201,7 +201,11 @@ test('the search finds what is submitted, and another query lists other tasks', 
       yield* sees(/E-mail Internet drops/);
 
       const left = vi.fn(() => Effect.succeed(true));
-      yield* ann.navigator.register({ execute: left, bringBack: () => Effect.undefined, openDrawer: Effect.void });
+      yield* ann.navigator.register({
+        execute: left,
+        bringBack: () => Effect.undefined,
+        openDrawer: () => Effect.void,
+      });
       yield* showTo(ann, 'TaskQueryFilter');
       const choice = (name: string) => page.getByRole('radio', { name });
       yield* Effect.promise(async () => {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Effect } from '../../effect';
 import type { TaskId } from '../../messages/shared/Ids';
-import { type MainScreenNavigation, makeNavigator, type NavigationCommand } from './Navigator';
+import { type MainScreenNavigation, makeNavigator } from './Navigator';
 import { type NavigationState, section } from './Route';
 
 const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
@@ -9,26 +9,26 @@ const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
 test('the newest main screen carries out what is asked, and tells whether it could', async () => {
   const navigator = makeNavigator();
   await expect(Effect.runPromise(navigator.popOrExit)).rejects.toThrow('No registered Navigator.');
-  await Effect.runPromise(navigator.openDrawer);
+  await Effect.runPromise(navigator.openDrawer('right'));
 
-  const done: [string, NavigationCommand | 'drawer'][] = [];
+  const done: [string, unknown][] = [];
   const mainScreen = (name: string): MainScreenNavigation => ({
     execute: (command) =>
       command.__tpe === 'Replace'
         ? Effect.die(new Error('no screen'))
         : Effect.sync(() => done.push([name, command]) > 0),
     bringBack: () => Effect.undefined,
-    openDrawer: Effect.sync(() => void done.push([name, 'drawer'])),
+    openDrawer: (drawer) => Effect.sync(() => void done.push([name, drawer])),
   });
   await Effect.runPromise(navigator.register(mainScreen('first')));
   await Effect.runPromise(navigator.popOrExit);
   await Effect.runPromise(navigator.register(mainScreen('second')));
   await Effect.runPromise(navigator.push({ __tpe: 'TaskEdit', taskId }));
-  await Effect.runPromise(navigator.openDrawer);
+  await Effect.runPromise(navigator.openDrawer('right'));
   expect(done).toEqual([
     ['first', { __tpe: 'PopOrExit' }],
     ['second', { __tpe: 'Push', route: { __tpe: 'TaskEdit', taskId } }],
-    ['second', 'drawer'],
+    ['second', 'right'],
   ]);
   await expect(Effect.runPromise(navigator.replace(() => true, { __tpe: 'TaskDetail', taskId }))).rejects.toThrow(
     'no screen',

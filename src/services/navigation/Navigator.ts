@@ -19,6 +19,9 @@ export type NavigationCommand =
 /** Yields whether the command was carried out. Who could not see a screen has been told why. */
 type Step = Effect.Effect<boolean>;
 
+/** The menu is on the left, the notifications are on the right. */
+type DrawerSide = 'left' | 'right';
+
 /** The screens and drawers belong to the main screen. This is what it does with them for all others. */
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
@@ -27,7 +30,7 @@ export interface MainScreenNavigation {
    * be busy by now. Yields how to show it then.
    */
   readonly bringBack: (route: Route) => Effect.Effect<Pick<Notice, 'open'> | undefined>;
-  readonly openDrawer: Effect.Effect<void>;
+  readonly openDrawer: (drawer: DrawerSide) => Effect.Effect<void>;
 }
 
 /** How any screen moves the user to another one. */
@@ -60,7 +63,7 @@ export const makeNavigator = () => {
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     bringBack: (route: Route) => Effect.suspend(() => mainScreen?.bringBack(route) ?? Effect.undefined),
     /** Before somebody has signed in there is no drawer. */
-    openDrawer: Effect.suspend(() => mainScreen?.openDrawer ?? Effect.void),
+    openDrawer: (drawer: DrawerSide) => Effect.suspend(() => mainScreen?.openDrawer(drawer) ?? Effect.void),
   };
 };
 export type Navigator = ReturnType<typeof makeNavigator>;

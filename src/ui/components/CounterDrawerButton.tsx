@@ -1,8 +1,7 @@
-import { createContext, useContext } from 'react';
+import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { Effect } from '../../effect';
 import { badgeCount } from '../../session/MainScreenStateSyntax';
-import type { Action } from '../framework/component';
+import { RuntimeContext } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -13,17 +12,14 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { barHeight, NavBarIcon, NavBarStyle } from './MainScreenNavBar';
 
-/** What the counter button does. The main screen provides it, since the right drawer is its own. */
-export const OpenRightDrawer = createContext<Action>(Effect.void);
-
 /** Counts what waits in the right drawer, and opens it. */
 export const CounterDrawerButton = () => {
-  const open = useContext(OpenRightDrawer);
+  const { navigator } = useContext(RuntimeContext);
   const count = useSessionState(badgeCount);
   return (
     <TouchableOpacity
       aria-label={count > 0 ? `${Labels.iconButtons.notifications}: ${count}` : Labels.iconButtons.notifications}
-      onPress={() => open}
+      onPress={() => navigator.openDrawer('right')}
       style={styles.counter}
     >
       <View style={[Container.centered, NavBarStyle.iconBox, styles.counterIcon]}>

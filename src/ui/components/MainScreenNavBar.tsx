@@ -40,7 +40,7 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
   const loginRefused = useSessionState(({ connectionProblem }) => connectionProblem === 'LoginRefused');
   const button = {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },
-    menu: { name: Labels.iconButtons.menu, glyph: Icons.menu, press: navigator.openDrawer },
+    menu: { name: Labels.iconButtons.menu, glyph: Icons.menu, press: navigator.openDrawer('left') },
   }[leading];
   const color = connected ? Colors.white : Colors.grayBlack;
   return (

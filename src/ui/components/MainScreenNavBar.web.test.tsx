@@ -6,20 +6,18 @@ import { Effect } from '../../effect';
 import type { ConnectionProblem } from '../../session/MainScreenState';
 import { initialTaskNotificationState } from '../../session/TaskNotificationState';
 import { LogInAgain } from './ConnectionLine';
-import { CounterDrawerButton, OpenRightDrawer } from './CounterDrawerButton';
+import { CounterDrawerButton } from './CounterDrawerButton';
 import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 
 const done: string[] = [];
 const note = (what: string) => Effect.sync(() => void done.push(what));
-const runtime = { navigator: { popOrExit: note('back'), openDrawer: note('menu') } };
+const runtime = { navigator: { popOrExit: note('back'), openDrawer: note } };
 const show = (leading: 'back' | 'menu', unseenCount: number) =>
   mountInSession(
-    <OpenRightDrawer value={note('notifications')}>
-      <MainScreenNavBar leading={leading}>
-        <NavBarTitle>Tasks</NavBarTitle>
-        <CounterDrawerButton />
-      </MainScreenNavBar>
-    </OpenRightDrawer>,
+    <MainScreenNavBar leading={leading}>
+      <NavBarTitle>Tasks</NavBarTitle>
+      <CounterDrawerButton />
+    </MainScreenNavBar>,
     { state: { taskNotifications: { ...initialTaskNotificationState, unseenCount } }, runtime },
   );
 
@@ -31,7 +29,7 @@ test('the bar leads back, to the menu and to what is new', async () => {
   show('menu', 0);
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Notifications', exact: true }).click();
-  expect(done).toEqual(['back', 'notifications', 'menu', 'notifications']);
+  expect(done).toEqual(['back', 'right', 'left', 'right']);
   await expect.element(page.getByText('0')).not.toBeInTheDocument();
 });
 
