@@ -14,11 +14,11 @@ import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { callContact } from './callContact';
 
-export interface ContactHeader {
+interface ContactHeader {
   readonly contactId: ContactId;
   readonly addressBookId: AddressBookId;
 }
-export type ContactHeaderEvent =
+type ContactHeaderEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
   /** Also the next page is wanted. */
   | { readonly __tpe: 'SearchSubmitted' };

@@ -17,7 +17,7 @@ import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { type AwaitedFiles, sendTaskFiles } from './taskFiles';
 
-export type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
+type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
 type Picked = ReadonlyMap<FileId, PickedFile>;
 
