@@ -4,7 +4,7 @@ import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
 import { timeForPush } from '../core/orPushed';
 import { follow, makeSourceRef } from '../core/SourceRef';
-import { detached, logFailure, startIn } from '../core/work';
+import { logFailure, startIn } from '../core/work';
 import { Clock, Deferred, Effect, Exit, Scope } from '../effect';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNotices } from '../services/Notices';
@@ -57,7 +57,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const notices = makeNotices();
     const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(workers, message));
     const untilKnown = notices.await(Effect.andThen(channel.renewed, Effect.sleep(timeForPush)));
-    const context: SessionContext = { runtime, userId, state, notices, untilKnown: detached(untilKnown, scope), run };
+    const context: SessionContext = { runtime, userId, state, notices, untilKnown, run };
     yield* awaitReturn(context);
     yield* informServices(context, scope);
     const comments = makeComments(context);

@@ -192,6 +192,17 @@ test('a call goes on while its user is offline, and ends when they log out', asy
   await server.kill();
 });
 
+test('who logs out leaves the call alone that they have begun on another device', async () => {
+  const { server, ann, jana } = await annAndJana();
+  const { call } = (await userOf('ann', server)).runtime.routing;
+  const target = { __tpe: 'UserTarget', userId: jana.user.userId } as const;
+  const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
+  await expect.element(heading('Jana Malá')).toBeVisible();
+  await run(forgetUser(ann.runtime));
+  await run(call.release(sessionId)); // which would be refused
+  await server.kill();
+});
+
 test('over a lost connection a call goes on, but not one that has ended meanwhile', async () => {
   const { server, ann, janaCalls, janasCalls } = await annAndJana();
   const sessionId = await janaCalls(ann.user.userId);
