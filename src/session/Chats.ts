@@ -33,6 +33,8 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<ChatId>();
   const latestLoad = makeLatestOnly<string>();
   const latestCatchUp = makeLatestOnly<ChatId>();
+  /** One request for each key would keep the line busy. */
+  const typingIn = new Set<ChatId>();
 
   const messages = state.part('messaging');
   const changeAt = (id: ChatId, by: (chat: ChatState) => ChatState) =>
@@ -169,7 +171,15 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     change: changeChat,
     /** Only those who are connected are seen typing. */
     typing: (room: RoomId) =>
-      Effect.suspend(() => (state.now().connectionId ? Effect.ignore(routing.typing(room)) : Effect.void)),
+      Effect.suspend(() => {
+        const id = chatId(room, userId);
+        if (!state.now().connectionId || typingIn.has(id)) return Effect.void;
+        typingIn.add(id);
+        return Effect.ensuring(
+          Effect.ignore(routing.typing(room)),
+          Effect.sync(() => typingIn.delete(id)),
+        );
+      }),
     /** The user has this message on the screen, as soon as the app is in front. By then it may be a later one. */
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(

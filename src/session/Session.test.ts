@@ -590,6 +590,22 @@ test('without an answer, a new connection tells whether a call has ended; if not
     }),
   ));
 
+test('while the service is being told that somebody types, it is not told again', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, calls, answer } = yield* setUp(['typing']);
+      const to = { __tpe: 'UserPrivateRoom', from: me, to: eva } as const;
+      const type = Effect.forkChild(session.chats.typing(to), { startImmediately: true });
+      const told = () => calls.filter(([name]) => name === 'typing').length;
+      yield* session.state.update((held) => ({ ...held, connectionId: cxId }));
+      yield* Effect.all([type, type, type]);
+      expect(told()).toBe(1);
+      yield* answer('typing', undefined);
+      yield* type;
+      expect(told()).toBe(2);
+    }),
+  ));
+
 test('an invitation has one answer', () =>
   run(
     Effect.gen(function* () {

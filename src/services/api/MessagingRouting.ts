@@ -45,6 +45,6 @@ export const MessagingRouting = {
   markRead: operation('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
     any2xx: true,
   }),
-  typing: operation('PUT', (room: RoomId) => `${chatPath(room)}/typing/`, { any2xx: true }),
+  typing: operation('PUT', (room: RoomId) => `${chatPath(room)}/typing/`, { any2xx: true, once: true }),
 };
 export type MessagingRouting = Operations<typeof MessagingRouting>;
