@@ -141,6 +141,26 @@ test('a file becomes one comment, though the phone ends the app before the answe
     }),
   ));
 
+test('a file on its way is shown while the comments with the one before are being read', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 1 });
+      const send = Effect.flatMap(getIdNow, (id) => {
+        const where = { ...uploadTo({ __tpe: 'TaskComment' }, id as Id), commentOn: result[0]!.id };
+        return Effect.as(ann.outgoingFiles.send({ ...picked, ...where, about: 'Plans' }), id);
+      });
+      yield* ann.fails({ path: '/comment/history', fault: 'held' });
+      const first = yield* send;
+      yield* until(() => expect(Effect.runPromise(ann.asked(/history/))).resolves.toHaveLength(1));
+      yield* ann.fails({ path: '/file-upload', fault: 'held' });
+      const next = yield* send;
+      const shown = () => ann.session.state.now().outgoingFiles.map(({ id }) => id);
+      yield* until(() => expect(shown()).toEqual([first, next]));
+    }),
+  ));
+
 test('a file becomes one note, though its line breaks off and its user goes offline meanwhile', () =>
   live(
     Effect.gen(function* () {
