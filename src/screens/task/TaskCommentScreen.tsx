@@ -120,8 +120,8 @@ const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()(
         signal={(event) =>
           event.__tpe === 'PressedSend'
             ? Effect.andThen(
-                modifyState(({ sent }) => ({ sent: sent + 1 })),
                 send(event),
+                modifyState(({ sent }) => ({ sent: sent + 1 })),
               )
             : send(event)
         }

@@ -122,9 +122,9 @@ test('who sends a comment while reading back is led to it', async () => {
   list.scrollTop = 0;
   await expect.element(page.getByText('First')).toBeInViewport();
 
-  await page.getByRole('textbox', { name: 'Comment text' }).fill('Indeed');
+  await page.getByRole('textbox', { name: 'Comment text' }).fill('Indeed,\nthey\ndid');
   await press('Send');
-  await expect.element(page.getByText('Indeed', { exact: true }).last()).toBeInViewport();
+  await expect.element(page.getByText(/^Indeed,/).last()).toBeInViewport({ ratio: 1 });
   await end();
 });
 
