@@ -50,8 +50,12 @@ const row = (name: RegExp) => page.getByRole('button', { name });
 test('a task turns red as soon as its time has passed, or when its phone wakes up after that', async () => {
   let now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
-  show({}, [task(now - 1, 'Late'), task(now), task(now + 3_600_000, 'Call')]);
+  show({}, [task(now + 3_600_000, 'Call'), task(now - 1, 'Late'), task(now)]); // in whatever order they came
   await expect.element(row(/^Overdue, Task Late/)).toBeVisible();
+  const names = row(/Task/)
+    .elements()
+    .map((one) => one.textContent?.match(/Late|Water|Call/)?.[0]);
+  expect(names).toEqual(['Late', 'Water', 'Call']);
   await expect.element(row(/^Open, Task Water/)).toBeVisible();
   now++;
   await expect.element(row(/^Overdue, Task Water/)).toBeVisible();

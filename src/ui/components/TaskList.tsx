@@ -1,10 +1,11 @@
 import { isEndOfDay } from '../../core/DateTimeUtil';
+import { onceForEach } from '../../core/onceForEach';
 import type { Pages } from '../../core/Pages';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { callParty, dueMillis } from '../../messages/task/ClientUserTaskSyntax';
+import { callParty, dueMillis, ordering } from '../../messages/task/ClientUserTaskSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 import { List } from '../native/List';
@@ -81,19 +82,23 @@ interface Props
   readonly withNumbers?: boolean;
 }
 
+/** Pages of the service need not be in order. */
+const inOrder = onceForEach((tasks: readonly ClientUserTask[]) => [...tasks].sort(ordering));
+
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
 export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
-  const { isOutdated = false, topFor, onMore, ...tasks } = props;
+  const { isOutdated = false, topFor, onMore, ...list } = props;
+  const tasks = inOrder(list.tasks);
   const { isLate, pages, answered: empty } = useAnswered(isOutdated, props.pages, props.empty);
-  const owners = tasks.tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
+  const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
-  const nextDue = tasks.tasks.map(dueMillis).find((due) => due >= now);
+  const nextDue = tasks.map(dueMillis).find((due) => due >= now);
   useRedrawAt(nextDue && nextDue + 1);
   return (
     <List
       label={Labels.navigation.tasks}
-      rows={isLate ? [] : taskEntries({ ...tasks, contacts }, now)}
+      rows={isLate ? [] : taskEntries({ ...list, tasks, contacts }, now)}
       keyOf={keyOf}
       draw={withNumbers ? drawWithNumbers : draw}
       isHeading={isDay}
