@@ -10,6 +10,8 @@ import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from
 export interface CommentsState extends Written<ClientMessageContent> {
   /** The oldest first. */
   readonly comments: readonly TaskComment[];
+  /** The first that was pushed when others may have been missed. The numbers alone do not tell: some are never given. */
+  readonly missedBefore?: number;
   /** How much there is of the older ones. */
   readonly pages: Pages;
 }

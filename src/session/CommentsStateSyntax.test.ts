@@ -44,6 +44,15 @@ test('what was missed is missed, also when a later comment was pushed', () => {
   expect([read, pushed(11)(read), pushed(11)(pushed(10)(read))].map(isBehind)).toEqual([true, true, false]);
 });
 
+test('numbers that the service has left out take no comment away', () => {
+  const given = [12, 11, 10, 8, 7, 6, 5, 3, 2, 1].map(comment);
+  const read = Syntax.newestRead(noComments, given, noComments, me);
+  const more = pushed(14)(read);
+  const again = Syntax.newestRead(more, [comment(14), ...given.slice(0, 9)], more, me);
+  expect([read, more, again].map(({ comments }) => comments.length)).toEqual([10, 11, 11]);
+  expect([read, more, again].map((held) => Syntax.isBehind(held))).toEqual([false, true, false]);
+});
+
 test('an older page joins nothing once the comment after it is gone', () => {
   const before = older(11, 20)(noComments);
   const after = newest(40, 49)(Syntax.loadOlder(before));

@@ -1,4 +1,4 @@
-import { change, changeIn } from '../core/change';
+import { change } from '../core/change';
 import type { Id } from '../core/Id';
 import { afterPage, canLoad, complete, failed, loading, more } from '../core/Pages';
 import type { RequestFailure } from '../core/RequestFailure';
@@ -19,8 +19,13 @@ const joined = (...pages: readonly Page[]): Page =>
   );
 
 /** A comment was pushed. The local id tells which of ours it is. */
-export const received = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
-  changeIn(WrittenSyntax.seen(state, localId), 'comments', (held) => joined(held, [comment]));
+export const received = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState => {
+  const newest = state.comments.at(-1)?.commentIdx ?? comment.commentIdx;
+  return change(WrittenSyntax.seen(state, localId), {
+    comments: joined(state.comments, [comment]),
+    missedBefore: state.missedBefore ?? (comment.commentIdx > newest + 1 ? comment.commentIdx : undefined),
+  });
+};
 
 export const loadOlder = (state: CommentsState): CommentsState =>
   canLoad(state.pages) ? change(state, { pages: loading }) : state;
@@ -34,26 +39,22 @@ export const olderRead = (state: CommentsState, page: Page, oldest: TaskComment 
 export const olderFailed = (state: CommentsState, failure: RequestFailure): CommentsState =>
   change(state, { pages: failed(failure) });
 
-/** Those up to the newest without one missing between them. */
-const withoutGap = (comments: Page): Page =>
-  comments.filter(({ commentIdx }, at) => comments.at(-1)!.commentIdx - commentIdx === comments.length - 1 - at);
-
 /** Whether the task has comments that are not here, though others were read or pushed. */
-export const isBehind = ({ comments, pages }: CommentsState, lastComment = 0): boolean =>
+export const isBehind = ({ comments, pages, missedBefore }: CommentsState, lastComment = 0): boolean =>
   (comments.length > 0 || pages.__tpe !== 'More') &&
-  ((comments.at(-1)?.commentIdx ?? 0) < lastComment || withoutGap(comments).length < comments.length);
+  ((comments.at(-1)?.commentIdx ?? 0) < lastComment || missedBefore !== undefined);
 
 /**
  * The newest page was read again. Where it does not reach back to what is held, older ones have to come anew. What the user
  * has written may be there, though nothing told so.
  */
 export const newestRead = (state: CommentsState, page: Page, asked: CommentsState, me: UserId): CommentsState => {
-  const merged = joined(page, state.comments);
-  const comments = withoutGap(merged);
-  const older = comments.length < merged.length ? more : state.pages;
+  const { comments: held, missedBefore = Number.POSITIVE_INFINITY } = state;
+  const [first = 0, last = 0] = [joined(page)[0], joined(page).at(-1)].map((comment) => comment?.commentIdx);
+  const known = held.filter(({ commentIdx }) => commentIdx < missedBefore).at(-1)?.commentIdx ?? 0;
+  const reachesBack = first <= known + 1;
   const own = page.filter(
-    ({ commentId, by }) =>
-      TaskRequestOwnerSyntax.userId(by) === me && !state.comments.some((held) => held.commentId === commentId),
+    ({ commentId, by }) => TaskRequestOwnerSyntax.userId(by) === me && !held.some((one) => one.commentId === commentId),
   );
   return change(
     WrittenSyntax.recognise(
@@ -61,7 +62,11 @@ export const newestRead = (state: CommentsState, page: Page, asked: CommentsStat
       asked,
       own.map(({ commentId, content }) => ({ id: commentId, content })),
     ),
-    { comments, pages: page.length < pageSize ? complete : older },
+    {
+      comments: joined(page, reachesBack ? held : held.filter(({ commentIdx }) => commentIdx > first)),
+      pages: page.length < pageSize ? complete : reachesBack ? state.pages : more,
+      missedBefore: last < missedBefore ? state.missedBefore : undefined,
+    },
   );
 };
 
