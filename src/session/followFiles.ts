@@ -14,10 +14,10 @@ export const followFiles = (
   comments: Pick<Comments, 'readNewest'>,
 ) => {
   const { source, remove } = runtime.outgoingFiles;
-  const takeOver = ({ id, room, commentOn, progress }: OutgoingUpload) =>
+  const takeOver = ({ id, room, commentOn, workspaceId, progress }: OutgoingUpload) =>
     Effect.gen(function* () {
       if (progress.__tpe !== 'Done') return;
-      if (commentOn) yield* Effect.ignore(comments.readNewest(commentOn)); // the push is late, or there is no connection
+      if (commentOn) yield* Effect.ignore(comments.readNewest(commentOn, workspaceId)); // no push may tell of it
       if (room) {
         if (!state.now().messaging.chats.has(chatId(room, userId))) yield* chats.open(room);
         yield* chats.write(room, { __tpe: 'ClientFileContent', ...progress.file });

@@ -1,5 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { workspaces } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
@@ -158,6 +159,26 @@ test('a file on its way is shown while the comments with the one before are bein
       const next = yield* send;
       const shown = () => ann.session.state.now().outgoingFiles.map(({ id }) => id);
       yield* until(() => expect(shown()).toEqual([first, next]));
+    }),
+  ));
+
+test('the comment of a file is found in the workspace of a task that was left and closed meanwhile', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { routing, outgoingFiles, fails, asked } = ann;
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* routing.task.queryTasks(workspaces.support.id, { query, count: 99 });
+      const { id: commentOn, workspaceId } = result.find((task) => task.workspaceId && !task.result)!;
+      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      const id = (yield* getIdNow) as Id;
+      const where = { ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn, workspaceId: workspaceId! };
+      yield* outgoingFiles.send({ ...picked, ...where, about: 'Plans' });
+      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      yield* routing.task.completeTask(workspaceId, commentOn, { hashTags: new Set() });
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(outgoingFiles.now().map(({ progress }) => progress.__tpe)).not.toEqual(['Uploading']));
+      expect(outgoingFiles.now().filter(({ progress }) => progress.__tpe === 'Failed')).toEqual([]);
     }),
   ));
 

@@ -21,7 +21,7 @@ import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { fileHeaders } from '../fileHeaders';
 import { answerPage, count } from '../paging';
-import { done, download, json, known, refuse, written } from '../reply';
+import { done, download, json, known, refuse, refused, written } from '../reply';
 import { bytes, path, route } from '../route';
 import { taskFilter } from '../taskFilter';
 import { isIn, maySee, taskOf } from '../taskOf';
@@ -244,7 +244,9 @@ export const tasks = [
     inWorkspace: true,
     answer: (call) => {
       const [taskId, , before, length] = call.at;
-      const comments = call.company.comments.get(taskOf(call, taskId).id) ?? [];
+      const { workspaceId = call.workspaceId } = taskOf(call, taskId);
+      if (workspaceId !== call.workspaceId) return refused(404, 'The comments are in the workspace of the task');
+      const comments = call.company.comments.get(taskId) ?? [];
       const entries = comments.map(({ contentId, by, content }, index) => [contentId, index + 1, by, content] as const);
       const older = entries.filter(([, index]) => index < before);
       return json(array(HistoryEntry), older.slice(-length).reverse());

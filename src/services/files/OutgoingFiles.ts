@@ -58,7 +58,7 @@ export const makeOutgoingFiles = (
 
   const forget = (gone: Id) => files.update((held) => held.filter((one) => one.id !== gone));
   const transfer = (file: OutgoingFile) => {
-    const { id: fileId, taskId, commentOn, noteOn } = file;
+    const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
     const show = (progress: UploadProgress) =>
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // For others, nobody could try again.
@@ -68,9 +68,9 @@ export const makeOutgoingFiles = (
     const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {
         const content = { __tpe: 'ClientFileContent', ...fileContent } as const;
-        // Unlike a text, without the workspace.
+        // Unlike a text, and unlike all that is asked about it, without the workspace.
         const comment = task.addComment(undefined, commentOn, [content, fileId]);
-        const isThere = Effect.map(task.commentHistory(undefined, commentOn, undefined, newest), (page) =>
+        const isThere = Effect.map(task.commentHistory(workspaceId, commentOn, undefined, newest), (page) =>
           page.some((one) => same(one.content, content)),
         );
         return Effect.catch(insist(comment, 'Unable to make a comment of a file', isAnswer), (refusal) =>
