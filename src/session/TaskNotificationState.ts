@@ -20,6 +20,8 @@ export interface TaskNotificationState {
   readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
   /** Whatever is no newer than it counts as seen. */
   readonly lastFullAck?: ClientNotificationId;
+  /** That came while the newest page was on its way, so `unseenCount` lacks what only the page has. */
+  readonly isCountedAhead?: boolean;
   readonly drawerOpen: boolean;
   /** The newest page has come. */
   readonly loaded: boolean;

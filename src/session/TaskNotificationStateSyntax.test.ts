@@ -53,6 +53,11 @@ test('what came while there was no connection counts, though earlier ones were a
   expect(Syntax.appendPage(acknowledged, notes(25, 6)).unseenCount).toBe(7);
 });
 
+test('otherwise the number of the service holds, whatever the page has', () => {
+  const told = { ...initialTaskNotificationState, unseenCount: 7, lastFullAck: idAt(18) };
+  expect(Syntax.appendPage(told, notes(20, 1)).unseenCount).toBe(7);
+});
+
 test('an older page that no longer fits the end of the list is dropped', () => {
   const state = { ...loaded(20, 1), pages: loading };
   expect(Syntax.appendPage(state, notes(20, 1), idAt(40))).toEqual({ ...state, pages: more });

@@ -25,7 +25,12 @@ const counts = ({ seen, tpe }: UserClientNotification) =>
 /** Everything up to a notification is seen. What is listed after it is all that is left. */
 const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
   const notifications = state.notifications.map((held) => change(held, { seen: isSeen({ lastFullAck }, held) }));
-  return change(state, { lastFullAck, notifications, unseenCount: notifications.filter(counts).length });
+  return change(state, {
+    lastFullAck,
+    notifications,
+    unseenCount: notifications.filter(counts).length,
+    isCountedAhead: state.loaded ? undefined : true,
+  });
 };
 
 /** Each once, and what was seen meanwhile stays seen. */
@@ -60,11 +65,8 @@ export const appendPage = (
     loaded: true,
     pages: afterPage(page, notificationPageSize),
   });
-  const { lastFullAck } = taken;
-  // It may have come while the page was on its way, and so have counted without it.
-  const reachesBack =
-    lastFullAck && taken.notifications.some((held) => isSeen({ lastFullAck }, { ...held, seen: false }));
-  return reachesBack && !before ? acknowledged(taken, lastFullAck) : taken;
+  const { isCountedAhead, lastFullAck } = taken;
+  return isCountedAhead && lastFullAck ? acknowledged(taken, lastFullAck) : taken;
 };
 
 export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>

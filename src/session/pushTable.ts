@@ -72,7 +72,7 @@ export const pushTable: PushTable = {
   ClientNotification: {
     UnSeenCountUpdated: {
       change: part('taskNotifications', (feed, { count, lastFullAck }) =>
-        change(feed, { unseenCount: count, lastFullAck }),
+        change(feed, { unseenCount: count, lastFullAck, isCountedAhead: undefined }),
       ),
     },
     UserClientNotification: {

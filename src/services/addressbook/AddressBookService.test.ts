@@ -206,6 +206,38 @@ check('a contact whose name stands in a row opens without a connection, as it wa
   }),
 );
 
+check('a contact whose name stands in a row is told to be gone if it is, unless something was written there', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, dataOf, held } = given;
+    const jan = person('Jan');
+    const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id, jan.id]));
+    yield* reply('getContacts', [eva, jan]);
+    yield* Fiber.join(naming);
+    yield* service.openContact(abId, eva.id);
+    const written = (yield* service.openContact(abId, jan.id))!;
+    yield* written.contactOps.beginEdit;
+    yield* written.contactOps.modifyEditState((edit) => withTexts(edit, { nameText: 'Jan Brown' }));
+    while ((yield* given.asked).includes('monitorContacts')) yield* reply('monitorContacts');
+    while ((yield* given.asked).includes('getContacts')) yield* reply('getContacts', []);
+    while ((yield* given.asked).includes('getContact')) yield* reply('getContact');
+    expect(yield* dataOf(eva.id)).toBeUndefined();
+    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
+    expect(yield* dataOf(jan.id)).toBeDefined();
+  }),
+);
+
+check('what the address book has read stays when an older copy of a contact is closed', (given) =>
+  Effect.gen(function* () {
+    const { service, open, reply } = given;
+    yield* open();
+    const list = yield* service.contactList(abId);
+    yield* Effect.forkChild(list.loadMore);
+    yield* reply('queryContacts', { result: [person('Eva', { version: 1n })] });
+    yield* service.closeContact(abId, eva.id);
+    expect(list.find(eva.id)?.version).toBe(1n);
+  }),
+);
+
 check('a contact is held once under all its ids, until none of them is shown', ({ service, open, dataOf, asked }) =>
   Effect.gen(function* () {
     const before = 'before' as ContactId;

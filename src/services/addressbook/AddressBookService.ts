@@ -73,6 +73,14 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     opened: () => opened.all().filter(({ contact }) => !contact.now()?.editState?.isNew),
     take: (abId, contact) =>
       applyContentUpdate({ abId, contactId: contact.id, update: { __tpe: 'FullDetail', contact } }),
+    lose: ({ abId, contactId, contact }) =>
+      Effect.suspend(() => {
+        const data = contact.now();
+        if (!data || writtenOn(abId, data)) return Effect.void; // what was written there can still be read
+        const key = contactKey(abId, contactId);
+        for (const id of [data.contact.id, ...data.contact.merged]) seen.delete(contactKey(abId, id));
+        return Effect.andThen(opened.close(key), failedWith(key, gone));
+      }),
   });
 
   const open = (abId: AddressBookId, data: ContactData) => {
@@ -93,6 +101,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           files,
           routing,
           reread: Effect.suspend(() => watch.reread([service])),
+          showSaved: (saved) => lists.get(abId)?.applyContact(saved) ?? Effect.void,
         });
         return service;
       },
@@ -225,8 +234,6 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const key = keyOf(held, abId, contactId);
         const data = held.contacts.get(key);
         if ((data && hasUnsent(data)) || shown.some((other) => keyOf(held, abId, other) === key)) return;
-        const list = lists.get(abId);
-        if (data && list) yield* list.applyContact(data.contact); // what was saved may still be on its way as a push
         yield* opened.close(key);
         yield* watch.update;
       }),

@@ -23,6 +23,8 @@ interface Options extends ContactPart {
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'createContact' | 'queryContacts' | 'updateContact'>;
   readonly reread: Effect.Effect<void, RequestFailure>;
+  /** Shows in the lists what was saved. The push may be late. */
+  readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
 const withFailure = (edit: Edit, failure: RequestFailure): Edit => ({
@@ -54,7 +56,7 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
 });
 
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
-export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread }: Options) => {
+export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread, showSaved }: Options) => {
   const edit = contact.focus(
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
@@ -187,6 +189,8 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
         const left = editState?.progress ? EditState.remaining(editState, sent, done) : editState;
         return withEditState({ ...held, contact: done }, left);
       });
+      const now = yield* contact.get;
+      if (now) yield* showSaved(now.contact);
     }),
     cancelEdit: edit.update((held) => (held?.isNew ? held : undefined)),
     /** Makes the new contact. What the user has changed since it was sent is left to the caller. */

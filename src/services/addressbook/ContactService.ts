@@ -1,6 +1,7 @@
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import type { Effect } from '../../effect';
+import type { Contact } from '../../messages/contact/Contact';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
@@ -22,6 +23,7 @@ interface Options {
   readonly routing: AddressBookRouting;
   /** Reads the contact again. */
   readonly reread: Effect.Effect<void, RequestFailure>;
+  readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
 /** What can be done with one opened contact. */

@@ -16,12 +16,14 @@ interface Options {
   readonly opened: () => readonly ContactService[];
   /** Takes over a contact as the server has it. */
   readonly take: (abId: AddressBookId, contact: Contact) => Effect.Effect<unknown>;
+  /** For a contact that the server does not have any more. */
+  readonly lose: (service: ContactService) => Effect.Effect<unknown>;
 }
 
 const keyOf = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
 
 /** Lets the server push the changes of the opened contacts, and reads again what it may have changed before. */
-export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options) => {
+export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Options) => {
   /** Ends with the connection: what was asked for one before does not matter any more. */
   let scope = Scope.makeUnsafe('parallel');
   let lock = Semaphore.makeUnsafe(1);
@@ -44,6 +46,8 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take }: Options)
         const late = before.filter(([{ contact }, , held]) => contact.now()?.contact !== held);
         const isLate = new Set<ContactId>(late.map(([, id]) => id));
         for (const contact of found) if (!isLate.has(contact.id)) yield* take(abId, contact);
+        const isFound = new Set(found.map(({ id }) => id));
+        for (const [service, id] of before) if (!isFound.has(id) && !isLate.has(id)) yield* lose(service);
         changed.push(...late.map(([service]) => service).filter(({ contact }) => contact.now()));
       }
       if (changed.length > 0) yield* reread(changed);

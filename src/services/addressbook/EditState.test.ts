@@ -78,6 +78,14 @@ test('others may change the contact during an edit: only what the edit changed i
   });
 });
 
+test('an address that two begin has what both have written', () => {
+  const typed = EditState.withAddressPart(edit, 'street', 'Dlouhá 1');
+  const held = { ...jan, address: { street: '', city: 'Brno' } };
+  expect(save(typed, held).updates).toEqual([
+    { __tpe: 'ContactAddressUpdate', current: held.address, update: { street: 'Dlouhá 1', city: 'Brno' } },
+  ]);
+});
+
 test('what is typed is saved without the blanks around it, and an address that was emptied goes', () => {
   const typed = EditState.withTexts(EditState.withAddressPart(edit, 'city', ' Brno '), {
     nameText: ' Jan Nový ',

@@ -245,7 +245,8 @@ const fields: {
   phoneNumbers: ({ phones }, held) => listed('ContactPhoneNumberUpdate', phones, held.phoneNumbers, phonePair),
   emails: ({ emails }, held) => listed('ContactEmailUpdate', emails, held.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
-    const update = rebased(before.address, contact.address, current);
+    // One that was begun on both sides has the parts of both.
+    const update = rebased(before.address ?? (contact.address && { street: '' }), contact.address, current);
     const parts = { ...(current && { current }), ...(update && { update }) };
     return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...parts }]];
   },

@@ -11,5 +11,5 @@ export const useLasting = (is: boolean, patience: number) => {
       setLasting(false);
     };
   }, [is, patience]);
-  return lasting;
+  return is && lasting; // which is only known one drawing later
 };
