@@ -90,19 +90,22 @@ const create = (
  * The task takes the place of the form in which it was made. One that was edited lies below it. Whoever has gone elsewhere
  * meanwhile is told, since no list there need hold it.
  */
-const leaveForm = (
-  { runtime, state, notices }: Session,
-  route: FormRoute,
-  { id: taskId, workspaceId }: ClientUserTask,
-) =>
+const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task: ClientUserTask) =>
   Effect.gen(function* () {
     const { navigator } = runtime;
+    const { id: taskId, workspaceId } = task;
+    const tasks = state.part('tasks');
     const isForm = sameAs(route);
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
     const close = navigator.close(isForm);
-    const leave = route.__tpe === 'TaskAdd' ? navigator.replace(isForm, detail) : close;
+    const show = Effect.gen(function* () {
+      yield* tasks.update((held) => TaskStateSyntax.openTask(held, taskId, { task })); // it need not be read first
+      if (yield* navigator.replace(isForm, detail)) return true;
+      yield* tasks.update((held) => TaskStateSyntax.leaveTask(held, taskId));
+      return false;
+    });
     const shown = state.now().navigationState.at(-1);
-    if (shown && isForm(shown) && (yield* leave)) return;
+    if (shown && isForm(shown) && (yield* route.__tpe === 'TaskAdd' ? show : close)) return;
     yield* close;
     yield* state.update((held) => MainScreenStateSyntax.navigated(held, held.navigationState)); // it may have been left
     yield* notices.tell(Labels.task.isSaved, logFailure(navigator.push(detail), 'Failed to open a task'));
