@@ -118,7 +118,8 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
       if (fullText === undefined && filtered) return { title: Labels.list.clearFilter, press: clearFilter };
       return { title: add.label, press: add.press };
     };
-    const isNarrowed = isDialling || fullText !== undefined || filtered !== '';
+    const isNarrowed = fullText !== undefined || filtered !== '';
+    const none = isDialling ? texts.nobodyToCall : texts.empty;
     return (
       <View style={Container.screen}>
         {numberChoice && <ContactModal contact={numberChoice} type="Number" signal={choose(numberChoice)} />}
@@ -126,7 +127,7 @@ const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>(
         <ActiveFilters filters={[{ text: filtered, clearLabel: Labels.list.clearFilter, clear: clearFilter }]} />
         <ContactList
           data={value}
-          empty={{ text: isNarrowed ? texts.noContactsFound : texts.empty, next: nextWithout() }}
+          empty={{ text: isNarrowed ? texts.noContactsFound : none, next: nextWithout() }}
           dials={isDialling}
           onPress={press}
           signal={send}

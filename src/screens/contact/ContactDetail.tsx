@@ -76,14 +76,14 @@ const addressRows = (address: ContactAddress): readonly RowProps[] =>
 /** The members of a group, or the groups of anybody else. */
 const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
   const found = useContacts(addressBookId, [...contact.relation]);
-  const { members, noMembers, groups, noGroups } = Labels.contact;
+  const { members, noMembers, groups, noGroups, noneToSee } = Labels.contact;
   const [title, none] = ContactSyntax.isGroup(contact) ? [members, noMembers] : [groups, noGroups];
   const related = [...contact.relation].flatMap((id) => found?.get(id) ?? []).sort(ContactSyntax.orderRelated);
-  if (contact.relation.size > 0 && related.length === 0) return <ListHeader title={title} />;
+  if (contact.relation.size > 0 && !found) return <ListHeader title={title} />;
   return (
     <Section
       title={title}
-      none={none}
+      none={contact.relation.size > 0 ? noneToSee : none}
       rows={related.map((one) => ({
         id: one.id,
         text: ContactSyntax.displayName(one),

@@ -1,5 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { Composer } from '../../session/Composer';
+import { validAccountsForUser } from '../../session/MainScreenStateSyntax';
+import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
 import { Colors } from '../../ui/style/Colors';
@@ -12,11 +14,14 @@ export const SendingStatus = ({ composer }: { readonly composer: Composer }) => 
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;
   const lacks = missingIn(composer);
+  const canSend = useSessionState((state, userId) => validAccountsForUser(state, userId).length > 0);
   const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
   const text = busy
     ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]
     : lacks
-      ? missing[lacks]
+      ? composer.sender || canSend
+        ? missing[lacks]
+        : Labels.email.noAccounts
       : delivery?.__tpe === 'Doubtful' && (delivery.notFound ? texts.notFound : texts.unknown);
   return (
     text && (

@@ -1,8 +1,7 @@
 import { type ComponentProps, type ComponentRef, useLayoutEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { Effect } from '../../effect';
-import type { UserInfo } from '../../messages/user/UserInfo';
-import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import type { UserId } from '../../messages/shared/Ids';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import { Avatar } from '../../ui/components/Avatar';
@@ -21,7 +20,8 @@ import { Icons } from '../../ui/style/Icons';
 import { MenuRow } from './MenuRow';
 
 export interface AuxSelector {
-  readonly user: UserInfo;
+  readonly userId: UserId;
+  readonly name: string;
   readonly avatarAvailable: boolean;
 }
 export type AuxSelectorEvent =
@@ -76,9 +76,9 @@ const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> 
 /** Shows where the signed-in user is, and lets them go elsewhere or offline. */
 export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
   displayName: 'AuxSelector',
-  source: ({ userStates }, { user }) => userStates.stateChoices(user.id),
+  source: ({ userStates }, { userId }) => userStates.stateChoices(userId),
   initialState: () => ({ expanded: false }),
-  render: ({ props: { user, avatarAvailable }, state: { expanded }, value, send, modifyState }) => {
+  render: ({ props: { userId, name, avatarAvailable }, state: { expanded }, value, send, modifyState }) => {
     if (!value) return null;
     const { current, choices } = value;
     const isHere = (info: UserStateInfo) => current !== undefined && keyOf(info) === keyOf(current);
@@ -117,13 +117,13 @@ export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
         )}
         <Header
           expanded={expanded}
-          aria-label={`${UserInfoSyntax.fullName(user)}, ${current ? spoken(current, true) : Labels.team.noState}`}
+          aria-label={`${name}, ${current ? spoken(current, true) : Labels.team.noState}`}
           onPress={() => expand(!expanded)}
         >
-          <Avatar userId={user.id} hasImage={avatarAvailable} />
+          <Avatar userId={userId} hasImage={avatarAvailable} />
           <View style={Container.fill}>
             <Text numberOfLines={1} style={styles.name}>
-              {UserInfoSyntax.fullName(user)}
+              {name}
             </Text>
             <View style={Container.row}>
               <Text numberOfLines={1} style={[styles.state, Container.fill]}>

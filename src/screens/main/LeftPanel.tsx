@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
+import { fullName, hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
 import { type RouteSection, routeSections, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
@@ -18,6 +18,8 @@ import { MenuRow } from './MenuRow';
 export interface LeftPanel {
   /** Where the user is. */
   readonly section: RouteSection;
+  readonly userId: UserId;
+  /** Absent until it has come. */
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
@@ -32,6 +34,7 @@ export const leftPanelProps = (
   const user = ownProfile(userAuxTeam, userId);
   return {
     section: section(navigationState),
+    userId,
     user,
     avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
@@ -60,7 +63,7 @@ const entries: Readonly<Record<RouteSection, Entry>> = {
 export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
   displayName: 'LeftPanel',
   render: ({ props, send }) => {
-    const { user, avatarAvailable } = props;
+    const { userId, user, avatarAvailable } = props;
     return (
       <View style={styles.panel}>
         <ScrollView role="navigation" style={Container.fill} contentContainerStyle={styles.menu}>
@@ -81,7 +84,14 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
               );
             })}
         </ScrollView>
-        <BelowNotice>{user && <AuxSelector user={user} avatarAvailable={avatarAvailable} signal={send} />}</BelowNotice>
+        <BelowNotice>
+          <AuxSelector
+            userId={userId}
+            name={user ? fullName(user) : Labels.chat.me}
+            avatarAvailable={avatarAvailable}
+            signal={send}
+          />
+        </BelowNotice>
       </View>
     );
   },

@@ -3,6 +3,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { openServer, serverAt } from '../../../standin/client';
 import { listen } from '../../../test/heard';
+import { mountInSession } from '../../../test/inSession';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
@@ -10,13 +11,16 @@ import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
 import type { UserAux } from '../../messages/config/UserAux';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { AddressBookId, CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
+import { makeLoggedUser } from '../../services/LoggedUser';
 import type { Route, RouteName } from '../../services/navigation/Route';
+import { makeUserStateService } from '../../services/userState/UserStateService';
 import { openSession } from '../../session/Session';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
 import { newTask } from '../task/openTaskForm';
+import { LeftPanel } from './LeftPanel';
 
 const released: Route[] = [];
 /** Screens that only say what they were opened with. */
@@ -311,4 +315,15 @@ test("the browser's back button closes a drawer, then leaves a screen", async ()
   history.back();
   await expect.poll(stack).toEqual([]);
   await expect.element(button('Menu')).toHaveFocus();
+});
+
+test('whoever has no profile yet can go offline all the same', async () => {
+  const sent: string[] = [];
+  const userStates = makeUserStateService(makeLoggedUser(), {} as never);
+  const signal = ({ __tpe }: { readonly __tpe: string }) => Effect.sync(() => sent.push(__tpe));
+  const panel = { section: 'Team', userId: 'ann' as UserId, avatarAvailable: false, roomsKnown: false } as const;
+  mountInSession(<LeftPanel {...panel} signal={signal} />, { runtime: { userStates } });
+  await press('Me, No state');
+  await press('Go offline');
+  expect(sent).toEqual(['AuxSelectorGoOffline']);
 });

@@ -57,6 +57,7 @@ export const skillSelector: ScreenRow<'SkillSelector'> = {
       items: [...state.configuration.skills.values()],
       selected: EditableSyntax.displayValue(choices[mode].of(state)),
       confirmLabel: choices[mode].confirmLabel(),
+      empty: { text: Labels.team.noSkills },
     }),
     (route, session) => (event) => {
       switch (event.__tpe) {

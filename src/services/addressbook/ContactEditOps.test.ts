@@ -21,6 +21,7 @@ const begin = (edited: Contact) => {
       updateContact: () => Effect.never,
     },
     reread: Effect.void,
+    showSaved: () => Effect.void,
   });
   Effect.runSync(ops.beginEdit);
   /** Others change it. */

@@ -102,6 +102,7 @@ export const LabelsCz: Catalogue = {
     isUser: 'má aplikaci Quelvan',
     includeDeactivated: 'Včetně deaktivovaných',
     empty: 'Zatím tu nejsou žádné kontakty.',
+    nobodyToCall: 'Zatím není komu volat.',
     noEmail: (name: string) => `${name} nemá e-mailovou adresu.`,
     noNumber: (name: string) => `${name} nemá telefonní číslo.`,
   },
@@ -142,6 +143,7 @@ export const LabelsCz: Catalogue = {
     members: 'Členové',
     noGroups: 'Žádné skupiny',
     noMembers: 'Žádní členové',
+    noneToSee: 'Žádné, které můžete vidět',
     deactivated: 'Tento kontakt byl deaktivován.',
     gone: 'Tento kontakt už neexistuje.',
     isSaved: 'Kontakt byl uložen.',
@@ -360,6 +362,7 @@ export const LabelsCz: Catalogue = {
       if (milliseconds < 0) return `${when} o ${time('minutu')} déle`;
       return `${when} ${form(minutes, 'zbývá', 'zbývají', 'zbývá')} ${time('minuta')}`;
     },
+    noSkills: 'Zatím nejsou žádné zručnosti.',
     noColleagues: 'Zatím tu nemáte žádné kolegy.',
     addMoreUsers: 'Klikněte na tlačítko plus pro přidání více uživatelů do Quelvan.',
     stateGroupName: (group) => ({ Available: 'K dispozici', Busy: 'Zaneprázdněn', Unavailable: 'Nepřítomen' })[group],

@@ -109,6 +109,7 @@ export const LabelsEn = {
     isUser: 'uses Quelvan',
     includeDeactivated: 'Include deactivated',
     empty: 'There are no contacts yet.',
+    nobodyToCall: 'There is nobody to call yet.',
     noEmail: (name: string) => `${name} has no e-mail address.`,
     noNumber: (name: string) => `${name} has no phone number.`,
   },
@@ -151,6 +152,7 @@ export const LabelsEn = {
     members: 'Members',
     noGroups: 'No groups',
     noMembers: 'No members',
+    noneToSee: 'None that you may see',
     deactivated: 'This contact was deactivated.',
     gone: 'This contact is gone.',
     isSaved: 'The contact was saved.',
@@ -377,6 +379,7 @@ export const LabelsEn = {
       if (milliseconds < 0) return `${time} too long ${{ Day: 'today', Stay: 'this time' }[limit]}`;
       return `${time} left ${{ Day: 'today', Stay: 'of this stay' }[limit]}`;
     },
+    noSkills: 'There are no skills yet.',
     noColleagues: 'You have no colleagues here yet.',
     addMoreUsers: 'Click the plus button to add more users to join you in using Quelvan',
     stateGroupName: (group: UserListGroup) =>
