@@ -10,7 +10,11 @@ export interface Notice {
   readonly text?: string;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
+  /** Until it is pressed, or there is something newer. */
+  readonly stays?: boolean;
 }
+/** What a notice has beside its text. */
+export type NoticeOptions = Omit<Notice, 'text'>;
 
 /** What the app has to tell the user beside what is on the screen. The newest takes the place of the one before. */
 export const makeNotices = () => {
@@ -26,13 +30,14 @@ export const makeNotices = () => {
     source: shown.source,
     /** Each once, however long it is shown, and in how many places. */
     told: told.source,
-    /** It goes by itself. A press takes it away, and runs `open`. */
-    tell: (text: string, open?: Notice['open']) =>
+    /** It goes by itself, unless it stays. A press takes it away, and runs `open`. */
+    tell: (text: string, options: NoticeOptions = {}) =>
       Effect.suspend(() => {
-        const notice: Notice = { text, open };
+        const notice: Notice = { text, ...options };
+        const goes = Effect.andThen(Effect.sleep(shownFor), take(notice));
         return Effect.andThen(
           show(notice),
-          startForGood(Effect.andThen(Effect.sleep(shownFor), take(notice)), 'Failed to take a notice away'),
+          notice.stays ? Effect.void : startForGood(goes, 'Failed to take a notice away'),
         );
       }),
     /** Tells that there is no answer yet, for as long as the work runs. */

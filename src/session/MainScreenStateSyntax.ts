@@ -39,7 +39,11 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
  */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const held = [...state.leftForms, ...state.navigationState];
-  const leftForms = held.filter((route) => isBeingSent(state, route) && !routes.some(sameAs(route)));
+  const isLeft = (route: Route) => !routes.some(sameAs(route));
+  const unsentForms = state.unsentForms.filter(isLeft);
+  const leftForms = held.filter(
+    (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(sameAs(route))),
+  );
   const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
     const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
     const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
@@ -49,6 +53,7 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
   return change(state, {
     navigationState: routes,
     leftForms,
+    unsentForms,
     tasks: changeIn(state.tasks, 'forms', (forms) =>
       follow(forms, (route) => (route.__tpe === 'TaskAdd' || route.__tpe === 'TaskEdit') && route.taskId),
     ),
@@ -59,6 +64,12 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
       ),
     }),
   });
+};
+
+/** A form that was left could not be sent. */
+export const withUnsent = (state: MainScreenState, form: Route): MainScreenState => {
+  const added = (forms: NavigationState) => [...forms.filter((route) => !sameAs(form)(route)), form];
+  return change(state, { leftForms: added(state.leftForms), unsentForms: added(state.unsentForms) });
 };
 
 export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>

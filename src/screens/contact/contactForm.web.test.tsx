@@ -144,7 +144,7 @@ test('who leaves a contact while it is saved is asked nothing, and told how it e
   await press('Back');
   await expect.element(field('Phone')).not.toBeInTheDocument();
   await server.kill();
-  await expect.element(page.getByText(/^No answer came/)).toBeVisible();
+  await press(/^No answer came.*Open$/);
   await expect.element(field('Phone').first()).toHaveValue('+420601999888');
   await press('Back');
   await press('Discard');

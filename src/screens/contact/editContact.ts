@@ -42,7 +42,7 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     if (Result.isFailure(answer)) {
       Logger.error('Failed to save a contact', answer.failure);
       const back = yield* navigator.bringBack(form); // the form itself shows why it failed
-      if (back) yield* tellFailure(session, Labels.notDone.contact, answer.failure, back.open);
+      if (back) yield* tellFailure(session, Labels.notDone.contact, answer.failure, back);
       return;
     }
     if (!answer.success) return;
@@ -54,7 +54,9 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     }
     if (!wasLeft) return;
     yield* leaveContact(session, detail.contactId);
-    yield* notices.tell(Labels.contact.isSaved, logFailure(navigator.push(detail), 'Failed to open a contact'));
+    yield* notices.tell(Labels.contact.isSaved, {
+      open: logFailure(navigator.push(detail), 'Failed to open a contact'),
+    });
   });
 
 export const onContactFormEvent =

@@ -99,7 +99,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
       if (doubt && isAmong(found)) {
         if (same(doubt.unanswered.request, request)) return yield* sent;
-        return yield* notices.tell(Labels.email.delivery.earlierSent, (yield* giveBack(undefined))?.open);
+        return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
       }
 
       const unanswered = { request, before };
@@ -114,7 +114,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
       if (isAmong(now)) return yield* sent;
       const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
-      if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back.open);
+      if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);
     });
 
     yield* notices.takeBack(Labels.notDone.email);
@@ -124,8 +124,8 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       const { email: notDone } = Labels.notDone;
       return Effect.flatMap(giveBack(doubt), (back) =>
         '__tpe' in failure
-          ? notices.tell(`${notDone} ${refusalText(failure)}`, back?.open)
-          : tellFailure({ notices }, notDone, failure, back?.open),
+          ? notices.tell(`${notDone} ${refusalText(failure)}`, back)
+          : tellFailure({ notices }, notDone, failure, back),
       );
     });
   });

@@ -145,6 +145,7 @@ test('who forwards an e-mail sees which files go along, also when it comes back'
     await expect.element(button(screen)).not.toBeInTheDocument();
   }
   await server.release();
+  await press(/^Your e-mail was not sent.*Open$/);
   await expect.element(page.getByText('photo.png', { exact: true })).toBeVisible();
   await server.kill();
 });

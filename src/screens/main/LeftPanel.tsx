@@ -2,9 +2,17 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { fullName, hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
-import { type RouteSection, routeSections, section } from '../../services/navigation/Route';
+import {
+  type NavigationState,
+  type Route,
+  type RouteName,
+  type RouteSection,
+  routeSections,
+  section,
+} from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
+import type { WrittenKind } from '../../session/Writing';
 import { BelowNotice } from '../../ui/components/NoticeArea';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -23,12 +31,13 @@ export interface LeftPanel {
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
+  /** Forms that could not be sent after they were left. */
+  readonly unsent: NavigationState;
 }
-export type LeftPanelEvent =
-  { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: { readonly __tpe: RouteSection } } | AuxSelectorEvent;
+export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
 export const leftPanelProps = (
-  { navigationState, userAuxTeam, messaging }: MainScreenState,
+  { navigationState, userAuxTeam, messaging, unsentForms }: MainScreenState,
   userId: UserId,
 ): LeftPanel => {
   const user = ownProfile(userAuxTeam, userId);
@@ -38,6 +47,7 @@ export const leftPanelProps = (
     user,
     avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
+    unsent: unsentForms,
   };
 };
 
@@ -57,6 +67,17 @@ const entries: Readonly<Record<RouteSection, Entry>> = {
     label: () => Labels.navigation.userManagement,
     isFor: ({ user }) => user !== undefined && managesUsers(user),
   },
+};
+
+/** What is written in each form. */
+const forms: { readonly [N in RouteName]?: readonly [Icons, WrittenKind] } = {
+  ContactAdd: [Icons.addressBook, 'contacts'],
+  ContactSingle: [Icons.addressBook, 'contacts'],
+  InviteUsers: [Icons.team, 'invitations'],
+  NewEmail: [Icons.email, 'composers'],
+  TaskAdd: [Icons.tasks, 'forms'],
+  TaskEdit: [Icons.tasks, 'forms'],
+  UserEdit: [Icons.team, 'names'],
 };
 
 /** The menu: the sections of the app, and below them the state of the signed-in user. */
@@ -83,6 +104,18 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
                 />
               );
             })}
+          {props.unsent.map((route) => {
+            const [glyph, kind] = forms[route.__tpe]!;
+            return (
+              <MenuRow
+                key={JSON.stringify(route)}
+                glyph={glyph}
+                color={Colors.salmon}
+                name={`${Labels.chat.notSent}: ${Labels.written[kind]}`}
+                onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route })}
+              />
+            );
+          })}
         </ScrollView>
         <BelowNotice>
           <AuxSelector

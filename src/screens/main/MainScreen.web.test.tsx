@@ -321,7 +321,13 @@ test('whoever has no profile yet can go offline all the same', async () => {
   const sent: string[] = [];
   const userStates = makeUserStateService(makeLoggedUser(), {} as never);
   const signal = ({ __tpe }: { readonly __tpe: string }) => Effect.sync(() => sent.push(__tpe));
-  const panel = { section: 'Team', userId: 'ann' as UserId, avatarAvailable: false, roomsKnown: false } as const;
+  const panel = {
+    section: 'Team',
+    userId: 'ann' as UserId,
+    avatarAvailable: false,
+    roomsKnown: false,
+    unsent: [],
+  } as const;
   mountInSession(<LeftPanel {...panel} signal={signal} />, { runtime: { userStates } });
   await press('Me, No state');
   await press('Go offline');

@@ -6,6 +6,7 @@ import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
 import { isSection, type NavigationState, type Route, sameAs, showsSame } from '../../services/navigation/Route';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
@@ -99,16 +100,19 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
     stack.current?.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
   };
   const bringBack = (route: Route) =>
-    Effect.sync(() => {
+    Effect.gen(function* () {
       const now = () => routesOf(stack.current?.getRootState());
       const routes = now();
       const isThere = () => now().some(sameAs(route));
       if (routes.length === 0 || isThere()) return undefined;
       // From a section nobody goes back, and a screen above it may be choosing something for the one below.
       const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
+      if (place === routes.length) {
+        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route));
+        return { open: execute({ __tpe: 'Push', route }), stays: true };
+      }
       put(route, place);
-      // By the time it is opened it may have been left for good.
-      return place < routes.length ? { open: Effect.sync(() => isThere() && put(route)) } : {};
+      return { open: Effect.sync(() => isThere() && put(route)) }; // by then it may have been left for good
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

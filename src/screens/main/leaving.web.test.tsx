@@ -75,7 +75,7 @@ test('who leaves while invitations are sent is asked nothing, and finds those ag
   await press('Back');
   await expect.element(email).not.toBeInTheDocument();
   await server.release();
-  await expect.element(button(/^This person is a user or invited already/)).toBeVisible();
+  await press(/^This person is a user or invited already.*Open$/);
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Back');
   await press('Discard');
@@ -96,7 +96,11 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
   await server.kill();
-  await expect.element(button(/^The task was not saved/)).toBeVisible();
+  await expect.element(button(/^The task was not saved.*Open$/)).toBeVisible();
+  await expect.element(name).not.toBeInTheDocument(); // the list is not taken from under the finger
+  await button('Close').click();
+  await press('Menu');
+  await press('Not sent: Tasks');
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(button('Submit')).toBeEnabled();
   await press('Back');

@@ -41,7 +41,7 @@ export const tellUnsentFiles = ({ state, notices, runtime: { navigator, outgoing
         );
         const place = placeOf(first);
         const open = place && navigator.push(place);
-        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, open);
+        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, { open });
       }
       for (const file of failed) if (!hasPlace(file)) yield* outgoingFiles.remove(file.id);
     }),

@@ -70,7 +70,7 @@ export const tellUnsentTexts = (session: Session) => {
         const news = unsent.find((text) => !before.has(text.id) && (text.isBack || !isHere(text)));
         if (!news) return;
         const open = isHere(news) ? undefined : Effect.forEach(news.screens, runtime.navigator.push);
-        yield* news.refusal ? tellFailure(session, notSent, news.refusal, open) : notices.tell(notSent, open);
+        yield* news.refusal ? tellFailure(session, notSent, news.refusal, { open }) : notices.tell(notSent, { open });
       }),
     );
   };

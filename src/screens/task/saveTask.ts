@@ -108,7 +108,9 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     if (shown && isForm(shown) && (yield* route.__tpe === 'TaskAdd' ? show : close)) return;
     yield* close;
     yield* state.update((held) => MainScreenStateSyntax.navigated(held, held.navigationState)); // it may have been left
-    yield* notices.tell(Labels.task.isSaved, logFailure(navigator.push(detail), 'Failed to open a task'));
+    yield* notices.tell(Labels.task.isSaved, {
+      open: logFailure(navigator.push(detail), 'Failed to open a task'),
+    });
   });
 
 /** Stores what the form holds. A second press of a new task's form makes no second task. */
@@ -137,7 +139,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
         : ['Unable to store task', Logger.warn];
       log(logged, answer.failure);
       const back = yield* session.runtime.navigator.bringBack(route);
-      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back?.open);
+      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back);
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it

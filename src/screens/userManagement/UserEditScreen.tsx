@@ -178,7 +178,7 @@ const save = (session: Session, userId: UserId, names: EditedNames) =>
     Logger.error('Failed to save the changes', answer.failure);
     if (wasLeft) yield* keepNames(session, userId, names);
     const back = yield* runtime.navigator.bringBack(form);
-    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back?.open);
+    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back);
     return false;
   });
 

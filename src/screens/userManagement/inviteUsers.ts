@@ -42,6 +42,6 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       yield* runtime.navigator.close(sameAs(route));
     } else if (failed) {
       const back = yield* runtime.navigator.bringBack(route);
-      if (back) yield* notices.tell(problemText(failed), back.open);
+      if (back) yield* notices.tell(problemText(failed), back);
     }
   });

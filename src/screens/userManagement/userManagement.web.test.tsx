@@ -89,7 +89,7 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
   await saveAndLeave();
   await server.fault({ path: '/user$', fault: { status: 403 } });
   await server.release();
-  await expect.element(button(/^The changes were not saved/)).toBeVisible();
+  await press(/^The changes were not saved.*Open$/);
   await expect.element(field('Last name')).toHaveValue('Dvořák');
   await end();
 });

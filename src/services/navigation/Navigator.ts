@@ -1,6 +1,6 @@
 import { makeTopic } from '../../core/SourceRef';
 import { Effect } from '../../effect';
-import type { Notice } from '../Notices';
+import type { NoticeOptions } from '../Notices';
 import { type Route, sameAs } from './Route';
 
 type Predicate = (shown: Route) => boolean;
@@ -27,9 +27,9 @@ export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
   /**
    * For a form whose sending has failed. If it was left meanwhile it comes back, below the screens on which the user may
-   * be busy by now. Yields how to show it then.
+   * be busy by now. Who is in a section finds it in the menu. Yields how a notice leads to it.
    */
-  readonly bringBack: (route: Route) => Effect.Effect<Pick<Notice, 'open'> | undefined>;
+  readonly bringBack: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
   readonly openDrawer: (drawer: DrawerSide) => Effect.Effect<void>;
 }
 

@@ -16,6 +16,7 @@ import { InFront, Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
 import { Colors } from '../style/Colors';
+import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
@@ -29,17 +30,25 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
   render: ({ props: { notices }, value }) => {
     if (!value) return null;
     const text = noticeText(value);
-    const { open } = value;
+    const { open, stays } = value;
     const { open: toOpen, close } = Labels.iconButtons;
+    const cross = <Icon glyph={Icons.close} style={styles.icon} />;
     return (
-      <TouchableOpacity
-        aria-label={`${text} ${open ? toOpen : close}`}
-        onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
-        style={styles.line}
-      >
-        <Text style={styles.text}>{text}</Text>
-        {open ? <Text style={styles.open}>{toOpen}</Text> : <Icon glyph={Icons.close} style={styles.icon} />}
-      </TouchableOpacity>
+      <View style={styles.line}>
+        <TouchableOpacity
+          aria-label={`${text} ${open ? toOpen : close}`}
+          onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
+          style={styles.notice}
+        >
+          <Text style={styles.text}>{text}</Text>
+          {open ? <Text style={styles.open}>{toOpen}</Text> : cross}
+        </TouchableOpacity>
+        {open && stays && (
+          <TouchableOpacity aria-label={close} onPress={() => notices.clear} style={[Container.centered, styles.close]}>
+            {cross}
+          </TouchableOpacity>
+        )}
+      </View>
     );
   },
 });
@@ -103,18 +112,23 @@ const styles = StyleSheet.create({
   below: { flexShrink: 1 },
   above: { bottom: '100%' },
   line: {
-    minHeight: Dimensions.target,
     flexDirection: 'row',
-    alignItems: 'center',
-    gap: Dimensions.space8,
-    paddingVertical: Dimensions.space8,
-    paddingHorizontal: Dimensions.standard,
     // Seen where the panel below it is black too.
     borderColor: Colors.grayDark,
     borderTopWidth: Dimensions.space1,
     borderBottomWidth: Dimensions.space1,
     backgroundColor: Colors.grayBlack,
   },
+  notice: {
+    flex: 1,
+    minHeight: Dimensions.target,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: Dimensions.space8,
+    paddingVertical: Dimensions.space8,
+    paddingHorizontal: Dimensions.standard,
+  },
+  close: { width: Dimensions.target },
   text: { flex: 1, color: Colors.white, fontSize: FontSize.size15 },
   open: { color: Colors.white, fontSize: FontSize.size15, fontWeight: 'bold' },
   icon: { color: Colors.white, fontSize: FontSize.size20 },

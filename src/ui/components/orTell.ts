@@ -1,7 +1,7 @@
 import { Logger } from '../../core/Logger';
 import type { FailureReason } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
-import type { Notice } from '../../services/Notices';
+import type { NoticeOptions } from '../../services/Notices';
 import type { SessionContext } from '../../session/SessionContext';
 import { Labels } from '../labels/Labels';
 
@@ -15,8 +15,8 @@ export const failureText = (notDone: string, reason: FailureReason) =>
   reason === 'Unanswered' ? Labels.noAnswer.atAll : `${notDone} ${Labels.whatToDo[reason]}`;
 
 /** A press may lead to where something can be done about it. */
-export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, open?: Notice['open']) =>
-  notices.tell(failureText(notDone, reasonOf(failure)), open);
+export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, options?: NoticeOptions) =>
+  notices.tell(failureText(notDone, reasonOf(failure)), options);
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, also when it is not the
