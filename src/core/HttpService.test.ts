@@ -1,3 +1,4 @@
+import { v1 } from 'uuid';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Deferred, Effect, Fiber, Redacted } from '../effect';
 import { nothing, text } from './Codec';
@@ -7,6 +8,7 @@ import type { HttpResponse } from './HttpResponse';
 import { makeHttpService } from './HttpService';
 import { fromCode } from './HttpStatusCode';
 import type { Id } from './Id';
+import { follow } from './SourceRef';
 
 const { runPromise, runFork } = Effect;
 const servers = ['s1', 's2', 's3'].map((hostName) => ({ hostName, port: 443, secure: true }));
@@ -103,6 +105,25 @@ test('three lost exchanges end a request, and the next sign-in goes to the next 
   expect(sent.filter((line) => line.startsWith('s1 /task'))).toHaveLength(3);
   expect(await outcome(ask('/task'))).toBe(200);
   expect(signIns()).toEqual(['s1', 's2']);
+});
+
+test('while a part hangs on every server, the app neither signs in again for it nor doubts its push connection', async () => {
+  const { http, ask, signIns } = setUp((path) => (path.startsWith('/chat') ? 'lost' : 200));
+  await runPromise(http.rememberCredentials(ann));
+  const silences = vi.fn();
+  runFork(follow(http.unanswered, (sentAt) => Effect.sync(() => silences(sentAt))));
+  const chat = () => ask(`/chat/${v1()}`);
+  for (let i = 0; i < 10; i++) expect(await outcome(chat())).toBe('MaxAttemptsExceeded');
+  expect(await outcome(ask('/task'))).toBe(200);
+  expect(signIns()).toEqual(['s1', 's2', 's3', 's1']);
+  expect(silences).toHaveBeenCalledTimes(3);
+});
+
+test('a server that does not even confirm a token is left each time', async () => {
+  const { http, signIns } = setUp((path) => (path === '/auth/token/verify' ? 'lost' : 200));
+  await runPromise(http.rememberCredentials(ann));
+  for (let i = 0; i < 5; i++) expect(await outcome(http.token({ verify: true }))).toBe('ServerUnavailable');
+  expect(signIns()).toEqual(['s1', 's2', 's3', 's1', 's2']);
 });
 
 test('what must not arrive twice is sent once, but again after its token was refused', async () => {

@@ -39,7 +39,10 @@ interface State {
 
 const maxAttempts = 3;
 const maxRenewals = 3;
+/** In milliseconds. */
+const aWhile = 60_000;
 const protocolVersion = 2;
+const verify = get('/auth/token/verify');
 
 type Answer<B> = Effect.Effect<HttpResponse<B>, HttpServiceFailure>;
 
@@ -136,6 +139,18 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return resultOf(mine);
     });
 
+  const unanswered = makeTopic<number>();
+  /** When each server was last asked for what it did not answer. */
+  const silences = new Map<string, number>();
+  const partOf = ({ method, path }: HttpRequest<Json>, { hostName }: HttpServer) =>
+    `${hostName} ${method} ${path.replace(/[0-9a-f-]{36}/g, '')}`;
+  /** What is asked for again and again may hang alone: to make everything anew each time would help nobody. */
+  const isNews = (part: string, sentAt: number) => {
+    const before = silences.get(part);
+    silences.set(part, sentAt);
+    return before === undefined || sentAt - before > aWhile;
+  };
+
   const encoded = <A>(request: HttpRequest<A>, body: Codec<A>) =>
     Effect.suspend(() => {
       const json = climbs(request.path) ? new JsonFailure('".." in the path') : withJsonBody(request, body);
@@ -147,6 +162,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
   const authenticated = (request: HttpRequest<Json>) =>
     Effect.gen(function* () {
       const { session, credentials: own } = state;
+      const sentAt = yield* Clock.currentTimeMillis;
       let attempts = 0;
       let renewals = 0;
       let mayHaveArrived = false;
@@ -167,6 +183,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         }
         const sent = withProtocolVersion(withToken(request, token.text), protocolVersion);
         const answer = yield* Effect.result(send(token.server, sent));
+        const part = partOf(request, token.server);
         if (state.session !== session) {
           attempts++; // nobody may read this answer any more
           break;
@@ -176,16 +193,20 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           Logger.error('Error when performing request', token.server, method, path, answer.failure.message);
           attempts++;
           mayHaveArrived ||= !answer.failure.isUnsent;
-          if (attempts === maxAttempts) drop(token); // the next sign-in takes the next server
-          if (attempts === maxAttempts || request.once) {
-            return yield* Effect.fail(unreached());
+          if (attempts < maxAttempts && !request.once) continue;
+          if (request.once || path === verify.path || isNews(part, sentAt)) {
+            if (!request.once) drop(token); // the next sign-in takes the next server
+            unanswered.publish(sentAt);
           }
-        } else if (answer.success.status.code === 412) {
+          return yield* Effect.fail(unreached());
+        }
+        if (answer.success.status.code === 412) {
           Logger.info('Token has expired, refreshing new token', token.server, request.method, request.path);
           drop(token);
           renewals++;
           if (renewals > maxRenewals) return yield* Effect.fail('TokenExpired' as const);
         } else {
+          silences.delete(part);
           const response: HttpResponse<unknown> = { ...answer.success, ...(attempts > 0 && { isRepeat: true }) };
           return { response, token };
         }
@@ -208,21 +229,11 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       return yield* Effect.fail('MaxAttemptsExceeded' as const);
     });
 
-  const unanswered = makeTopic<number>();
-  const watched = (request: HttpRequest<Json>) =>
-    Effect.flatMap(Clock.currentTimeMillis, (sentAt) =>
-      Effect.tapError(authenticated(request), (failure) =>
-        Effect.sync(() => {
-          if (failure === 'MaxAttemptsExceeded') unanswered.publish(sentAt);
-        }),
-      ),
-    );
-
   return {
     unanswered: unanswered.source,
     request: (request, body, answer) =>
       encoded(request, body).pipe(
-        Effect.flatMap(watched),
+        Effect.flatMap(authenticated),
         Effect.map(({ response }) => readBody(response, answer)),
       ),
     unauthenticatedRequest: (request, body, answer) =>
@@ -230,10 +241,10 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         Effect.flatMap(unauthenticated),
         Effect.map((response) => readBody(response, answer)),
       ),
-    token: ({ verify }) =>
+    token: (options) =>
       Effect.gen(function* () {
-        if (state.token && !verify) return state.token;
-        const request = yield* encoded(get('/auth/token/verify'), nothing);
+        if (state.token && !options.verify) return state.token;
+        const request = yield* encoded(verify, nothing);
         const { response, token } = yield* Effect.mapError(authenticated(request), (failure) =>
           failure === 'MaxAttemptsExceeded' ? 'ServerUnavailable' : failure,
         );

@@ -7,7 +7,10 @@ export interface WebSocketEvents {
   readonly close: () => void;
 }
 
-/** Starts a connection. What becomes of it is told by the events; an error is always followed by a close. */
+/** What a connection closes with that has broken off. */
+const brokenOff = 1006;
+
+/** Starts a connection. What becomes of it is told by the events; one that breaks off tells an error before its close. */
 export const openWebSocket = (
   url: string,
   protocol: string,
@@ -24,8 +27,10 @@ export const openWebSocket = (
       // Android ignores a close before the connection stands, so it is asked again.
       socket.onopen = () => (closing ? socket.close() : on.open());
       socket.onmessage = ({ data }) => on.message(String(data));
-      socket.onerror = () => on.error('The connection failed');
-      socket.onclose = () => on.close();
+      socket.onclose = ({ code }) => {
+        if (code === brokenOff) on.error('The connection failed');
+        on.close();
+      };
       return { close: Effect.sync(close) };
     },
     catch: () => new Error('The address is not valid'), // the exception's own text quotes it, token and all

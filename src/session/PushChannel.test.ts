@@ -217,6 +217,46 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
   ),
 );
 
+test.each<[string, dies: boolean, atLeast: number, atMost: number]>([
+  ['those that live, ever more rarely', false, 6, 8],
+  ['those that have died, as soon as the first', true, 28, 30],
+])('in a quiet hour, silent connections are made anew: %s', (_, dies, atLeast, atMost) =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      for (let second = 0; second < 3600; second += 5) {
+        const before = net.sockets.at(-1)!;
+        yield* net.answer('next');
+        const now = net.sockets.at(-1)!;
+        if (now !== before) {
+          say(now, 'next');
+          if (dies) before.on.error('');
+          before.on.close();
+        }
+        yield* TestClock.adjust('5 seconds');
+      }
+      expect(net.sockets.length).toBeGreaterThanOrEqual(atLeast);
+      expect(net.sockets.length).toBeLessThanOrEqual(atMost);
+    }),
+  ),
+);
+
+test('a service that is out of reach is noticed after two silent minutes, however long the last silence was', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      yield* TestClock.adjust('65 seconds');
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      yield* TestClock.adjust('2 minutes');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* TestClock.adjust('5 seconds');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
+    }),
+  ));
+
 test('without a new connection the one before is given up, unless it has spoken meanwhile', () =>
   run(
     Effect.gen(function* () {

@@ -14,8 +14,10 @@ import type { SessionContext } from './SessionContext';
 const pause = '5 seconds';
 /** Each connection begins with its id. One without it by then is dead, though nobody has closed it. */
 const timeForId = '30 seconds';
-/** So does one that has been silent for as long as this, in milliseconds. */
+/** So may be one that has been silent for as long as this, in milliseconds. */
 const longSilence = 120_000;
+/** Where it is quiet, one that lives is silent for longer. */
+const longestSilence = 5 * longSilence;
 /** What was heard within this time shows that nothing has been missed. */
 const shortSilence = 10_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
@@ -44,6 +46,8 @@ export const makePushChannel = (
   /** The only one whose messages count. */
   let serving: Connection | undefined;
   let heardAt = 0;
+  /** How long the connection may be silent before a new one is made. */
+  let patience = longSilence;
 
   const end = (connectionProblem?: ConnectionProblem) =>
     Effect.suspend(() => {
@@ -81,7 +85,10 @@ export const makePushChannel = (
           return Effect.andThen(before?.close ?? Effect.void, onMessage(message));
         }),
       onClose,
-      onError: () => onClose, // one that cannot be made never closes
+      onError: () => {
+        patience = longSilence; // it did not even answer its closing
+        return onClose; // one that cannot be made never closes
+      },
     });
     const outcome = Effect.raceFirst(Deferred.await(begun), Deferred.await(connection.lost));
     yield* socket
@@ -98,9 +105,15 @@ export const makePushChannel = (
     Effect.andThen(Effect.suspend(() => (serving ? Effect.void : end('Offline')))),
     Effect.andThen(Effect.never),
   );
-  const staysSilent: Effect.Effect<void> = Effect.flatMap(Clock.currentTimeMillis, (now) => {
-    const left = heardAt + longSilence - now;
-    return left > 0 ? Effect.andThen(Effect.sleep(left), staysSilent) : Effect.void;
+  const staysSilent = Effect.gen(function* () {
+    for (;;) {
+      const silence = (yield* Clock.currentTimeMillis) - heardAt;
+      if (silence >= patience) break;
+      // The service itself may be out of reach.
+      if (silence >= longSilence && Result.isFailure(yield* Effect.result(httpService.token({ verify: true })))) return;
+      yield* Effect.sleep(longSilence - (silence % longSilence));
+    }
+    patience = Math.min(2 * patience, longestSilence);
   });
 
   /** Doubts the present connection, and yields the state as soon as one that began later has told of all users. */
@@ -120,7 +133,7 @@ export const makePushChannel = (
     keepConnected: Effect.flatMap(httpService.unanswered.subscribe, ({ next }) => {
       /** A request got no answer, and nothing has come since it was sent. */
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
-      const work = Effect.gen(function* () {
+      const stay = Effect.gen(function* () {
         const began = yield* Clock.currentTimeMillis;
         const problem = yield* Effect.raceFirst(connect, tellSlowness);
         if (problem && heardAt <= began) yield* end(problem);
@@ -128,6 +141,10 @@ export const makePushChannel = (
           yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
         }
         yield* Effect.sleep(pause);
+      });
+      const work = Effect.suspend(() => {
+        patience = longSilence;
+        return Effect.forever(stay);
       });
       const doubt = Effect.raceFirst(
         happens(Network.listen),
