@@ -1,6 +1,7 @@
-import { useContext } from 'react';
+import { useContext, useState } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { timestampMillis } from '../../core/Id';
+import { Effect } from '../../effect';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
 import { emailAddress } from '../../messages/communication/CommunicationEndPointSyntax';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
@@ -10,6 +11,7 @@ import { RuntimeContext } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type Known, partyName } from './partyName';
 
@@ -55,17 +57,39 @@ interface PartiesProps extends Pick<PartyProps, 'known'> {
   /** Follows the last name. */
   readonly end?: string;
 }
-const Parties = ({ label, parties, known, end = '' }: PartiesProps) => (
-  <View style={[DetailRowStyle.row, styles.row]}>
-    <Text style={DetailRowStyle.label}>{label}</Text>
-    <View style={styles.parties}>
-      {parties.map((party, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: they never move
-        <Party key={index} party={party} known={known} end={index < parties.length - 1 ? ',' : end} />
-      ))}
+/** So many names stand above an e-mail to many, which would begin below the screen otherwise. */
+const few = 6;
+
+const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
+  const [folded, setFolded] = useState(parties.length > few + 1); // one more name is as short as its count
+  const names = parties.slice(0, few).map((party) => partyName(party, known));
+
+  return (
+    <View style={[DetailRowStyle.row, styles.row]}>
+      <Text style={DetailRowStyle.label}>{label}</Text>
+      {/* The focus passes here from the button. */}
+      <View tabIndex={-1} style={[styles.parties, Container.unmarked]}>
+        {folded ? (
+          <TouchableOpacity
+            aria-expanded={false}
+            onPress={() => Effect.sync(() => setFolded(false))}
+            style={[styles.party, styles.folded]}
+          >
+            <Text style={DetailRowStyle.text}>
+              {`${names.join(', ')} `}
+              <Text style={styles.link}>{Labels.email.andOthers(parties.length - few)}</Text>
+            </Text>
+          </TouchableOpacity>
+        ) : (
+          parties.map((party, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: they never move
+            <Party key={index} party={party} known={known} end={index < parties.length - 1 ? ',' : end} />
+          ))
+        )}
+      </View>
     </View>
-  </View>
-);
+  );
+};
 
 /** When an e-mail was written, by whom, and to whom. */
 export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: Known }) => {
@@ -95,5 +119,6 @@ const styles = StyleSheet.create({
     columnGap: Dimensions.space4,
   },
   party: { maxWidth: '100%', minWidth: Dimensions.target, minHeight: Dimensions.target, justifyContent: 'center' },
+  folded: { paddingVertical: Dimensions.space8 },
   link: { color: Colors.green },
 });

@@ -7,16 +7,17 @@ import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { Route } from '../../services/navigation/Route';
+import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { EmailHeader } from './EmailHeader';
 
-test('each name in an e-mail leads to its person, and a finger hits it', async () => {
+const show = (to: readonly string[]) => {
   const source = { __tpe: 'EmailGatewaySource', gwId: 'g', account: 'care@example.com' };
   const party = (userId: string) => ({ __tpe: 'UserEndPoint', userId, source });
   const email = {
     mailId: '11111111-1111-11e0-8000-000000000001',
     from: party('petr'),
-    destination: new Map([['To', [party('gone'), party('jana'), party('me')]]]),
+    destination: new Map([['To', to.map(party)]]),
   } as unknown as EmailMessage;
   const users = new Map(
     ['Petr', 'Jana'].map((name) => [name.toLowerCase() as UserId, { firstName: name, lastName: '' } as UserInfo]),
@@ -24,17 +25,32 @@ test('each name in an e-mail leads to its person, and a finger hits it', async (
   const opened: unknown[] = [];
   const push = (route: Route) => Effect.sync(() => void opened.push(route));
   mountInSession(
-    <View>
+    <View style={Container.fill}>
       <EmailHeader email={email} known={{ users, currentUserId: 'me' as UserId, contacts: undefined }} />
     </View>,
     {
       runtime: { navigator: { push } },
     },
   );
+  return opened;
+};
+
+test('each name in an e-mail leads to its person, and a finger hits it', async () => {
+  const opened = show(['gone', 'jana', 'me']);
   for (const name of ['Petr', 'Jana']) {
     const link = page.getByRole('link', { name });
     await link.click();
     expect(link.element().getBoundingClientRect().height).toBeGreaterThanOrEqual(Dimensions.target);
   }
   await expect.poll(() => opened).toEqual(['petr', 'jana'].map((userId) => ({ __tpe: 'UserSingle', userId })));
+});
+
+test('of many recipients the first stand there, and a press shows all', async () => {
+  show([...Array(23).fill('gone'), 'jana']);
+  const [more, last] = [page.getByRole('button', { name: 'and 18 others' }), page.getByRole('link', { name: 'Jana' })];
+  await expect.element(more).toHaveTextContent(/^(care@example.com,? ){6}and 18 others$/);
+  await expect.element(last).not.toBeInTheDocument();
+  await more.click();
+  await expect.element(last).toBeVisible();
+  await expect.element(more).not.toBeInTheDocument();
 });

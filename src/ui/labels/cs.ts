@@ -308,6 +308,7 @@ export const LabelsCz: Catalogue = {
     cc: 'Cc',
     bcc: 'Bcc',
     replyTo: 'Odpověď na',
+    andOthers: (count) => `a ${count} ${form(count, 'další', 'další', 'dalších')}`,
     newEmail: 'Nový e-mail',
     subject: 'Předmět',
     composeEmail: 'Napište zprávu',

@@ -322,6 +322,7 @@ export const LabelsEn = {
     cc: 'Cc',
     bcc: 'Bcc',
     replyTo: 'Reply To',
+    andOthers: (count: number) => `and ${count} others`,
     newEmail: 'New e-mail',
     subject: 'Subject',
     composeEmail: 'Compose e-mail',
