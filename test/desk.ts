@@ -6,6 +6,7 @@ import { chatId } from '../src/messages/messaging/RoomIdSyntax';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import { messengerTask } from '../src/services/messenger/messengerTask';
 import type { NavigationState } from '../src/services/navigation/Route';
+import type { Written } from '../src/services/outbox/Written';
 import * as WrittenSyntax from '../src/services/outbox/WrittenSyntax';
 import * as TaskStateSyntax from '../src/session/TaskStateSyntax';
 import { ccId } from '../standin/company/configuration';
@@ -61,26 +62,48 @@ export const openDesk = (phone: Phone, work: Work) =>
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
-/** What a user presses who sees that something was not sent, or has not come, and who is done with searching. */
-export const pressAgain = ({ session, task, rooms, messenger, outgoingFiles, ...desk }: Desk) =>
+/** The places in which a user writes, with the chats first. */
+const changeWritten = ({ session, task, rooms, contact }: Desk, by: <W extends Written>(written: W) => W) =>
   Effect.gen(function* () {
-    const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
-    const { state, userId, chats, comments, taskList, feed } = session;
-    for (const room of rooms) {
-      const { pending, draft } = state.now().messaging.chats.get(chatId(room, userId))!;
-      yield* chats.send(room, draft);
-      for (const { id } of pending) yield* chats.change(room, (chat) => WrittenSyntax.again(chat, id));
-      yield* chats.loadOlder(room);
-    }
-    for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
+    for (const room of rooms) yield* session.chats.change(room, by);
+    yield* session.comments.change(task.id, by);
+    yield* (yield* contact).notes.change(by);
+  });
+
+/** "Remove" on every text that gets no answer. */
+export const giveUp = (desk: Desk) =>
+  changeWritten(desk, (written) =>
+    written.pending
+      .filter((copy) => WrittenSyntax.textOf(copy) !== '')
+      .reduce((held, { id }) => WrittenSyntax.takeBack(held, id), written),
+  );
+
+/** "Send" wherever something stands in the input. */
+export const sendDrafts = ({ session: { state, userId, chats, comments }, task, rooms, contact }: Desk) =>
+  Effect.gen(function* () {
+    for (const room of rooms) yield* chats.send(room, state.now().messaging.chats.get(chatId(room, userId))!.draft);
     yield* comments.send(task.id, TaskStateSyntax.commentsOf(state.now().tasks, task.id).draft);
+    yield* (yield* contact).notes.send(() => new Set());
+  });
+
+/** What a user presses who sees that something was not sent, or has not come, and who is done with searching. */
+export const pressAgain = (desk: Desk) =>
+  Effect.gen(function* () {
+    const { session, task, rooms, messenger, outgoingFiles } = desk;
+    const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
+    const { state, chats, comments, taskList, feed } = session;
+    yield* sendDrafts(desk);
+    yield* changeWritten(desk, (written) =>
+      written.pending.reduce((held, { id }) => WrittenSyntax.again(held, id), written),
+    );
+    for (const room of rooms) yield* chats.loadOlder(room);
+    for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
     yield* comments.loadOlder(task.id);
     for (const { messageId, state } of latest(messenger.source).communications.get(task.id)!.pending) {
       if (state.__tpe === 'FailedToSend') yield* conversation.sendAgain(messageId);
     }
     yield* conversation.load;
     const { notesData, editState } = contact.contact.now()!;
-    for (const { note, error } of notesData.pendingNotes) if (error) yield* contact.notes.resendNote(note.noteId);
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
     const { selectedQueryId, searchText } = state.now().tasks;

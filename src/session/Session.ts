@@ -82,6 +82,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(followFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
     yield* run(sendWaiting(workers.chats.outbox), 'Failed to send messages');
     yield* run(sendWaiting(comments.outbox), 'Failed to send comments');
+    yield* run(sendWaiting(runtime.addressBook.outbox), 'Failed to send notes');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 

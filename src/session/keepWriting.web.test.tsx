@@ -33,7 +33,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
     chats: [...messaging.chats.values()].map(({ draft, pending }) => [draft, ...pending]),
     comments: [...tasks.comments.values()].map(({ draft, pending }) => [draft, ...pending]),
     customers: [...messenger.written().values()].map(({ text }) => text),
-    note: contact?.notes.draft?.text,
+    note: contact?.notes.draft,
     name: contact?.edit?.nameText,
     email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
     invitations,
@@ -82,7 +82,7 @@ test('what was being written is there again after the phone has ended the app', 
         setInput('Half an answer'),
       );
       const opened = (yield* addressBook.openContact(ccId, contact!.id))!;
-      yield* opened.notes.write({ text: 'Half a note', hashTags: new Set() });
+      yield* opened.notes.change((notes) => ({ ...notes, draft: 'Half a note' }));
       yield* opened.contactOps.beginEdit;
       yield* opened.contactOps.modifyEditState((edit) => EditState.withTexts(edit, { nameText: 'Half a name' }));
       yield* state.update((held) =>

@@ -3,7 +3,17 @@ import { expect, test } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
 import { type Chance, makeChance } from '../../standin/company/chance';
 import { auxes, workspaces } from '../../standin/company/configuration';
-import { type Desk, findWork, heldBy, latest, openDesk, pressAgain, writtenIn } from '../../test/desk';
+import {
+  type Desk,
+  findWork,
+  giveUp,
+  heldBy,
+  latest,
+  openDesk,
+  pressAgain,
+  sendDrafts,
+  writtenIn,
+} from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
@@ -160,6 +170,8 @@ const steps: Readonly<Record<string, Step>> = {
       const session = yield* Effect.retry(desk.enter, { times: 99 });
       Object.assign(desk, yield* openDesk({ ...desk, session }, desk.work));
     }),
+  'gives up what waits': giveUp,
+  'sends what has come back': sendDrafts,
   'has seen the news': ({ session }) => session.feed.markAllSeen,
 
   'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),

@@ -4,9 +4,11 @@ import { openServer } from '../../../standin/client';
 import { ccId } from '../../../standin/company/configuration';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
+import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
+import { getIdNow } from '../../platform/IdSource';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
 quietLog();
@@ -75,8 +77,9 @@ test('two agents write notes to one contact, and nothing that was typed is lost'
   const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
   await open(contact.id);
   await tab('Notes');
-  await runPromise(janas.notes.write({ text: 'She asked for a quote', hashTags: new Set() }));
-  await runPromise(janas.notes.sendDraft);
+  const textContent = { content: 'She asked for a quote', isPrivate: false };
+  const id = (await runPromise(getIdNow)) as Id;
+  await runPromise(janas.notes.deliver({ id, content: { __tpe: 'TextNote', textContent, hashTags: new Set() } }));
   await expect.element(text('She asked for a quote')).toBeVisible();
 
   await server.fault({ path: '/note/', fault: { status: 500 } });

@@ -6,11 +6,12 @@ import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import type { HashTagId, NoteId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { NoteDraft } from '../../services/addressbook/ClientNotes';
+import type { NoteEdit } from '../../services/addressbook/ClientNotes';
 import { EmphasizedText } from '../../ui/components/EmphasizedText';
 import { FileLinks } from '../../ui/components/FileLinks';
 import { HashTagList } from '../../ui/components/HashTagList';
 import { hashTagsAfter } from '../../ui/components/hashTagText';
+import { Offers } from '../../ui/components/Message';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
 import { UserCreated } from '../../ui/components/UserCreated';
 import { userName } from '../../ui/components/userName';
@@ -28,7 +29,7 @@ export interface NoteItem {
   readonly note: ClientNote;
   readonly editable: boolean;
   /** The new text, while the note is being changed. */
-  readonly edit?: NoteDraft;
+  readonly edit?: NoteEdit;
   /** For one that the server does not have yet. */
   readonly progress?: 'Sending' | 'Failed';
   /** Stands in the text in bold. */
@@ -39,7 +40,7 @@ export interface NoteItem {
 }
 export type NoteItemEvent =
   /** Without a new text the note stays as it is. */
-  | { readonly __tpe: 'NoteEdited'; readonly noteId: NoteId; readonly edit?: NoteDraft }
+  | { readonly __tpe: 'NoteEdited'; readonly noteId: NoteId; readonly edit?: NoteEdit }
   | { readonly __tpe: 'NoteSaved'; readonly noteId: NoteId }
   | { readonly __tpe: 'NoteSentAgain'; readonly noteId: NoteId }
   | { readonly __tpe: 'NoteDiscarded'; readonly noteId: NoteId }
@@ -174,6 +175,14 @@ export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
             <Text role="alert" style={Container.problem}>
               {Labels.notes.notSent}
             </Text>
+          )}
+          {progress === 'Sending' && (
+            <Offers
+              key={note.noteId}
+              sending
+              offers={['Remove']}
+              onPress={() => item.send({ __tpe: 'NoteDiscarded', noteId: note.noteId })}
+            />
           )}
         </View>
         <Buttons buttons={buttonsOf(item)} open={edit !== undefined} />

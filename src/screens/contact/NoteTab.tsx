@@ -1,15 +1,18 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
+import type { NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
-import type { ContactId } from '../../messages/shared/Ids';
-import type { ClientNotes, NoteDraft } from '../../services/addressbook/ClientNotes';
+import type { ContactId, NoteId } from '../../messages/shared/Ids';
+import type { ClientNotes } from '../../services/addressbook/ClientNotes';
 import type { NoteOps } from '../../services/addressbook/NoteOps';
 import { contactNoteAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
+import { hashTagsIn } from '../../ui/components/hashTagText';
 import { openFile } from '../../ui/components/openFile';
 import { orTell } from '../../ui/components/orTell';
 import { SList, type SListEvent } from '../../ui/components/SList';
@@ -27,7 +30,7 @@ export interface NoteTab extends Known {
   /** The files that will become notes. */
   readonly uploads: readonly OutgoingUpload[];
 }
-interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pendingNotes' | 'edits'> {
+interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits'> {
   readonly searchText: string | undefined;
   /** Each note that is sent from here leads to the end, where it stands. */
   readonly sent: number;
@@ -36,7 +39,7 @@ type NoteListEvent = SListEvent<NoteItemEvent> | { readonly __tpe: 'NoteSearchCl
 export type NoteTabEvent =
   | NoteListEvent
   | FileUploadProgressEvent
-  | { readonly __tpe: 'DraftChanged'; readonly draft?: NoteDraft }
+  | { readonly __tpe: 'DraftChanged'; readonly text: string }
   | Extract<TextInputWithHashTagsEvent, { readonly __tpe: 'SendPressed' | 'AttachFilePressed' }>;
 
 const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps, event: NoteItemEvent): Action => {
@@ -46,9 +49,9 @@ const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps,
     case 'NoteSaved':
       return orTell(session, notes.saveEdit(event.noteId), Labels.notDone.note, 'Unable to save a note');
     case 'NoteSentAgain':
-      return notes.resendNote(event.noteId);
+      return notes.change((held) => WrittenSyntax.again(held, event.noteId));
     case 'NoteDiscarded':
-      return notes.discardNote(event.noteId);
+      return notes.change((held) => WrittenSyntax.takeBack(held, event.noteId));
     case 'NoteFileOpened': {
       const { addressBookId } = session.state.now().addressBook;
       return openFile(session, contactNoteAttachment(contactId, addressBookId, event.file));
@@ -66,9 +69,11 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'NoteSearchCleared':
       return Effect.andThen(notes.setSearchText(), notes.loadMore);
     case 'DraftChanged':
-      return notes.write(event.draft);
-    case 'SendPressed':
-      return notes.sendDraft;
+      return notes.change((held) => WrittenSyntax.type(held, event.text));
+    case 'SendPressed': {
+      const { hashTags } = session.state.now().configuration;
+      return notes.send((text) => hashTagsIn(text, hashTags.values()));
+    }
     case 'AttachFilePressed': {
       const about = ContactSyntax.displayName(contact);
       const send = Effect.flatMap(pickDocument, (file) => (file ? notes.addFileNote(file, about) : Effect.void));
@@ -92,19 +97,19 @@ const Notes = SList<NoteItem, NoteItemEvent>({
   newestLast: true,
 });
 
-const itemsOf = ({ items, pendingNotes, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
+const itemsOf = ({ items, pending, edits, searchText, currentUserId, users, hashTagConfigs }: NoteList) => {
   const known = { searchText, currentUserId, users, hashTagConfigs };
   return [
     ...items.map(({ note, editable }): NoteItem => {
       const edit = edits.get(note.noteId);
       return { note, editable, ...known, ...(edit && { edit }) };
     }),
-    ...pendingNotes.map(
-      ({ note, error }): NoteItem => ({
-        note,
+    ...pending.map(
+      ({ id, content, refusal }): NoteItem => ({
+        note: { noteId: id as NoteId, updateId: id as NoteRequestId, by: currentUserId, content },
         editable: false,
         ...known,
-        progress: error === undefined ? 'Sending' : 'Failed',
+        progress: refusal ? 'Failed' : 'Sending',
       }),
     ),
   ];
@@ -134,7 +139,7 @@ export const NoteTab = StateAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
   initialState: () => ({ sent: 0 }),
   render: ({ props: { notes, uploads, ...known }, state: { sent }, send, modifyState }) => {
-    const { items, pages, pendingNotes, edits, query, draft } = notes;
+    const { items, pages, pending, edits, query, draft } = notes;
     const onInput = (event: TextInputWithHashTagsEvent) => {
       if (event.__tpe === 'SendPressed') {
         return Effect.andThen(
@@ -143,21 +148,16 @@ export const NoteTab = StateAndSignal<NoteTab, NoteTabEvent>()({
         );
       }
       if (event.__tpe === 'AttachFilePressed') return send(event);
-      const { text, hashTags } = event;
-      return send({ __tpe: 'DraftChanged', ...(text !== undefined && { draft: { text, hashTags } }) });
+      return send({ __tpe: 'DraftChanged', text: event.text ?? '' });
     };
     return (
       <View style={Container.screenGray}>
-        <NoteList
-          {...{ items, pages, pendingNotes, edits, sent, ...known }}
-          searchText={query.search?.text}
-          signal={send}
-        />
+        <NoteList {...{ items, pages, pending, edits, sent, ...known }} searchText={query.search?.text} signal={send} />
         {uploads.length > 0 && (
           <FileUploadProgress uploads={uploads} showCancel showRemove={false} showSendAgain signal={send} />
         )}
         <TextInputWithHashTags
-          value={draft?.text}
+          value={draft}
           sendLabel={Labels.notes.add}
           hashTags={known.hashTagConfigs}
           attachEnabled={uploads.length === 0}

@@ -48,15 +48,14 @@ const toCustomers = ({ communications, unsent }: MessengerState): readonly Unsen
   });
 
 const onContacts = ({ contacts }: AddressBookData): readonly UnsentText[] =>
-  [...contacts.values()].flatMap(({ contact, notesData }) => {
-    const screens: readonly Route[] = [{ __tpe: 'ContactSingle', contactId: contact.id }];
-    return notesData.pendingNotes.flatMap(({ note, error }) => (error ? { id: note.noteId, screens } : []));
-  });
+  [...contacts.values()].flatMap(({ contact, notesData }) =>
+    refusedIn(notesData, { __tpe: 'ContactSingle', contactId: contact.id }),
+  );
 
 /** Tells which texts were not sent, wherever their user is by then. */
 export const tellUnsentTexts = (session: Session) => {
   const { state, notices, runtime } = session;
-  const { message, answer, newNote, comment } = Labels.notDone;
+  const { message, answer, note, comment } = Labels.notDone;
   const tell = <A>(source: Source<A>, unsentIn: (value: A) => readonly UnsentText[], notSent: string) => {
     let known: ReadonlySet<string> = new Set();
     return follow(source, (value) =>
@@ -78,7 +77,7 @@ export const tellUnsentTexts = (session: Session) => {
     tell(state.source, toColleagues, message),
     tell(state.source, aboutTasks, comment),
     tell(runtime.messenger.source, toCustomers, answer),
-    tell(runtime.addressBook.source, onContacts, newNote),
+    tell(runtime.addressBook.source, onContacts, note),
   ];
   return Effect.all(works, { concurrency: 'unbounded' });
 };

@@ -31,13 +31,13 @@ const writeNote = ({ routing, addressBook }: MobileRuntime) =>
     const { result } = yield* routing.addressBook.queryContacts(ccId, { query, count: 1 });
     const { notes, contact } = (yield* addressBook.openContact(ccId, result[0]!.id))!;
     yield* contact.update((held) => held && { ...held, selectedTab: 'Note' });
-    yield* notes.write({ text: 'On its way', hashTags: new Set() });
-    yield* notes.sendDraft;
+    const textContent = { content: 'On its way', isPrivate: false };
+    yield* notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
   });
 
 test.each([
   ['a customer', answerCustomer, 'may not have reached the customer'],
-  ['a contact', writeNote, 'Your note may not have been saved'],
+  ['a contact', writeNote, 'Your note was not saved. You may not do this.'],
 ])('who has left %s before their text was refused is told, and can send it again', async (_, write, told) => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);

@@ -16,8 +16,10 @@ import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { makeLoggedUser } from '../LoggedUser';
+import { sendWaiting } from '../outbox/sendWaiting';
+import type { Copy } from '../outbox/Written';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { makeAddressBookService } from './AddressBookService';
-import type { PendingNote } from './ClientNotes';
 import { contactKey } from './ContactData';
 import { withTexts } from './EditState';
 
@@ -113,7 +115,11 @@ const setUp = () => {
 };
 type SetUp = ReturnType<typeof setUp>;
 const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
-  test(title, () => Effect.runPromise(Effect.suspend(() => steps(setUp())).pipe(Effect.provide(TestClock.layer()))));
+  test(title, () => {
+    const given = setUp();
+    const work = Effect.forkChild(sendWaiting(given.service.outbox), { startImmediately: true });
+    return Effect.runPromise(Effect.andThen(work, steps(given)).pipe(Effect.provide(TestClock.layer())));
+  });
 
 check(
   'all who ask for a contact share one load, which nobody can end for the others',
@@ -540,16 +546,16 @@ check('a new note is there once, whether the answer or the push comes first, als
     yield* notes.setSearchText('tea');
     yield* loggedUser.update((user) => ({ ...user, clockDifference: 60_000 }));
     for (const pushFirst of [true, false]) {
-      expect(yield* notes.createNote(noteContent('Hi'))).toBe(true);
-      const pending = (yield* data()).notesData.pendingNotes[0]!.note;
-      expect(timestampMillis(pending.updateId)).toBe(60_000); // all see it as the time of the note
-      const stored = { ...pending, noteId: note(pushFirst ? 5 : 6, '').noteId };
-      const pushed = push({ __tpe: 'NoteUpdated', note: stored, localId: pending.noteId });
+      yield* notes.createNote(noteContent('Hi'));
+      const { id } = (yield* data()).notesData.pending[0]!;
+      expect(timestampMillis(id)).toBe(60_000); // all see it as the time of the note
+      const stored = { ...note(pushFirst ? 5 : 6, 'Hi'), updateId: id as NoteRequestId };
+      const pushed = push({ __tpe: 'NoteUpdated', note: stored, localId: id as NoteId });
       if (pushFirst) yield* pushed;
       yield* reply('createTextNote', stored.noteId);
       if (!pushFirst) yield* pushed;
-      const { items, pendingNotes } = (yield* data()).notesData;
-      expect(pendingNotes).toEqual([]);
+      const { items, pending } = (yield* data()).notesData;
+      expect(pending).toEqual([]);
       expect(items.filter((item) => item.note.noteId === stored.noteId)).toHaveLength(1);
     }
   }),
@@ -565,8 +571,8 @@ check('a note that was corrected elsewhere keeps its new text when the answer to
     const corrected = note(5, 'Hello');
     yield* push({ __tpe: 'NoteUpdated', note: corrected, localId: corrected.noteId });
     yield* reply('createTextNote', corrected.noteId);
-    const { items, pendingNotes } = (yield* data()).notesData;
-    expect([items.map((item) => item.note), pendingNotes]).toEqual([[corrected], []]);
+    const { items, pending } = (yield* data()).notesData;
+    expect([items.map((item) => item.note), pending]).toEqual([[corrected], []]);
   }),
 );
 
@@ -575,12 +581,13 @@ check('notes that could not be sent or changed keep their text and can be sent a
     const { reply, fail, data } = server;
     const { notes } = yield* open();
     yield* notes.createNote(noteContent('New'));
-    yield* fail('createTextNote');
-    const pending = (yield* data()).notesData.pendingNotes[0]!;
-    expect(pending.error).toBe('lost');
-    yield* notes.resendNote(pending.note.noteId);
-    yield* notes.resendNote(pending.note.noteId); // it is already on its way
-    expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(pending.note.noteId);
+    yield* fail('createTextNote', 'no', 'Refused');
+    yield* reply('noteHistory', { result: [note(8, 'New')] }); // somebody else's
+    const [{ id, refusal }] = (yield* data()).notesData.pending as [Copy];
+    expect(refusal?.message).toBe('no');
+    yield* notes.change((held) => WrittenSyntax.again(held, id));
+    yield* notes.change((held) => WrittenSyntax.again(held, id)); // it is already on its way
+    expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
     const loading = yield* Effect.forkChild(notes.loadMore);
@@ -665,19 +672,20 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
     const { service, open, data, dataOf, reply, fail } = given;
     const { notes } = yield* open();
     yield* notes.createNote({ __tpe: 'FileNote', fileContent: stored });
-    yield* fail('createFileNote');
+    yield* fail('createFileNote', 'no', 'Refused');
+    yield* reply('noteHistory', { result: [] });
     yield* service.closeContact(abId, eva.id);
-    const [{ note: failed }] = (yield* data()).notesData.pendingNotes as [PendingNote];
-    yield* notes.resendNote(failed.noteId);
+    const [{ id }] = (yield* data()).notesData.pending as [Copy];
+    yield* notes.change((held) => WrittenSyntax.again(held, id));
     const sent = yield* reply('createFileNote', note(1, '').noteId);
-    expect(sent).toEqual([eva.id, abId, failed.noteId, { __tpe: 'FileNote', fileContent: stored }]);
-    yield* notes.write(draft('Call back on'));
+    expect(sent).toEqual([eva.id, abId, id, { __tpe: 'FileNote', fileContent: stored }]);
+    yield* notes.change((held) => WrittenSyntax.type(held, 'Call back on'));
     yield* service.closeContact(abId, eva.id);
-    expect((yield* data()).notesData.draft).toEqual(draft('Call back on'));
+    expect((yield* data()).notesData.draft).toBe('Call back on');
     yield* notes.createNote(noteContent('Hi')); // not what is being written
     yield* reply('createTextNote', note(2, '').noteId);
-    expect((yield* data()).notesData.draft).toEqual(draft('Call back on'));
-    yield* notes.sendDraft;
+    expect((yield* data()).notesData.draft).toBe('Call back on');
+    yield* notes.send(() => new Set());
     yield* reply('createTextNote', note(3, '').noteId);
     yield* service.closeContact(abId, eva.id);
     expect(yield* dataOf(eva.id)).toBeUndefined();

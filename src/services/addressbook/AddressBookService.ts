@@ -1,4 +1,4 @@
-import { put } from '../../core/change';
+import { mapValues, put } from '../../core/change';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { isAnswered, pauseAfter } from '../../core/untilAnswered';
@@ -16,6 +16,8 @@ import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
 import type { LoggedUserRef } from '../LoggedUser';
 import { makeOpened } from '../Opened';
+import type { Outbox } from '../outbox/sendWaiting';
+import type { ClientNotes } from './ClientNotes';
 import {
   type AddressBookData,
   type ContactData,
@@ -212,9 +214,20 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const makeList = (abId: AddressBookId, initial?: ContactQuery) =>
     makeContactListOps({ abId, loggedUser, routing, initial });
 
+  const notesOf = (key: ContactKey) => opened.get(key)!.notes;
+  const outbox: Outbox<ContactKey, ClientNotes> = {
+    source: state.source,
+    held: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
+    change: (key, by) => notesOf(key).change(by),
+    send: (key, copy) => notesOf(key).deliver(copy),
+    look: (key) => notesOf(key).look,
+  };
+
   return {
     /** The opened contacts, each under its `contactKey`. */
     source: state.source,
+    /** The notes written there. */
+    outbox,
     /** What the user has written on contacts, and the server does not have yet. */
     written: (): readonly WrittenOnContact[] =>
       opened.all().flatMap(({ abId, contact }) => {

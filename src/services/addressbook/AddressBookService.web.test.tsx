@@ -8,6 +8,7 @@ import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { ContactAddress } from '../../messages/contact/ContactAddress';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import type { StoredNote } from './ClientNotes';
 import { type ContactData, contactKey } from './ContactData';
 import type { ContactEditOps } from './ContactEditOps';
@@ -153,12 +154,9 @@ test('notes are there once for everybody', () =>
       const both = (...expected: readonly string[]) =>
         until(() => {
           for (const phone of [ann, jana]) {
-            const { items, pendingNotes, pages } = held(phone).notesData;
+            const { items, pending, pages } = held(phone).notesData;
             expect(pages.__tpe).not.toBe('Loading');
-            expect({ texts: items.slice(before).map(textOf), pendingNotes }).toEqual({
-              texts: expected,
-              pendingNotes: [],
-            });
+            expect({ texts: items.slice(before).map(textOf), pending }).toEqual({ texts: expected, pending: [] });
           }
         });
       yield* notes.loadMore;
@@ -176,9 +174,9 @@ test('notes are there once for everybody', () =>
 
       yield* ann.fails({ path: '/note/', fault: { status: 500 } });
       yield* notes.createNote(noteContent('Closed on Monday'));
-      const failed = () => held(ann).notesData.pendingNotes[0]!;
-      yield* until(() => expect(failed().error).toContain('500'));
-      yield* notes.resendNote(failed().note.noteId);
+      const failed = () => held(ann).notesData.pending[0]!;
+      yield* until(() => expect(failed().refusal?.message).toContain('500'));
+      yield* notes.change((written) => WrittenSyntax.again(written, failed().id));
       yield* both('Hi', 'Closed on Monday');
 
       const { noteId } = held(ann).notesData.items[before]!.note;
@@ -204,7 +202,7 @@ test('what happened while there was no connection is there after it, each thing 
       yield* Effect.promise(jana.server.cutSockets);
       yield* jana.fails({ path: '/note/', fault: 'lost', times: 3 });
       yield* janas.createNote(noteContent('From Jana'));
-      yield* until(() => expect(held(jana).notesData.pendingNotes[0]?.error).toBeDefined());
+      yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/note\//))).toHaveLength(3));
       yield* notes.createNote(noteContent('From Ann'));
       yield* type(contactOps, { city: 'Brno' });
       yield* contactOps.saveEdit;
@@ -215,7 +213,7 @@ test('what happened while there was no connection is there after it, each thing 
         const { contact, notesData } = held(jana);
         expect(contact.address?.city).toBe('Brno');
         expect(notesData.items.slice(before).map(textOf)).toEqual(['From Jana', 'From Ann']);
-        expect(notesData.pendingNotes).toEqual([]);
+        expect(notesData.pending).toEqual([]);
       });
     }),
   ));
@@ -244,10 +242,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* TestClock.adjust('3 seconds');
       for (const fiber of fibers) yield* Fiber.join(fiber);
       const { notesData, editState } = held(ann);
-      expect(notesData).toMatchObject({
-        pages: { __tpe: 'Failed' },
-        pendingNotes: [{ error: expect.any(String) }],
-      });
+      expect(notesData).toMatchObject({ pages: { __tpe: 'Failed' }, pending: [{}] });
       expect(editState?.progress?.__tpe).toBe('Failed');
 
       yield* ann.enter;
@@ -255,7 +250,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* contactOps.saveEdit;
       yield* until(() => {
         const { contact, notesData: now } = held(ann);
-        expect(now.pendingNotes).toEqual([]);
+        expect(now.pending).toEqual([]);
         expect(now.items.filter((item) => textOf(item) === 'Hi')).toHaveLength(1);
         expect(contact.address?.city).toBe('Brno');
       });

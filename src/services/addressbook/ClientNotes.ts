@@ -1,5 +1,5 @@
 import { array, map, optional, record, set, type Type, text } from '../../core/Codec';
-import { change, changeIn, put } from '../../core/change';
+import { changeIn, put } from '../../core/change';
 import { compareIds, timestampMillis } from '../../core/Id';
 import { plainText, searchWords } from '../../core/LangUtil';
 import {
@@ -12,49 +12,51 @@ import {
 } from '../../core/QueryPagingService';
 import { same } from '../../core/same';
 import { ClientNote } from '../../messages/addressbook/ClientNote';
-import type { NoteContent } from '../../messages/addressbook/NoteContent';
+import { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import type { NoteHistoryQuery, NoteSearch } from '../../messages/addressbook/NoteHistoryQuery';
 import { HashTag } from '../../messages/shared/HashTag';
 import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
+import { nothingWritten, orFormer, type Written, writtenFields } from '../outbox/Written';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 
 /** A note as the server has it, and whether the user may change it now. */
 export interface StoredNote {
   readonly note: ClientNote;
   readonly editable: boolean;
 }
-/** Written here and not yet confirmed by the server. An error tells why it was not sent. */
-const PendingNote = record('PendingNote', { note: ClientNote, error: optional(text) });
-export type PendingNote = Type<typeof PendingNote>;
-/** What somebody is writing. */
-const NoteDraft = record('NoteDraft', { text, hashTags: set(HashTag) });
-export type NoteDraft = Type<typeof NoteDraft>;
+/** The new text of a note that is being changed. */
+const NoteEdit = record('NoteEdit', { text, hashTags: set(HashTag) });
+export type NoteEdit = Type<typeof NoteEdit>;
 
-/** What the user has written on a contact, and the server does not have yet. */
-export const WrittenNotes = record('WrittenNotes', {
-  pendingNotes: array(PendingNote),
-  /** The next note. */
-  draft: optional(NoteDraft),
-  /** The new texts of notes that are being changed. */
-  edits: map(NoteId, NoteDraft),
+const edits = map(NoteId, NoteEdit);
+const FormerNotes = record('FormerNotes', {
+  pendingNotes: array(record('PendingNote', { note: ClientNote })),
+  draft: optional(record('NoteDraft', { text })),
+  edits,
 });
+/** What the user has written on a contact, as phones keep it. */
+export const WrittenNotes = orFormer(
+  record('WrittenNotes', { ...writtenFields(NoteContent), edits }),
+  FormerNotes,
+  ({ pendingNotes, draft, edits }) => ({
+    pending: pendingNotes.map(({ note: { noteId: id, content } }) => ({ id, content })),
+    draft: draft?.text ?? '',
+    takenBack: [],
+    edits,
+  }),
+);
 export type WrittenNotes = Type<typeof WrittenNotes>;
 
-/** The notes of an opened contact, the oldest first. */
-export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, WrittenNotes {}
-export const noNotes: ClientNotes = { ...emptyList({}), pendingNotes: [], edits: new Map() };
+/** The notes of an opened contact, the oldest first, and what the user has written there. */
+export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, Written<NoteContent> {
+  readonly edits: WrittenNotes['edits'];
+}
+export const noNotes: ClientNotes = { ...emptyList({}), ...nothingWritten, edits: new Map() };
 
 /** Something written here would be lost with the notes. */
-export const isWritten = ({ pendingNotes, draft, edits }: WrittenNotes): boolean =>
-  pendingNotes.length > 0 || draft !== undefined || edits.size > 0;
-
-const ended = 'The app has ended';
-/** Nobody knows what became of notes that were on their way. */
-export const withWritten = (written: WrittenNotes): ClientNotes => ({
-  ...noNotes,
-  ...written,
-  pendingNotes: written.pendingNotes.map(({ note, error = ended }) => ({ note, error })),
-});
+export const isWritten = ({ pending, draft, edits }: WrittenNotes): boolean =>
+  pending.length > 0 || draft !== '' || edits.size > 0;
 
 export const noteOrder: ItemOrder<StoredNote> = {
   compare: (a, b) => compareIds(a.note.noteId, b.note.noteId),
@@ -93,44 +95,10 @@ export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer)
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
-export const findPending = ({ pendingNotes }: ClientNotes, noteId: NoteId) =>
-  pendingNotes.find(({ note }) => note.noteId === noteId);
-
-/** What it was written as is no draft any more, unless something else has been typed since. */
-export const withPending = (notes: ClientNotes, note: ClientNote, written?: NoteDraft): ClientNotes =>
-  change(notes, {
-    draft: notes.draft === written ? undefined : notes.draft,
-    pendingNotes: [...notes.pendingNotes, { note }],
-  });
-
-export const withoutPending = (notes: ClientNotes, noteId: NoteId): ClientNotes => ({
-  ...notes,
-  pendingNotes: notes.pendingNotes.filter(({ note }) => note.noteId !== noteId),
-});
-
-/** The text of a note that is given up returns to where the next one is written, before what stands there. */
-export const takenBack = (notes: ClientNotes, noteId: NoteId): ClientNotes => {
-  const content = findPending(notes, noteId)?.note.content;
-  const left = withoutPending(notes, noteId);
-  if (content?.__tpe !== 'TextNote') return left;
-  const { text = '', hashTags = [] } = notes.draft ?? {};
-  const others = [...hashTags].filter((one) => ![...content.hashTags].some((own) => same(own, one)));
-  const joined = [content.textContent.content, text].filter(Boolean).join('\n');
-  return change(left, { draft: { text: joined, hashTags: new Set([...content.hashTags, ...others]) } });
-};
-
-/** A pending note could not be sent, or is sent again. */
-export const pendingChanged = (notes: ClientNotes, noteId: NoteId, error?: string): ClientNotes => ({
-  ...notes,
-  pendingNotes: notes.pendingNotes.map((held) =>
-    held.note.noteId === noteId ? { note: held.note, ...(error !== undefined && { error }) } : held,
-  ),
-});
-
 /** The server has the new note, under an id of its own. If it stands there already, it may have been corrected since. */
 export const confirmed = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
-  const others = withoutPending(notes, localId);
+  const others = WrittenSyntax.seen(notes, localId);
   return isKnown ? others : withItem(others, item, noteOrder);
 };
 
@@ -142,8 +110,8 @@ export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): 
 });
 
 /** Without a new text, the note stays as it is. */
-export const edited = (notes: ClientNotes, noteId: NoteId, draft: NoteDraft | undefined): ClientNotes =>
-  changeIn(notes, 'edits', (edits) => put(edits, noteId, draft));
+export const edited = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
+  changeIn(notes, 'edits', (edits) => put(edits, noteId, edit));
 
 /** The server has the new text of a note. */
 export const saved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({

@@ -77,9 +77,8 @@ export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnCont
     ? change<WrittenOnContact>({ abId, contact, notes }, { edit, tried })
     : undefined;
 };
-/** Notes that were on their way can be sent again. */
 export const withWritten = ({ contact, notes, edit, tried }: WrittenOnContact): ContactData =>
-  change(contactData(contact, edit), { notesData: ClientNotes.withWritten(notes), tried });
+  change(contactData(contact, edit), { notesData: { ...ClientNotes.noNotes, ...notes }, tried });
 
 /** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
 export interface ContactPart {

@@ -1,10 +1,8 @@
-import { change } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
-import { startForGood } from '../../core/work';
-import { Effect, Result, Semaphore } from '../../effect';
+import { Effect, Result } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -13,6 +11,8 @@ import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { OutgoingFiles } from '../files/OutgoingFiles';
 import { uploadTo } from '../files/uploadTo';
 import { type LoggedUserRef, nextId, serverNow } from '../LoggedUser';
+import type { Copy } from '../outbox/Written';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import * as ClientNotes from './ClientNotes';
 import type { ContactPart } from './ContactData';
 
@@ -23,11 +23,14 @@ interface Options extends ContactPart {
   readonly routing: Pick<AddressBookRouting, 'noteHistory' | 'createTextNote' | 'createFileNote' | 'putNote'>;
 }
 
-const textNote = ({ text, hashTags }: ClientNotes.NoteDraft, isPrivate = false) => ({
+const textNote = ({ text, hashTags }: ClientNotes.NoteEdit, isPrivate = false) => ({
   __tpe: 'TextNote' as const,
   textContent: { content: text, isPrivate },
   hashTags,
 });
+
+/** How many notes are looked through for one that was sent. */
+const newest = 20;
 
 /** The notes of one opened contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
@@ -52,71 +55,58 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
   const confirm = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
       yield* files.remove(localId); // a file's note
-      const pending = ClientNotes.findPending(yield* notes.get, localId);
-      if (!pending) return false;
-      const item = ClientNotes.stored({ ...pending.note, noteId }, yield* viewer);
+      const { pending, takenBack } = notes.now();
+      const own = [...pending, ...takenBack].find(({ id }) => id === localId);
+      const { user: by } = yield* loggedUser.get;
+      if (!own || !by) return false;
+      const note = { noteId, updateId: localId as Id as NoteRequestId, by, content: own.content };
+      const item = ClientNotes.stored(note, yield* viewer);
       yield* paging.changeItems((held) => ClientNotes.confirmed(held, localId, item));
       return true;
     });
 
-  /** One after the other, so that they stand in their order. */
-  const turn = Semaphore.makeUnsafe(1);
-  const sendNow = ({ noteId, content }: ClientNote) =>
-    Effect.gen(function* () {
-      if (!ClientNotes.findPending(yield* notes.get, noteId)) return; // its user has logged out
-      const answer = yield* Effect.result(
-        content.__tpe === 'TextNote'
-          ? routing.createTextNote(idNow(), abId, noteId, content)
-          : routing.createFileNote(idNow(), abId, noteId, content),
-      );
-      if (Result.isSuccess(answer)) yield* confirm(noteId, answer.success as NoteId);
-      else yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId, answer.failure.message));
-    });
-
-  const send = (note: ClientNote) => startForGood(turn.withPermit(sendNow(note)), 'Failed to send a note');
-
-  /** Yields as soon as the note is pending, where it stays with its error if it cannot be sent. */
-  const createNote = (content: NoteContent, written?: ClientNotes.NoteDraft) =>
-    Effect.gen(function* () {
-      const { user: by } = yield* loggedUser.get;
-      if (!by) return false;
-      const id = (yield* nextId(loggedUser)) as Id;
-      const note: ClientNote = { noteId: id as NoteId, updateId: id as NoteRequestId, by, content };
-      yield* notes.update((held) => ClientNotes.withPending(held, note, written));
-      yield* send(note);
-      return true;
-    });
+  const newId = Effect.map(nextId(loggedUser), (id) => id as Id);
 
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     /** The next page will be the first that has the text. */
     setSearchText: (text?: string) => paging.query(() => (text === undefined ? {} : { search: { text } })),
-    createNote,
-    /** Keeps what has been typed of the next note. */
-    write: (draft: ClientNotes.NoteDraft | undefined) => notes.update((held) => change(held, { draft })),
-    /** Makes a note of it. */
-    sendDraft: Effect.flatMap(notes.get, ({ draft }) =>
-      draft ? createNote(textNote(draft), draft) : Effect.succeed(false),
+    /** What the worker of all that is written does for a note. */
+    deliver: ({ id, content }: Copy<NoteContent>) => {
+      const localId = id as NoteId;
+      const answer =
+        content.__tpe === 'TextNote'
+          ? routing.createTextNote(idNow(), abId, localId, content)
+          : routing.createFileNote(idNow(), abId, localId, content);
+      return Effect.flatMap(answer, (noteId) => confirm(localId, noteId as NoteId));
+    },
+    look: Effect.suspend(() =>
+      Effect.flatMap(routing.noteHistory(idNow(), abId, { query: {}, count: newest }), ({ result }) =>
+        Effect.forEach(result, ({ updateId, noteId }) => confirm(updateId as Id as NoteId, noteId)),
+      ),
     ),
-    /** Sends a note once more that could not be sent. */
-    resendNote: (noteId: NoteId) =>
-      Effect.gen(function* () {
-        const failed = ClientNotes.findPending(yield* notes.get, noteId);
-        if (failed?.error === undefined) return;
-        yield* notes.update((held) => ClientNotes.pendingChanged(held, noteId));
-        yield* send(failed.note);
-      }),
-    /** Gives up a note that could not be sent. */
-    discardNote: (noteId: NoteId) => notes.update((held) => ClientNotes.takenBack(held, noteId)),
+    change: notes.update,
+    createNote: (content: NoteContent) =>
+      Effect.flatMap(newId, (id) => notes.update((held) => WrittenSyntax.add(held, { id, content }))),
+    /** Makes a note of what stands in the input. */
+    send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
+      Effect.flatMap(newId, (id) =>
+        notes.update((held) =>
+          WrittenSyntax.send(held, held.draft, (text) => ({
+            id,
+            content: textNote({ text, hashTags: hashTagsIn(text) }),
+          })),
+        ),
+      ),
     /** The file becomes a note once the service has it, wherever its user is by then. */
     addFileNote: (file: PickedFile, about: string) =>
       Effect.flatMap(nextId(loggedUser), (id) =>
         files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id as Id), noteOn: [abId, idNow()], about }),
       ),
     /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
-    edit: (noteId: NoteId, draft: ClientNotes.NoteDraft | undefined) =>
-      notes.update((held) => ClientNotes.edited(held, noteId, draft)),
+    edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
+      notes.update((held) => ClientNotes.edited(held, noteId, edit)),
     /** Gives a note its new text. Until the server has it, it stays an edit. */
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {

@@ -26,6 +26,10 @@ const takesBack =
   (...seconds: readonly number[]): Step =>
   (written) =>
     seconds.reduce((held, second) => Syntax.takeBack(held, idAt(second)), written);
+const isTaken =
+  (second: number): Step =>
+  (written) =>
+    Syntax.taken(written, idAt(second));
 const sees =
   (second: number): Step =>
   (written) =>
@@ -51,6 +55,7 @@ test.each<[string, readonly Step[], string]>([
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), sends(3, 'One\nTwo\nThree\nFour')],
     '1 One, 2 Two, 3 Three\nFour | ',
   ],
+  ['cannot be taken back any more once the service has it', [sends(1, 'One'), isTaken(1), takesBack(1)], '1 One | '],
   ['is another one once it was changed', [sends(1, 'One'), takesBack(1), sends(3, 'One!')], '3 One! | '],
   ['is another one once it was deleted', [sends(1, 'One'), takesBack(1), types(''), sends(3, 'One')], '3 One | '],
   ['leaves the input if it has arrived after all', [sends(1, 'One'), types('new'), takesBack(1), sees(1)], ' | new'],

@@ -88,9 +88,9 @@ const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>):
 export const taken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });
 export const again = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { refusal: undefined });
 
-/** The user gives it up, or it is refused. Its text returns to the input; a file just goes. */
+/** The user gives up what the service does not have, or it is refused. A text returns to the input; a file just goes. */
 export const takeBack = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
-  const copy = held.pending.find((one) => one.id === id);
+  const copy = held.pending.find((one) => one.id === id && !one.taken);
   if (!copy) return held;
   const left = set(held, { pending: except(held.pending, [id]) });
   return isFile(copy) ? left : comeBack(left, change<Copy>(copy, { refusal }));

@@ -1,7 +1,7 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { quietLog } from '../../../test/quietLog';
-import { change, changeAt } from '../../core/change';
+import { changeAt } from '../../core/change';
 import type { Id } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
@@ -116,8 +116,12 @@ check('what no push shows is looked for', ({ write, answer, asked, update }) =>
     }
     yield* write('there', '3');
     yield* answer('3');
-    yield* update('there', (written) => change(written, { pending: [] }));
+    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id));
+    yield* update('there', (written) => WrittenSyntax.seen(written, '3' as Id));
     yield* TestClock.adjust('3 seconds');
     expect(yield* asked).toEqual(['1', '2', '3', 'look here']);
+    yield* answer('look here', 'Unanswered');
+    yield* TestClock.adjust('5 seconds');
+    expect(yield* asked).toEqual(['look here']);
   }),
 );

@@ -1,4 +1,5 @@
 import { makeLatestOnly } from '../../core/latestOnly';
+import { timeForPush } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { follow, type Source } from '../../core/SourceRef';
 import { insist, isAnswered, untilAnswered } from '../../core/untilAnswered';
@@ -18,9 +19,6 @@ export interface Outbox<K, W extends Written> {
   readonly look: (place: K, copy: Copy) => Effect.Effect<unknown, RequestFailure>;
 }
 
-/** How long a push may take that shows what has arrived. */
-const timeForPush = '3 seconds';
-
 /**
  * Sends what waits: in each place one after the other, so that all arrives in its order, and each until it is answered, or
  * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state.
@@ -37,11 +35,14 @@ export const sendWaiting = <K, W extends Written>({ source, held, change, send, 
         Effect.flatMap(source.subscribe, (changes) =>
           Effect.repeat(changes.next, { while: () => isPending(place, copy) }),
         );
-      const lookLater = (place: K, copy: Copy) =>
-        Effect.delay(
-          Effect.suspend(() => (isPending(place, copy) ? Effect.ignore(look(place, copy)) : Effect.void)),
-          timeForPush,
-        );
+      const lookLater = (place: K, copy: Copy) => {
+        const isSeen = () =>
+          !held()
+            .get(place)
+            ?.pending.some(({ taken }) => taken);
+        const unlessSeen = Effect.suspend(() => (isSeen() ? Effect.void : look(place, copy)));
+        return Effect.delay(untilAnswered(unlessSeen, 'Unable to look for what was sent'), timeForPush);
+      };
       const deliver = (place: K, copy: Copy) =>
         Effect.gen(function* () {
           const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isAnswered));

@@ -465,7 +465,6 @@ export const LabelsCz: Catalogue = {
     comment: 'Váš komentář nebyl odeslán.',
     email: 'Váš e-mail nebyl odeslán.',
     note: 'Vaše poznámka nebyla uložena.',
-    newNote: 'Vaše poznámka možná nebyla uložena.',
     call: 'Hovor nebyl zahájen.',
     contact: 'Kontakt nebyl uložen.',
     hangUp: 'Hovor nebyl ukončen.',

@@ -490,7 +490,6 @@ export const LabelsEn = {
     comment: 'Your comment was not sent.',
     email: 'Your e-mail was not sent.',
     note: 'Your note was not saved.',
-    newNote: 'Your note may not have been saved.',
     call: 'The call was not started.',
     contact: 'The contact was not saved.',
     hangUp: 'The call was not ended.',
