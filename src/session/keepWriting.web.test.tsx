@@ -5,6 +5,7 @@ import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { change, changeIn } from '../core/change';
 import { Effect } from '../effect';
+import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import type { ClientRoomMessageId } from '../messages/messaging/ClientRoomMessage';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
@@ -170,24 +171,32 @@ test('what has arrived, although the app ended before the answer, does not arriv
       yield* ops.modifyEditState((edit) => EditState.asPerson({ ...edit, nameText: 'Otto Kaplan' }));
       yield* Effect.promise(ann.server.cutSockets); // so no push tells it either
       yield* until(() => expect(state.now()).not.toHaveProperty('connectionId'));
-      yield* ann.fails({ path: '/comment$|contact/create', fault: 'never', times: 2 });
+      const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
+      const [sarah] = (yield* contacts.queryContacts(ccId, { query: people, count: 1 })).result;
+      const { notes } = (yield* ann.addressBook.openContact(ccId, sarah!.id))!;
+      yield* ann.fails({ path: '/comment$|contact/create|/note/', fault: 'never', times: 3 });
       yield* run(comments.send(taskId, 'Done.'), 'Failed to comment');
+      const textContent = { content: 'Done too.', isPrivate: false };
+      yield* notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
       yield* run(ann.addressBook.createContact(ccId, contactId), 'Failed to make a contact');
 
       const said = Effect.map(tasks.commentHistory(workspaceId, taskId, undefined, 9), (all) =>
         all.filter(({ content }) => 'content' in content && content.content === 'Done.'),
       );
-      const people = { query: { ...ContactQuerySyntax.empty, fullText: 'kaplan' }, count: 9 };
-      const made = Effect.map(contacts.queryContacts(ccId, people), ({ result }) => result);
+      const noted = Effect.map(contacts.noteHistory(sarah!.id, ccId, { query: {}, count: 50 }), ({ result }) =>
+        result.filter(({ content }) => NoteContentSyntax.textOf(content) === 'Done too.'),
+      );
+      const kaplan = { query: { ...ContactQuerySyntax.empty, fullText: 'kaplan' }, count: 9 };
+      const made = Effect.map(contacts.queryContacts(ccId, kaplan), ({ result }) => result);
       const areThere = Effect.gen(function* () {
-        expect([yield* said, yield* made]).toEqual([[expect.anything()], [expect.anything()]]);
+        expect([(yield* said).length, (yield* noted).length, (yield* made).length]).toEqual([1, 1, 1]);
       });
       yield* until(() => Effect.runPromise(areThere));
       yield* TestClock.adjust('1 second');
       yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Done.'));
 
       const again = yield* startPhone('ann', { beside: ann.server });
-      yield* until(() => expect(inputs(again).comments).toEqual([]));
+      yield* until(() => expect([inputs(again).comments, again.addressBook.written().length]).toEqual([[], 1]));
       const [contact] = yield* made;
       expect(yield* again.addressBook.createContact(ccId, contactId)).toBe(contact!.id);
       yield* areThere;
