@@ -72,6 +72,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
       ...{ token: () => Effect.never, unanswered: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
+      outbox: { source: makeSourceRef([]).source, held: () => new Map() },
     };
     const service = new Proxy(effects, {
       get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),

@@ -70,6 +70,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
       Effect.forever(Effect.andThen(leavesFront, storeOrLog)), // it may not come back
     ];
     for (const work of works) yield* run(work, 'Failed to keep what was written');
+    yield* runtime.keepNow.set(Effect.raceFirst(storeOrLog, Effect.sleep(pause))); // a busy store holds up nothing
     yield* Scope.addFinalizer(scope, storeOrLog);
   });
 

@@ -192,8 +192,7 @@ test('what has arrived, although the app ended before the answer, does not arriv
         expect([(yield* said).length, (yield* noted).length, (yield* made).length]).toEqual([1, 1, 1]);
       });
       yield* until(() => Effect.runPromise(areThere));
-      yield* TestClock.adjust('1 second');
-      yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toContain('Done.'));
+      yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toMatch(/Done\..*Done too\./));
 
       const again = yield* startPhone('ann', { beside: ann.server });
       yield* until(() => expect([inputs(again).comments, again.addressBook.written().length]).toEqual([[], 1]));

@@ -42,6 +42,7 @@ export const AddressBookRouting = {
     body: CreateContact,
     answer: orAbsent(Contact),
     once: true,
+    written: true,
   }),
   updateContact: operation('POST', (abId: AddressBookId) => `contact/update/${abId}`, {
     body: ClientContactUpdate,
@@ -70,13 +71,13 @@ export const AddressBookRouting = {
   createTextNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) => `${contactPath(contactId, abId)}/note/${noteId}`,
-    { body: TextNote, answer: id, once: false },
+    { body: TextNote, answer: id, once: false, written: true },
   ),
   createFileNote: operation(
     'POST',
     (contactId: ContactId, abId: AddressBookId, noteId: NoteId) =>
       `${contactPath(contactId, abId)}/note/file/${noteId}`,
-    { body: FileNote, answer: id, once: false },
+    { body: FileNote, answer: id, once: false, written: true },
   ),
   /** Each request has a fresh id of its own. */
   putNote: operation(

@@ -28,6 +28,7 @@ export const EmailRouting = {
     body: MailSendRequest,
     timeout: 10_000,
     once: true,
+    written: true,
     statuses: { 204: (): MessageSendError | undefined => undefined, 400: MessageSendError.read },
   }),
 };

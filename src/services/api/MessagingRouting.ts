@@ -36,11 +36,12 @@ export const MessagingRouting = {
     body: text,
     any2xx: true,
     once: false,
+    written: true,
   }),
   sendFile: operation(
     'POST',
     (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/fileMessage/${messageId}`,
-    { body: ClientFileContent, any2xx: true, once: false },
+    { body: ClientFileContent, any2xx: true, once: false, written: true },
   ),
   markRead: operation('PUT', (room: RoomId, messageId: ClientRoomMessageId) => `${chatPath(room)}/read/${messageId}`, {
     any2xx: true,

@@ -35,6 +35,7 @@ export const MessengerConversationRouting = {
     body: SendMessageData,
     answer: CommunicationMessageId,
     once: true,
+    written: true,
   }),
 };
 export type MessengerConversationRouting = Operations<typeof MessengerConversationRouting>;

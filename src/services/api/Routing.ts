@@ -1,4 +1,5 @@
 import type { HttpService } from '../../core/HttpService';
+import { Effect } from '../../effect';
 import { AddressBookRouting } from './AddressBookRouting';
 import { CallRouting } from './CallRouting';
 import { EmailRouting } from './EmailRouting';
@@ -10,14 +11,14 @@ import { TaskRouting } from './TaskRouting';
 import { UserRouting } from './UserRouting';
 
 /** The whole server API, apart from the sign-in and what moves files. */
-export const makeHttpRouting = (http: HttpService) => ({
-  addressBook: operationsOf(AddressBookRouting, http),
-  call: operationsOf(CallRouting, http),
-  email: operationsOf(EmailRouting, http),
-  messaging: operationsOf(MessagingRouting, http),
-  messenger: operationsOf(MessengerConversationRouting, http),
-  notification: operationsOf(NotificationRouting, http),
-  task: operationsOf(TaskRouting, http),
-  user: operationsOf(UserRouting, http),
+export const makeHttpRouting = (http: HttpService, keepNow: Effect.Effect<void> = Effect.void) => ({
+  addressBook: operationsOf(AddressBookRouting, http, keepNow),
+  call: operationsOf(CallRouting, http, keepNow),
+  email: operationsOf(EmailRouting, http, keepNow),
+  messaging: operationsOf(MessagingRouting, http, keepNow),
+  messenger: operationsOf(MessengerConversationRouting, http, keepNow),
+  notification: operationsOf(NotificationRouting, http, keepNow),
+  task: operationsOf(TaskRouting, http, keepNow),
+  user: operationsOf(UserRouting, http, keepNow),
 });
 export type HttpRouting = ReturnType<typeof makeHttpRouting>;

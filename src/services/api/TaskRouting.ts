@@ -83,7 +83,7 @@ export const TaskRouting = {
   addComment: operation(
     'POST',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
-    { body: tuple(ClientMessageContent, id), once: false },
+    { body: tuple(ClientMessageContent, id), once: false, written: true },
   ),
   completeTask: operation(
     'PUT',

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Send } from '../../core/HttpRequestFactory';
-import { makeHttpService } from '../../core/HttpService';
+import { type HttpService, makeHttpService } from '../../core/HttpService';
 import { fromCode } from '../../core/HttpStatusCode';
 import type { Id } from '../../core/Id';
 import { Effect, Redacted } from '../../effect';
@@ -85,4 +85,21 @@ test.each<[string, Parameters<typeof outcomeOf>[0]]>([
   ['a joined call', ({ call }) => call.join(taskId, eva)],
 ])('%s is not sent again, since that could undo what changed meanwhile', async (_, operation) => {
   expect(await outcomeOf(operation, ['lost', 204])).toEqual(['Unanswered', 1]);
+});
+
+test('what somebody has written is kept before it is sent', async () => {
+  const done: string[] = [];
+  const request = () =>
+    Effect.flatMap(
+      Effect.sync(() => done.push('sent')),
+      () => Effect.fail('MaxAttemptsExceeded'),
+    );
+  const { task } = makeHttpRouting(
+    { request } as unknown as HttpService,
+    Effect.sync(() => void done.push('kept')),
+  );
+  const content = { __tpe: 'ClientTextContent', content: 'Hi', isPrivate: false } as const;
+  await Effect.runPromise(Effect.ignore(task.addComment(undefined, taskId, [content, id(5)])));
+  await Effect.runPromise(Effect.ignore(task.commentHistory(undefined, taskId, undefined, 9)));
+  expect(done).toEqual(['kept', 'sent', 'sent']);
 });

@@ -37,6 +37,8 @@ interface Options<P extends readonly unknown[], B, A> {
     http: HttpService,
     ...args: P
   ) => Effect.Effect<boolean, RequestFailure>;
+  /** What somebody has written, which the phone keeps first. */
+  readonly written?: true;
   /** Any 2xx is a success, not just 200 and 204. */
   readonly any2xx?: true;
   /** For those who cannot sign in. */
@@ -60,10 +62,20 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
   path: (...args: P) => string,
   ...[options = {}]: M extends 'POST' ? [Options<P, B, A> & { readonly once: boolean }] : [Options<P, B, A>?]
 ) => {
-  const { body, answer = none(), timeout = defaultTimeout, once, isDone, any2xx, withoutToken, statuses } = options;
+  const {
+    body,
+    answer = none(),
+    timeout = defaultTimeout,
+    once,
+    isDone,
+    written,
+    any2xx,
+    withoutToken,
+    statuses,
+  } = options;
   const meanings = statuses ?? { 200: answer.read, 204: () => absent(answer) };
 
-  return (http: HttpService) =>
+  return (http: HttpService, keepNow = Effect.void) =>
     (...given: Given<P, B>): Effect.Effect<A, RequestFailure> =>
       Effect.gen(function* () {
         const args = (body ? given.slice(0, -1) : given) as unknown as P;
@@ -83,6 +95,7 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
             return done ? (undefined as A) : yield* Effect.fail(failure);
           });
 
+        if (written) yield* keepNow;
         const send = withoutToken ? http.unauthenticatedRequest : http.request;
         const sent = yield* Effect.result(send(request, body ?? none(), json));
         if (Result.isFailure(sent)) {
@@ -108,9 +121,9 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
       });
 };
 
-type Table = Readonly<Record<string, (http: HttpService) => unknown>>;
+type Table = Readonly<Record<string, (http: HttpService, keepNow: Effect.Effect<void>) => unknown>>;
 export type Operations<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
 
 /** The operations of a table, ready to be called. */
-export const operationsOf = <T extends Table>(table: T, http: HttpService) =>
-  Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http)])) as Operations<T>;
+export const operationsOf = <T extends Table>(table: T, http: HttpService, keepNow: Effect.Effect<void>) =>
+  Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http, keepNow)])) as Operations<T>;

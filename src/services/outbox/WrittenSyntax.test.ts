@@ -89,8 +89,7 @@ test('a refused text returns to the input; a file and a note stay with the reaso
   );
   const refused = sent.pending.reduce((held, { id }) => Syntax.refused(held, id, refusal), sent);
   expect(refused).toMatchObject({ draft: 'One', takenBack: [{ refusal }], pending: [{ refusal }, { refusal }] });
-  expect(Syntax.next(refused)).toBeUndefined();
-  expect(Syntax.next(Syntax.again(refused, idAt(1)))).toEqual(sent.pending[1]);
+  expect(Syntax.again(refused, idAt(1)).pending).toEqual([sent.pending[1], refused.pending[1]]);
   expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');
 });
 

@@ -75,13 +75,6 @@ export const send = <W extends Written>(held: W, text: string, make: (text: stri
 export const add = <W extends Written>(held: W, copy: W['pending'][number]): W =>
   set(held, { pending: [...held.pending, copy] });
 
-/** The next one that the service should be given. */
-export const next = (held: Written | undefined): Copy | undefined =>
-  held?.pending.find(({ taken, refusal }) => !taken && !refusal);
-
-export const isPending = (held: Written | undefined, id: Id): boolean =>
-  held?.pending.some((copy) => copy.id === id) ?? false;
-
 const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
   set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
 

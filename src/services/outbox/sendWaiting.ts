@@ -28,19 +28,17 @@ export const sendWaiting = <K, W extends Written>({ source, held, change, send, 
     Effect.gen(function* () {
       const scope = yield* Effect.scope;
       const latestLook = makeLatestOnly<K>();
-      const next = (place: K) => WrittenSyntax.next(held().get(place));
-      const isPending = (place: K, { id }: Copy) => WrittenSyntax.isPending(held().get(place), id);
+      const pendingIn = (place: K) => held().get(place)?.pending ?? [];
+      const next = (place: K) => pendingIn(place).find(({ taken, refusal }) => !taken && !refusal);
 
-      const hasGone = (place: K, copy: Copy) =>
+      const hasGone = (place: K, { id }: Copy) =>
         Effect.flatMap(source.subscribe, (changes) =>
-          Effect.repeat(changes.next, { while: () => isPending(place, copy) }),
+          Effect.repeat(changes.next, { while: () => pendingIn(place).some((one) => one.id === id) }),
         );
       const lookLater = (place: K, copy: Copy) => {
-        const isSeen = () =>
-          !held()
-            .get(place)
-            ?.pending.some(({ taken }) => taken);
-        const unlessSeen = Effect.suspend(() => (isSeen() ? Effect.void : look(place, copy)));
+        const unlessSeen = Effect.suspend(() =>
+          pendingIn(place).some(({ taken }) => taken) ? look(place, copy) : Effect.void,
+        );
         return Effect.delay(untilAnswered(unlessSeen, 'Unable to look for what was sent'), timeForPush);
       };
       const deliver = (place: K, copy: Copy) =>
