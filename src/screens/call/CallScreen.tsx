@@ -15,6 +15,7 @@ import { SkillName } from '../../ui/components/SkillName';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { type ScreenRow, stayHere } from '../../ui/framework/ScreenRow';
+import { useScreenTitle } from '../../ui/framework/useScreenTitle';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
@@ -40,6 +41,24 @@ const phaseOf = ({ connected, held }: FullCallInfo) => {
     : { name: undefined, color: Colors.white, backgroundColor: Colors.green };
 };
 
+/** Also says the phase, which stands elsewhere. */
+const Party = ({
+  name,
+  phase,
+  color,
+}: {
+  readonly name: string;
+  readonly phase: string | undefined;
+  readonly color: string;
+}) => {
+  const heard = phase === undefined ? name : `${name}, ${phase}`;
+  return (
+    <Text role="heading" id={useScreenTitle(heard)} aria-label={heard} style={[styles.party, { color }]}>
+      {name}
+    </Text>
+  );
+};
+
 /** One call: with whom, how long, and what can be done with it. */
 const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
   displayName: 'CallScreen',
@@ -50,16 +69,13 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
     const { name, ...colours } = phaseOf(info);
     const { color } = colours;
     const text = { color };
-    const party = callParty(info);
     const captioned = { captionColor: color };
     return (
       <ScrollView
         style={[Container.fill, { backgroundColor: colours.backgroundColor }]}
         contentContainerStyle={styles.content}
       >
-        <Text role="heading" aria-label={name === undefined ? party : `${party}, ${name}`} style={[styles.party, text]}>
-          {party}
-        </Text>
+        <Party name={callParty(info)} phase={name} color={color} />
         {info.transferredFrom !== undefined && <Text style={[styles.party, text]}>{`(${info.transferredFrom})`}</Text>}
         {info.skills.size > 0 && (
           <View style={styles.skills}>

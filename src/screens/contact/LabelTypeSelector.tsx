@@ -104,7 +104,7 @@ export const labelTypeSelector: ScreenRow<'LabelTypeSelector'> = {
           : phones.setType(event.tpe, route.key);
       }),
   ),
-  header: () => <TitleNavBar />,
+  header: () => <TitleNavBar onlyHeard title={Labels.contact.label} />,
 };
 
 const line = { borderColor: Colors.grayUltraLight, borderTopWidth: Dimensions.space1 };

@@ -35,5 +35,5 @@ export const mailAccountSelector: ScreenRow<'MailAccountSelector'> = {
             )
           : Effect.void,
   ),
-  header: () => <TitleNavBar />,
+  header: () => <TitleNavBar onlyHeard title={Labels.email.from} />,
 };

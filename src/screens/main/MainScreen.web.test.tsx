@@ -11,7 +11,7 @@ import type { Source } from '../../core/SourceRef';
 import { Effect, HashMap } from '../../effect';
 import type { UserAux } from '../../messages/config/UserAux';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { AddressBookId, CommunicationMessageId, ContactId, TaskId, UserId } from '../../messages/shared/Ids';
 import { getIdNow } from '../../platform/IdSource';
 import { makeLoggedUser } from '../../services/LoggedUser';
 import type { Route, RouteName } from '../../services/navigation/Route';
@@ -261,6 +261,25 @@ test('screens stand on each other as the table tells', async () => {
   await shows(navigator.popOrExit);
   await shows(navigator.push({ __tpe: 'Groups' }));
   await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
+});
+
+test('the focus is on a screen that has opened, which has a name also where none is seen', async () => {
+  const ann = await userOf('ann', serverAt());
+  show(ann);
+  const opens = (name: string) => expect.element(page.getByRole('group', { name, exact: true })).toHaveFocus();
+  await opens('Team');
+  const taskId = Effect.runSync(getIdNow) as TaskId;
+  const named: readonly (readonly [Route, string])[] = [
+    [{ __tpe: 'Settings' }, 'Settings'],
+    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'],
+    [{ __tpe: 'TaskCompleteWithHashTags', taskId, due: 0 }, 'Complete task'],
+    [{ __tpe: 'MailAccountSelector' }, 'From'],
+    [{ __tpe: 'LabelTypeSelector', contactId: 'contact' as ContactId, emailTypes: true, chosen: 'Work' }, 'Label'],
+  ];
+  for (const [route, name] of named) {
+    await Effect.runPromise(ann.runtime.navigator.push(route));
+    await opens(name);
+  }
 });
 
 test('a notice moves nothing, is there in front of an open menu too, and is said once', async () => {

@@ -1,6 +1,6 @@
-import { NavigationContainer, useIsFocused } from '@react-navigation/native';
-import { createNativeStackNavigator } from '@react-navigation/native-stack';
-import { type ComponentRef, useContext, useEffect, useRef } from 'react';
+import { NavigationContainer, type ParamListBase, useIsFocused } from '@react-navigation/native';
+import { createNativeStackNavigator, type NativeStackNavigationProp } from '@react-navigation/native-stack';
+import { type ComponentRef, useContext, useEffect, useId, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
@@ -11,9 +11,11 @@ import type { Session } from '../../session/Session';
 import { NoticeArea } from '../../ui/components/NoticeArea';
 import { type Action, RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
+import { ScreenTitle } from '../../ui/framework/useScreenTitle';
 import { CurrentSession, Shown } from '../../ui/framework/useSessionState';
 import { enter } from '../../ui/native/focus';
 import { ignoreStrayClicks } from '../../ui/native/ignoreStrayClicks';
+import { say } from '../../ui/native/say';
 import { withActions } from '../../ui/native/withActions';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -22,14 +24,20 @@ import { type MovingParts, routesOf } from './MainScreenNavigation';
 import { rowOf, screenNames } from './routeTable';
 import { ScreenBoundary } from './ScreenBoundary';
 
+interface Page {
+  readonly route: { readonly params: Route };
+  readonly navigation: NativeStackNavigationProp<ParamListBase>;
+}
 /** One screen below its bar. */
 const pageOf =
   (name: RouteName) =>
-  ({ route: { params: route } }: { readonly route: { readonly params: Route } }) => {
+  ({ route: { params: route }, navigation }: Page) => {
     const { screen: Screen, header, noticeTop } = rowOf(name) as ScreenRow; // loaded before the screen was opened
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
+    const id = useId();
+    const [title] = useState((): ScreenTitle => ({ id, text: '' }));
     const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
@@ -46,17 +54,30 @@ const pageOf =
         leave();
       };
     }, [isFirst, navigator]);
+    // Phones lead screen readers to the first button. Only they tell that a screen has come in.
+    useEffect(() => {
+      const stop = navigation.addListener('transitionEnd', () => {
+        stop();
+        if (title.text) say(title.text);
+      });
+      return stop;
+    }, [navigation, title]);
     return (
-      <View ref={page} tabIndex={-1} style={[styles.page, Container.unmarked]}>
+      <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.unmarked]}>
         <Shown value={useIsFocused()}>
-          {header(route, session)}
-          <View style={styles.content}>
-            <NoticeArea notices={session.notices} place={noticeTop === undefined ? { bottom: 0 } : { top: noticeTop }}>
-              <ScreenBoundary name={route.__tpe}>
-                <Screen route={route} />
-              </ScreenBoundary>
-            </NoticeArea>
-          </View>
+          <ScreenTitle value={title}>
+            {header(route, session)}
+            <View role="main" style={styles.content}>
+              <NoticeArea
+                notices={session.notices}
+                place={noticeTop === undefined ? { bottom: 0 } : { top: noticeTop }}
+              >
+                <ScreenBoundary name={route.__tpe}>
+                  <Screen route={route} />
+                </ScreenBoundary>
+              </NoticeArea>
+            </View>
+          </ScreenTitle>
         </Shown>
       </View>
     );

@@ -231,7 +231,7 @@ export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
     },
   ),
   header: (route) => {
-    if (route.__tpe === 'TaskEdit') return <TitleNavBar />;
+    if (route.__tpe === 'TaskEdit') return <TitleNavBar onlyHeard title={Labels.navigation.edit} />;
     const { addTaskFollowUp, addNewTask } = Labels.navigation;
     return <TitleNavBar title={route.followUpOf ? addTaskFollowUp : addNewTask} />;
   },

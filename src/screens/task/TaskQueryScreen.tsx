@@ -29,5 +29,5 @@ export const taskQueryScreen: ScreenRow<'TaskQueryFilter'> = {
           runtime.navigator.leave(route),
         ),
   ),
-  header: () => <TitleNavBar />,
+  header: () => <TitleNavBar onlyHeard title={Labels.navigation.filtering} />,
 };

@@ -40,5 +40,5 @@ export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
       return event.__tpe === 'SelectedConfirmed' ? confirm(route, session) : Effect.void;
     },
   ),
-  header: () => <TitleNavBar />,
+  header: () => <TitleNavBar onlyHeard title={Labels.navigation.completeTask} />,
 };

@@ -2,6 +2,7 @@ import { createContext, type ReactNode, useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { isAndroid } from '../../platform/Platform';
 import { type Action, RuntimeContext } from '../framework/component';
+import { useScreenTitle } from '../framework/useScreenTitle';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { QvLoader } from '../native/QvLoader';
@@ -72,13 +73,19 @@ export const NavBarTextButton = (props: { readonly text: string; readonly signal
   <TouchableText {...props} textStyle={useBarColor()} touchStyle={styles.textButton} />
 );
 
-export const NavBarTitle = ({ children: title }: { readonly children: string }) => {
+interface Title {
+  readonly children: string;
+  /** Nobody sees it. */
+  readonly onlyHeard?: boolean;
+}
+export const NavBarTitle = ({ children: title, onlyHeard }: Title) => {
   const color = useBarColor();
+  const id = useScreenTitle(title);
   return (
     <View style={NavBarStyle.titleBox}>
       {title !== '' && (
-        <Text role="heading" numberOfLines={1} style={[NavBarStyle.titleText, color]}>
-          {title}
+        <Text role="heading" id={id} aria-label={title} numberOfLines={1} style={[NavBarStyle.titleText, color]}>
+          {!onlyHeard && title}
         </Text>
       )}
     </View>

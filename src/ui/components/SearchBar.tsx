@@ -1,6 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
+import { useScreenTitle } from '../framework/useScreenTitle';
 import { Labels } from '../labels/Labels';
 import { TextInput } from '../native/TextInput';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -31,6 +32,7 @@ const optional = (text: string) => (text === '' ? {} : { text });
 export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) => {
   const titleButton = useFocusBack(shown);
   const color = useBarColor();
+  const titleId = useScreenTitle(title);
   return shown ? (
     <View style={NavBarStyle.titleBox}>
       <TextInput
@@ -60,7 +62,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
       onPress={onShow}
       style={NavBarStyle.titleBox}
     >
-      <Text numberOfLines={1} ellipsizeMode="head" style={[NavBarStyle.titleText, color]}>
+      <Text id={titleId} numberOfLines={1} ellipsizeMode="head" style={[NavBarStyle.titleText, color]}>
         {title}
       </Text>
       <View style={[Container.centered, styles.icon]}>

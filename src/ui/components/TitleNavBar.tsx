@@ -4,12 +4,13 @@ import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
 interface Props {
   readonly leading?: 'back' | 'menu';
   readonly title?: string | undefined;
+  readonly onlyHeard?: boolean;
 }
 
 /** The bar of a screen that needs no more than its title. */
-export const TitleNavBar = ({ leading = 'back', title = '' }: Props) => (
+export const TitleNavBar = ({ leading = 'back', title = '', onlyHeard = false }: Props) => (
   <MainScreenNavBar leading={leading}>
-    <NavBarTitle>{title}</NavBarTitle>
+    <NavBarTitle onlyHeard={onlyHeard}>{title}</NavBarTitle>
     <CounterDrawerButton />
   </MainScreenNavBar>
 );
