@@ -16,6 +16,7 @@ vi.mock('../platform/Files', () => ({
 }));
 vi.mock('../platform/KeyValueStore', () => ({
   get: (key: string) => Effect.sync(() => phone.stored.get(key)),
+  keys: Effect.sync(() => [...phone.stored.keys()]),
   set: (key: string, text: string) => Effect.sync(() => phone.stored.set(key, text)),
   remove: (key: string) => Effect.sync(() => phone.stored.delete(key)),
 }));
