@@ -1,6 +1,7 @@
 import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { startForGood } from '../core/work';
 import { Effect } from '../effect';
+import { type Route, sameAs } from './navigation/Route';
 
 /** In milliseconds. */
 export const shownFor = 8_000;
@@ -8,6 +9,8 @@ export const shownFor = 8_000;
 export interface Notice {
   /** Absent while nobody knows what has become of something. */
   readonly text?: string;
+  /** The form that could not be sent. */
+  readonly about?: Route;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
   /** Until it is pressed, or there is something newer. */
@@ -48,6 +51,8 @@ export const makeNotices = () => {
       }),
     /** For what is tried again, or was done after all: a notice that begins so is not true any more. */
     takeBack: (beginning: string) => shown.update((held) => (held?.text?.startsWith(beginning) ? undefined : held)),
+    /** For a form that is sent again, or has gone. */
+    forget: (form: Route) => shown.update((held) => (held?.about && sameAs(form)(held.about) ? undefined : held)),
     clear: shown.set(undefined),
   };
 };

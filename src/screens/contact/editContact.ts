@@ -35,7 +35,8 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     const { addressBookId } = state.now().addressBook;
     const form = { __tpe: isNew ? 'ContactAdd' : 'ContactSingle', contactId } as const;
     const isForm = sameAs(form);
-    yield* notices.takeBack(Labels.notDone.contact);
+    yield* notices.forget(form);
+    yield* notices.takeBack(Labels.contact.isSaved);
     const answer = yield* Effect.result(
       isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId),
     );
@@ -83,7 +84,7 @@ export const onContactFormEvent =
         case 'EmailRemoved':
           return ops.emails.remove(event.key);
         case 'Cancelled':
-          return ops.cancelEdit;
+          return Effect.andThen(session.notices.forget({ __tpe: 'ContactSingle', contactId }), ops.cancelEdit);
         case 'Submitted':
           return submit(session, contactId, event.isNew, ops.saveEdit);
       }

@@ -1,5 +1,5 @@
 import { createRef, type RefObject } from 'react';
-import { type TextInput as HostInput, type ScrollView, StyleSheet, Text, View } from 'react-native';
+import { type TextInput as HostInput, Keyboard, type ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
@@ -159,14 +159,17 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             </View>
           )}
         </FormScroll>
-        <BelowNotice>
+        <BelowNotice inForm>
           <SendingStatus composer={composer} />
           <ActionButtons
             buttons={[
               {
                 type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
                 label: labels.send,
-                press: () => send({ __tpe: 'SendEmail' }),
+                press: () => {
+                  Keyboard.dismiss(); // what comes of it needs the room
+                  return send({ __tpe: 'SendEmail' });
+                },
               },
             ]}
           />

@@ -49,7 +49,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const session = {
     state,
     userId: 'me' as UserId,
-    notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), takeBack: () => Effect.void },
+    notices: { tell: (text: string) => Effect.sync(() => void done.push(text)), forget: () => Effect.void },
     runtime: {
       navigator: { close: () => Effect.sync(() => done.push('closed')), bringBack: () => Effect.succeed(undefined) },
       routing: {

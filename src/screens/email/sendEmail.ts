@@ -117,12 +117,12 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);
     });
 
-    yield* notices.takeBack(Labels.notDone.email);
+    yield* notices.forget(route);
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
       Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // it may name a recipient
       const { email: notDone } = Labels.notDone;
-      return Effect.flatMap(giveBack(doubt), (back) =>
+      return Effect.flatMap(giveBack(doubt), (back = { about: route }) =>
         '__tpe' in failure
           ? notices.tell(`${notDone} ${refusalText(failure)}`, back)
           : tellFailure({ notices }, notDone, failure, back),

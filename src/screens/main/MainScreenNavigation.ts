@@ -101,18 +101,16 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
   };
   const bringBack = (route: Route) =>
     Effect.gen(function* () {
-      const now = () => routesOf(stack.current?.getRootState());
-      const routes = now();
-      const isThere = () => now().some(sameAs(route));
-      if (routes.length === 0 || isThere()) return undefined;
+      const routes = routesOf(stack.current?.getRootState());
+      if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
       // From a section nobody goes back, and a screen above it may be choosing something for the one below.
       const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
       if (place === routes.length) {
         yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route));
-        return { open: execute({ __tpe: 'Push', route }), stays: true };
+        return { about: route, open: execute({ __tpe: 'Push', route }), stays: true };
       }
       put(route, place);
-      return { open: Effect.sync(() => isThere() && put(route)) }; // by then it may have been left for good
+      return { about: route, open: Effect.sync(() => put(route)) };
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

@@ -102,6 +102,7 @@ const onStackChange = (session: Session, routes: NavigationState) =>
     ]);
     const gone = before.filter((route) => !routes.some((left) => showsSame(left, route)));
     for (const route of gone) {
+      yield* session.notices.forget(route);
       const release = rowOf(route.__tpe)?.release?.(route, session);
       if (release) yield* session.run(release, 'Failed to release a screen', route.__tpe);
     }

@@ -130,7 +130,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
     const request = form.edited
       ? edit(session, form.edited, finished, picked)
       : create(session, route, finished, picked, form.tried);
-    yield* session.notices.takeBack(Labels.notDone.task);
+    yield* session.notices.forget(route);
     yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
     const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
     if (Result.isFailure(answer)) {
@@ -139,7 +139,7 @@ export const submitTask = (session: Session, route: FormRoute) =>
         : ['Unable to store task', Logger.warn];
       log(logged, answer.failure);
       const back = yield* session.runtime.navigator.bringBack(route);
-      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back);
+      return yield* tellFailure(session, Labels.notDone.task, answer.failure, back ?? { about: route });
     }
     yield* changeForm({ progress: 'Saved' });
     yield* Effect.yieldNow; // until nobody asks any more whether to leave it

@@ -167,9 +167,9 @@ const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) 
 const save = (session: Session, userId: UserId, names: EditedNames) =>
   Effect.gen(function* () {
     const { runtime, state, notices } = session;
-    yield* notices.takeBack(Labels.notDone.profile);
-    const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
     const form = { __tpe: 'UserEdit', userId } as const;
+    yield* notices.forget(form);
+    const answer = yield* Effect.result(session.changeProfile(userId, (profile) => change(profile, names)));
     const wasLeft = !state.now().navigationState.some(sameAs(form));
     if (Result.isSuccess(answer)) {
       if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
@@ -178,7 +178,7 @@ const save = (session: Session, userId: UserId, names: EditedNames) =>
     Logger.error('Failed to save the changes', answer.failure);
     if (wasLeft) yield* keepNames(session, userId, names);
     const back = yield* runtime.navigator.bringBack(form);
-    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back);
+    yield* tellFailure(session, Labels.notDone.profile, answer.failure, back ?? { about: form });
     return false;
   });
 
@@ -190,7 +190,7 @@ const resendInvite = (session: Session, userId: UserId, names: EditedNames) =>
     const before = invitedAt(userAuxTeam.invitedUsers, userId);
     const isSent = (invited: Invited) => invitedAt(invited, userId) !== before;
     const problem = yield* sendInvitation(session, change(user, names), isSent);
-    yield* session.notices.tell(problem ? problemText(problem) : Labels.userManagement.invitationsSent(1));
+    yield* session.notices.tell(problem ? problemText(problem) : `${Labels.userManagement.invitationsSent}: 1`);
     return !problem;
   });
 

@@ -29,7 +29,7 @@ const setUp = (...addresses: readonly string[]) => {
     navigator: { close, bringBack: () => Effect.succeed(undefined) },
   };
   const untilKnown = Effect.sleep('3 seconds');
-  const notices = { tell: () => Effect.void, takeBack: () => Effect.void };
+  const notices = { tell: () => Effect.void, takeBack: () => Effect.void, forget: () => Effect.void };
   const send = sendInvitations({ __tpe: 'InviteUsers' }, { state, runtime, notices, untilKnown } as unknown as Session);
   const press = () =>
     Effect.gen(function* () {

@@ -17,6 +17,9 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
   Effect.gen(function* () {
     const { state, runtime, notices } = session;
     const ready = state.now().invitationForm.filter((one) => InvitationFormSyntax.isReady(one) && !one.onItsWay);
+    const { invitationsSent } = Labels.userManagement;
+    yield* notices.forget(route);
+    yield* notices.takeBack(invitationsSent); // it would stand beside what fails now
     yield* changeForm(session, InvitationFormSyntax.sending);
     let sent = 0;
     let failed: InvitationProblem | undefined;
@@ -37,7 +40,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       if (problem) failed = problem;
       else sent++;
     }
-    if (sent > 0) yield* notices.tell(Labels.userManagement.invitationsSent(sent));
+    if (sent > 0) yield* notices.tell(`${invitationsSent}: ${sent}`);
     if (!InvitationFormSyntax.isChanged(state.now().invitationForm)) {
       yield* runtime.navigator.close(sameAs(route));
     } else if (failed) {

@@ -9,7 +9,7 @@ import {
 import { type ContextType, useContext, useState } from 'react';
 import { Effect } from '../../effect';
 import { type Action, RuntimeContext } from '../framework/component';
-import { CurrentSession, Shown } from '../framework/useSessionState';
+import { Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
 import { Question } from './Question';
 
@@ -41,7 +41,6 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
     byApp.has(action.type) ? navigation.dispatch(action) : setLeaving({ action, fromAbove: !onTop }),
   );
   const { navigator } = useContext(RuntimeContext);
-  const { notices } = useContext(CurrentSession);
   const answered = Effect.sync(() => setLeaving(undefined));
   const stay = Effect.gen(function* () {
     yield* answered;
@@ -50,7 +49,6 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   });
   const leave = Effect.gen(function* () {
     yield* answered;
-    yield* notices.clear; // it told why the form could not be sent
     if (onDiscard) yield* onDiscard();
     if (leaving) navigation.dispatch(leaving.action);
   });

@@ -89,8 +89,13 @@ export const NoticeArea = ({ notices, place, children }: Place & { readonly chil
   );
 };
 
+interface BelowNoticeProps {
+  /** Above them is a form. The notice takes its room from that, so its end can still be scrolled into sight. */
+  readonly inForm?: boolean;
+  readonly children?: ReactNode;
+}
 /** For the buttons at the bottom, which a notice must not cover. Above them is mostly what has not just changed. */
-export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
+export const BelowNotice = ({ inForm = false, children }: BelowNoticeProps) => {
   const area = useContext(Area);
   const count = area?.count;
   const isSeen = [useContext(Shown), useContext(InFront)].every(Boolean);
@@ -101,7 +106,7 @@ export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => 
   }, [isSeen, count]);
   return (
     <View style={styles.below}>
-      {area && <Placed notices={area.notices} place={styles.above} />}
+      {area && <Placed notices={area.notices} place={inForm ? styles.between : styles.above} />}
       <Area value={undefined}>{children}</Area>
     </View>
   );
@@ -111,6 +116,7 @@ const styles = StyleSheet.create({
   place: { position: 'absolute', left: 0, right: 0, zIndex: 1 },
   below: { flexShrink: 1 },
   above: { bottom: '100%' },
+  between: { position: 'relative' },
   line: {
     flexDirection: 'row',
     // Seen where the panel below it is black too.

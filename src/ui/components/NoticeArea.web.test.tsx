@@ -18,12 +18,14 @@ const told = () => {
 const form = (
   <FormScroll footer={<FormButtons canSubmit submit="Save" onSubmit={() => Effect.void} />}>
     <Text>Name</Text>
+    <View style={{ height: 600 }} />
+    <Text>Description</Text>
   </FormScroll>
 );
 const placeOf = (found: typeof notice) => found.element().getBoundingClientRect();
 
 test.each([500, 200])(
-  'a notice covers neither the buttons of a form nor its first field, %i points high',
+  'a notice covers neither the buttons of a form nor its first field or its end, %i points high',
   async (height) => {
     mount(
       <View style={{ height, width: 320 }}>
@@ -37,6 +39,9 @@ test.each([500, 200])(
       .poll(() => placeOf(notice).bottom)
       .toBeLessThan(placeOf(page.getByRole('button', { name: 'Save', exact: true })).top);
     expect(placeOf(notice).top).toBeGreaterThan(placeOf(page.getByText('Name')).bottom);
+    const end = page.getByText('Description');
+    end.element().scrollIntoView({ block: 'end' });
+    expect(placeOf(end).bottom).toBeLessThanOrEqual(placeOf(notice).top);
   },
 );
 

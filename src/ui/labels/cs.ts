@@ -390,7 +390,7 @@ export const LabelsCz: Catalogue = {
     invited: 'Pozvánka',
     noAddress: 'Zadejte e-mailovou adresu',
     alreadyHere: 'Tento člověk už je uživatelem nebo je pozvaný.',
-    invitationsSent: (count) => `Odeslané pozvánky: ${count}`,
+    invitationsSent: 'Odeslané pozvánky',
   },
 
   dateTimeFormat: dateTimeFormat((day, month, year) => `${day}. ${month}. ${year}`),

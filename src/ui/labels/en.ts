@@ -407,7 +407,7 @@ export const LabelsEn = {
     invited: 'Invited',
     noAddress: 'Type an e-mail address',
     alreadyHere: 'This person is a user or invited already.',
-    invitationsSent: (count: number) => `Invitations sent: ${count}`,
+    invitationsSent: 'Invitations sent',
   },
 
   dateTimeFormat: dateTimeFormat((day, month, year) => `${month}/${day}/${year}`),
