@@ -60,6 +60,7 @@ const files = ['Smlouva.pdf', ''].map((fileName) => ({ fileName, fileId: fileNam
 const uploads = (
   [
     { __tpe: 'Uploading', percent: 40 },
+    { __tpe: 'Uploading', percent: 0, isStuck: true },
     { __tpe: 'Failed', reason: 'Unanswered', message: 'No connection' },
     { __tpe: 'Done', file: { fileName: 'Smlouva.pdf' } as ClientFileContent },
   ] as const

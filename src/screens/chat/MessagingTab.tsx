@@ -125,7 +125,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
         users,
         readMarks: readMarks ?? new Map(),
         ...(picture?.progress.__tpe === 'Uploading' && {
-          upload: { id: picture.id, fileName: picture.fileName, percent: picture.progress.percent },
+          upload: { ...picture.progress, id: picture.id, fileName: picture.fileName },
         }),
         typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
         canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),

@@ -8,14 +8,16 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import { getIdNow } from '../../platform/IdSource';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
 import { uploadTo } from '../../services/files/uploadTo';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
-import { type CommentsState, contentOf } from '../../session/CommentsState';
+import type { CommentsState } from '../../session/CommentsState';
 import type { Session } from '../../session/Session';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
 import { CounterDrawerButton } from '../../ui/components/CounterDrawerButton';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
 import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
@@ -37,8 +39,10 @@ interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | '
   readonly readOnly: boolean;
   /** The pictures of users that are on this phone. */
   readonly avatars: ReadonlySet<AvatarId>;
+  /** Those that will become comments. */
+  readonly uploads: readonly OutgoingUpload[];
 }
-type TaskCommentEvent = SListEvent<TaskCommentItemEvent> | ResizableInputEvent;
+type TaskCommentEvent = SListEvent<TaskCommentItemEvent> | FileUploadProgressEvent | ResizableInputEvent;
 
 const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   row: TaskCommentItem,
@@ -114,6 +118,9 @@ const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()(
         empty={{ text: Labels.task.noComments }}
         signal={send}
       />
+      {props.uploads.length > 0 && (
+        <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} signal={send} />
+      )}
       <CommentInput
         taskId={props.taskId}
         readOnly={props.readOnly}
@@ -148,16 +155,16 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
       const { comments, pages, pending } = TaskStateSyntax.commentsOf(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
-      const files = outgoingFiles.filter(({ commentOn }) => commentOn === taskId);
       return {
         taskId,
         comments,
         pages,
-        pending: [...pending, ...files.map(({ id, fileName }) => ({ id, content: contentOf(fileName) }))],
+        pending,
         userId,
         users: userAuxTeam.users,
         readOnly: !task || task.result !== undefined,
         avatars: userAuxTeam.downloadedAvatars,
+        uploads: outgoingFiles.filter(({ commentOn }) => commentOn === taskId),
       };
     },
     ({ taskId }, session) =>
@@ -170,11 +177,10 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           case 'SLEventSeen': {
             if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
             const { id } = event.event;
-            return Effect.andThen(
-              comments.change(taskId, (held) => WrittenSyntax.takeBack(held, id)),
-              session.runtime.outgoingFiles.remove(id),
-            );
+            return comments.change(taskId, (held) => WrittenSyntax.takeBack(held, id));
           }
+          case 'CancelFileUpload':
+            return session.runtime.outgoingFiles.remove(event.uploadId);
           case 'DraftChanged':
             return comments.write(taskId, event.text);
           case 'PressedSend':

@@ -5,7 +5,7 @@ import { makeLatestOnly } from '../../core/latestOnly';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
-import { insist, isAnswered } from '../../core/untilAnswered';
+import { insist, isAnswered, pauseAfter } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
@@ -47,6 +47,9 @@ const newest = 20;
 /** Whether it can be sent again where it belongs. */
 export const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
+/** Else it was a silence, which may end at any moment. */
+const hasGone = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
+
 /** The files on their way to tasks, contacts and chats. They go on while their user is offline. */
 export const makeOutgoingFiles = (
   http: Pick<HttpService, 'token'>,
@@ -63,7 +66,17 @@ export const makeOutgoingFiles = (
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // For others, nobody could try again.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
-    const upload = sendFile(http, { ...file, file, show, ...(taskId && { fileId: fileId as FileId }) });
+    /** What had gone costs as much again, so it is tried ever more rarely. */
+    const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
+      const showSent = (percent: number) =>
+        show({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
+      const sent = sendFile(http, { ...file, file, show: showSent, ...(taskId && { fileId: fileId as FileId }) });
+      return Effect.catch(insist(sent, 'Unable to send a file', hasGone), (failure) =>
+        isAnswer(failure)
+          ? Effect.fail(failure)
+          : Effect.andThen(showSent(0), Effect.delay(upload(failures + 1), pauseAfter(failures))),
+      );
+    };
     /** What it becomes once the service has it: only once, however often that is asked for under its id. */
     const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {
@@ -87,7 +100,7 @@ export const makeOutgoingFiles = (
       return insist(note, 'Unable to make a note of a file', isAnswer);
     };
     const sent = Effect.gen(function* () {
-      const content = yield* insist(upload, 'Unable to send a file', isAnswer);
+      const content = yield* upload();
       yield* publish(content);
       return yield* hasPlace(file) ? forget(fileId) : show({ __tpe: 'Done', file: content });
     });

@@ -3,7 +3,6 @@ import { Effect } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
 import { ExchangeFailure } from '../../platform/HttpExchange';
 import { sendFile } from './sendFile';
-import type { UploadProgress } from './UploadProgress';
 
 const file = { fileName: 'my cat.png', type: 'image/png', uri: 'file:///cat', fileSize: 90 };
 const server = { hostName: 'host', port: 443, secure: true };
@@ -11,8 +10,8 @@ const http = { token: () => Effect.succeed({ server, text: 'T' }) };
 const fileId = '0f0e0d0c-0b0a-11f1-8000-000000000001' as FileId;
 type Transfer = NonNullable<Parameters<typeof sendFile>[2]>;
 
-const shown: UploadProgress[] = [];
-const show = (progress: UploadProgress) => Effect.sync(() => shown.push(progress));
+const shown: number[] = [];
+const show = (percent: number) => Effect.sync(() => shown.push(percent));
 const send = (transfer: Transfer, known?: { readonly fileId: FileId }) =>
   sendFile(http, { file, path: '/chat/file', show, ...known }, transfer);
 
@@ -30,7 +29,7 @@ test('a file is posted with its name and type, and its progress is shown', async
   });
   const stored = { fileName: 'my cat.png', mimeType: 'image/png', size: 90, fileId };
   expect(await Effect.runPromise(sent)).toEqual(stored);
-  expect(shown).toEqual([0, 50].map((percent) => ({ __tpe: 'Uploading', percent })));
+  expect(shown).toEqual([0, 50]);
 });
 
 test('where its id is known, the answer need not tell it', async () => {
@@ -41,7 +40,11 @@ test('where its id is known, the answer need not tell it', async () => {
 test.each([
   ['an answer that is no JSON', Effect.succeed({ status: 200, text: 'Stored' }), 'Broken'],
   ['an error status', Effect.succeed({ status: 403, text: `"${fileId}"` }), 'Forbidden'],
-  ['a lost connection', Effect.fail(new ExchangeFailure('network', 'lost')), 'Unanswered'],
+  [
+    'a connection that was lost before anything had gone',
+    Effect.fail(new ExchangeFailure('network', 'lost')),
+    'NotArrived',
+  ],
   ['a file that is not on the phone any more', Effect.fail(new ExchangeFailure('gone', 'gone')), 'FileGone'],
 ])('%s is a failure', async (_, answer, reason) => {
   expect(await Effect.runPromise(Effect.flip(send(() => answer)))).toMatchObject({ reason });

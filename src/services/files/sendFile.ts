@@ -12,7 +12,6 @@ import { FileId } from '../../messages/shared/Ids';
 import * as FileTransfer from '../../platform/FileTransfer';
 import type { PickedFile } from '../../platform/PickedFile';
 import { reasonOf, reasonOfStatus } from '../api/operation';
-import type { UploadProgress } from './UploadProgress';
 
 interface FileToSend {
   readonly file: PickedFile;
@@ -20,7 +19,7 @@ interface FileToSend {
   readonly headers?: readonly HttpHeader[];
   /** Under which the service waits for it. For others, the answer tells their id. */
   readonly fileId?: FileId;
-  readonly show: (progress: UploadProgress) => Effect.Effect<unknown>;
+  readonly show: (percent: number) => Effect.Effect<unknown>;
 }
 
 /** A picked file as the service names it. */
@@ -31,7 +30,7 @@ export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: File
   fileId,
 });
 
-/** Sends a picked file to an address of the service, and shows how far it is. */
+/** Sends a picked file to an address of the service, and shows how far it is. It counts as arrived as soon as a part has gone. */
 export const sendFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], fileId, show }: FileToSend,
@@ -42,6 +41,7 @@ export const sendFile = (
       reason: reasonOf(failure),
       message: `Error while fetching token: ${failure}`,
     }));
+    let hasBegun = false;
     const { status, text } = yield* Effect.mapError(
       transfer({
         url: url(server, path),
@@ -54,11 +54,14 @@ export const sendFile = (
           ...headers,
         ],
         onProgress: (sent, total) => {
-          const percent = total > 0 ? (sent / total) * 100 : 0;
-          run(show({ __tpe: 'Uploading', percent }), 'Failed to show the progress of a file');
+          hasBegun ||= sent > 0;
+          run(show(total > 0 ? (sent / total) * 100 : 0), 'Failed to show the progress of a file');
         },
       }),
-      ({ reason, message }) => ({ reason: reason === 'gone' ? 'FileGone' : 'Unanswered', message }) as const,
+      ({ reason, message }): RequestFailure => {
+        const unheard = hasBegun ? 'Unanswered' : 'NotArrived';
+        return { reason: reason === 'gone' ? 'FileGone' : unheard, message };
+      },
     );
     if (status < 200 || status > 299) {
       return yield* Effect.fail({ reason: reasonOfStatus(status), message: `Unexpected status: ${status}` });

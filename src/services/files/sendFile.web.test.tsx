@@ -5,7 +5,6 @@ import type { Id } from '../../core/Id';
 import { Effect, Redacted } from '../../effect';
 import * as Files from '../../platform/Files';
 import { sendFile } from './sendFile';
-import type { UploadProgress } from './UploadProgress';
 import { uploadTo } from './uploadTo';
 
 const { runPromise } = Effect;
@@ -19,13 +18,13 @@ test('a file with an odd name reaches the server, its progress is told, and so i
 
   const file = { fileName: 'Žádost "1".txt', type: 'text/plain', uri: '/cache/note.txt', fileSize: 3_000_000 };
   await runPromise(Files.writeText(file.uri, 'x'.repeat(file.fileSize)));
-  const shown: UploadProgress[] = [];
-  const show = (progress: UploadProgress) => Effect.sync(() => shown.push(progress));
+  const shown: number[] = [];
+  const show = (percent: number) => Effect.sync(() => shown.push(percent));
   const uploadId = '0f0e0d0c-0b0a-11f1-8000-000000000001' as Id;
   const send = sendFile(http, { file, ...uploadTo({ __tpe: 'TaskComment' }, uploadId), show });
 
   expect(await runPromise(send)).toMatchObject({ fileName: file.fileName, size: 3_000_000 });
-  expect(shown.at(-1)).toEqual({ __tpe: 'Uploading', percent: 100 });
+  expect(shown.at(-1)).toBe(100);
   for (const [fault, reason] of [
     [{ status: 500 }, 'Broken'],
     ['lost', 'Unanswered'],

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
+import type { Uploaded } from '../../services/files/UploadProgress';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Container } from '../style/Container';
@@ -8,9 +9,8 @@ import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 import { UploadBar } from './UploadBar';
 
-export interface FileUploadIndicator {
+export interface FileUploadIndicator extends Uploaded {
   readonly fileName: string;
-  readonly percent: number;
 }
 interface UploadCancelled {
   readonly __tpe: 'UploadCancelled';

@@ -52,7 +52,7 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
               <Text numberOfLines={1} style={styles.name}>
                 {fileName}
               </Text>
-              <UploadBar fileName={fileName} percent={progress.percent} />
+              <UploadBar fileName={fileName} {...progress} />
               {showCancel && removeButton(cancelUpload(fileName), { __tpe: 'CancelFileUpload', uploadId })}
             </>
           );

@@ -11,7 +11,7 @@ const upload = (name: string, progress: UploadProgress) => ({ id: name as Id, fi
 const uploads = [
   upload('there', { __tpe: 'Done', file: { fileId: '7', fileName: 'there' } as unknown as ClientFileContent }),
   upload('broken', { __tpe: 'Failed', reason: 'Unanswered', message: '' }),
-  upload('going', { __tpe: 'Uploading', percent: 40.7 }),
+  upload('going', { __tpe: 'Uploading', percent: 40.7, isStuck: true }),
 ];
 const told: FileUploadProgressEvent[] = [];
 const note = (event: FileUploadProgressEvent) => Effect.sync(() => void told.push(event));
@@ -26,6 +26,7 @@ test('uploads are shown with what can be done about each', async () => {
   mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={note} />);
   await expect.element(page.getByRole('progressbar', { name: 'going' })).toHaveAttribute('aria-valuenow', '40');
   await expect.element(page.getByText('Upload failed')).toBeVisible();
+  await expect.element(page.getByText('Upload keeps failing. Still trying.')).toBeVisible();
   expect(buttons()).toEqual(['Cancel upload: going', 'Send again', 'Remove broken', 'Remove there']);
   for (const button of page.getByRole('button').all()) await button.click();
   expect(told).toEqual([

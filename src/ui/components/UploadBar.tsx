@@ -1,28 +1,34 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
+import type { Uploaded } from '../../services/files/UploadProgress';
+import { Labels } from '../labels/Labels';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
+import { FontSize } from '../style/FontSize';
 
 /** How much of a file is on the server. */
-export const UploadBar = ({ fileName, percent }: { readonly fileName: string; readonly percent: number }) => (
-  <View
-    role="progressbar"
-    aria-label={fileName}
-    aria-valuemin={0}
-    aria-valuemax={100}
-    aria-valuenow={Math.floor(percent)}
-    style={styles.bar}
-  >
-    <View style={[styles.sent, { width: `${percent}%` }]} />
+export const UploadBar = ({ fileName, percent, isStuck }: Uploaded & { readonly fileName: string }) => (
+  <View style={styles.progress}>
+    <View
+      role="progressbar"
+      aria-label={fileName}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={Math.floor(percent)}
+      style={styles.bar}
+    >
+      <View style={[styles.sent, { width: `${percent}%` }]} />
+    </View>
+    {isStuck && (
+      <Text role="status" style={styles.text}>
+        {Labels.notes.uploadStuck}
+      </Text>
+    )}
   </View>
 );
 
 const styles = StyleSheet.create({
-  bar: {
-    flex: 1,
-    height: Dimensions.space16,
-    marginLeft: Dimensions.space16,
-    borderRadius: Dimensions.space4,
-    backgroundColor: Colors.grayUltraLight,
-  },
+  progress: { flex: 1, marginLeft: Dimensions.space16, paddingVertical: Dimensions.space4 },
+  bar: { height: Dimensions.space16, borderRadius: Dimensions.space4, backgroundColor: Colors.grayUltraLight },
   sent: { height: Dimensions.space16, borderRadius: Dimensions.space4, backgroundColor: Colors.green },
+  text: { color: Colors.grayBlack, fontSize: FontSize.size13 },
 });

@@ -260,6 +260,7 @@ export const LabelsCz: Catalogue = {
     save: 'Uložit',
     sendAgain: 'Odeslat znovu',
     uploadFailed: 'Nahrání se nezdařilo',
+    uploadStuck: 'Nahrávání se nedaří. Zkouší se to dál.',
     writeNote: 'Napište poznámku',
     noNotes: 'Zatím žádné poznámky',
     notSent: 'Neodesláno',

@@ -273,6 +273,7 @@ export const LabelsEn = {
     save: 'Save',
     sendAgain: 'Send again',
     uploadFailed: 'Upload failed',
+    uploadStuck: 'Upload keeps failing. Still trying.',
     writeNote: 'Write a note',
     noNotes: 'No notes yet',
     notSent: 'Not sent',
