@@ -41,17 +41,21 @@ test('nothing is lost that an earlier release has stored', () => {
 
 test('of what closed windows have left in the same place, nothing is lost', () => {
   const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
-  const left = (text: string) =>
+  const left = (text: string, onContact: object) =>
     ({
       ...(Writing.read({}) as Writing),
       chats: [{ room, pending: [{ id: text }], draft: text }],
-      comments: new Map([[id, { sending: [], draft: text, returned: { id, text: 'Refused' } }]]),
+      comments: new Map([[id, { pending, draft: text, takenBack: [{ id: text }] }]]),
       conversations: new Map([[id, text === 'One' ? { text, pending } : { pending }]]),
+      contacts: [{ abId: 'ab', contact: { id }, notes: { pending, draft: '', edits: new Map() }, ...onContact }],
     }) as unknown as Writing;
-  expect(join([left('One'), left('Two')])).toMatchObject({
+  const notes = { pending: [{ id: 'note' }], draft: 'Half a note', edits: new Map([['old', 'Half an edit']]) };
+  const edit = { nameText: 'Half a name' };
+  expect(join([left('One', { notes }), left('Two', { edit })])).toMatchObject({
     chats: [{ room, pending: [{ id: 'One' }, { id: 'Two' }], draft: 'One\nTwo' }],
-    comments: new Map([[id, { sending: [], draft: 'One\nTwo', returned: { id, text: 'Refused' } }]]),
+    comments: new Map([[id, { pending, draft: 'One\nTwo', takenBack: [{ id: 'One' }, { id: 'Two' }] }]]),
     conversations: new Map([[id, { text: 'One', pending }]]),
+    contacts: [{ contact: { id }, notes, edit }],
   });
 });
 

@@ -19,7 +19,7 @@ import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../messages/shared/Ids';
-import { WrittenOnContact } from '../services/addressbook/ContactData';
+import { contactKey, WrittenOnContact } from '../services/addressbook/ContactData';
 import { OutgoingFile } from '../services/files/OutgoingFiles';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
@@ -90,17 +90,21 @@ export type WrittenKind = Exclude<keyof Writing, 'screens'>;
 export const kindsIn = ({ screens: _, ...written }: Writing) =>
   (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
 
-/** What was written in the same place: texts and lists follow each other, and of all else the later one counts. */
+/** What was written in the same place: texts, lists and maps follow each other, and of all else the later one counts. */
 const follows = (a: unknown, b: unknown) => {
   if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
+  if (a instanceof Map && b instanceof Map) return new Map([...a, ...b]);
   return Array.isArray(a) && Array.isArray(b) ? [...a, ...b] : (b ?? a);
 };
-const joinPlaces = <K, V extends object>(entries: readonly (readonly [K, V])[]) =>
-  entries.reduce((joined, [place, texts]) => {
-    const [before, next] = [Object(joined.get(place)), Object(texts)];
-    const fields = Object.keys({ ...before, ...next }).map((field) => [field, follows(before[field], next[field])]);
-    return joined.set(place, Object.fromEntries(fields));
-  }, new Map<K, V>());
+const joinFields = <V extends object>(a: V | undefined, b: V): V => {
+  const [before, next] = [Object(a), Object(b)];
+  const fields = Object.keys({ ...before, ...next }).map((field) => [field, follows(before[field], next[field])]);
+  return Object.fromEntries(fields);
+};
+const joinPlaces = <K, V extends object>(
+  entries: readonly (readonly [K, V])[],
+  join: (before: V | undefined, next: V) => V = joinFields,
+) => entries.reduce((joined, [place, texts]) => joined.set(place, join(joined.get(place), texts)), new Map<K, V>());
 
 /** What several windows have left. Of a form that was open in several, one counts. */
 export const join = (all: readonly Writing[]): Writing => {
@@ -109,10 +113,19 @@ export const join = (all: readonly Writing[]): Writing => {
     return [kind, none instanceof Map ? new Map(both) : both];
   });
   const chats = all.flatMap((writing) => writing.chats.map((chat) => [JSON.stringify(chat.room), chat] as const));
+  const contacts = all.flatMap((writing) =>
+    writing.contacts.map((written) => [contactKey(written.abId, written.contact.id), written] as const),
+  );
   return {
     ...(Object.fromEntries(joined) as Writing),
     chats: [...joinPlaces(chats).values()],
     comments: joinPlaces(all.flatMap(({ comments }) => [...comments])),
+    contacts: [
+      ...joinPlaces(contacts, (before, next) => ({
+        ...joinFields(before, next),
+        notes: joinFields(before?.notes, next.notes),
+      })).values(),
+    ],
     conversations: joinPlaces(all.flatMap(({ conversations }) => [...conversations])),
   };
 };
