@@ -32,6 +32,42 @@ export const takeOver = (key: string) =>
     own.set(key, [first, ...others]);
   });
 
+/** What closed windows have left to the next one that opens, by its place. */
+const left = new Map<string, string | null>();
+/**
+ * Waits until another window is closed that has stored something under the key. Only one gets its place, and holds it until
+ * the release.
+ */
+export const nextClosed = (key: string) =>
+  Effect.callback<{ readonly place: string; readonly release: Effect.Effect<void> }>((resume) => {
+    const asked = new Set<string>();
+    const waiting = new AbortController();
+    const take = (place: string) => () =>
+      new Promise<void>((done) => {
+        if (waiting.signal.aborted) return done();
+        stop();
+        const release = Effect.sync(() => {
+          left.set(place, localStorage.getItem(place));
+          done();
+        });
+        return resume(Effect.succeed({ place, release }));
+      });
+    const ask = () => {
+      for (const place of otherPlaces(key)) {
+        if (asked.has(place) || localStorage.getItem(place) === left.get(place)) continue;
+        asked.add(place);
+        navigator.locks.request(place, { signal: waiting.signal }, take(place)).catch(() => {}); // it waits no more
+      }
+    };
+    const stop = () => {
+      removeEventListener('storage', ask);
+      waiting.abort();
+    };
+    addEventListener('storage', ask); // others may open later
+    ask();
+    return Effect.sync(stop);
+  });
+
 let channel: BroadcastChannel | undefined;
 const otherWindows = () => {
   channel ??= allowed(() => new BroadcastChannel('log-out'));

@@ -44,6 +44,16 @@ export const LocalStorageRuntime = {
   writingElsewhere: readEach(Windows.otherPlaces),
   /** The same of all users of this phone. */
   allWriting: Effect.flatMap(KeyValueStore.keys, (keys) => readAll(keys.filter((key) => key.startsWith(writingKeys)))),
+  /** Hands over what a window has left as soon as it is closed. What is given back waits for the next one that opens. */
+  takeLeft: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
+    Effect.flatMap(Windows.nextClosed(writingKey(userId)), ({ place, release }) => {
+      const work = Effect.gen(function* () {
+        const text = yield* KeyValueStore.get(place);
+        const rest = text && (yield* take(text));
+        if (rest !== text) yield* rest ? KeyValueStore.set(place, rest) : KeyValueStore.remove(place);
+      });
+      return Effect.ensuring(work, release);
+    }),
   setWriting: (userId: UserId, text: string) =>
     Effect.suspend(() => {
       const [own, ...takenOver] = Windows.ownPlaces(writingKey(userId));

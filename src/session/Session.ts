@@ -20,7 +20,7 @@ import { dispatchPush } from './dispatchPush';
 import { followDays } from './followDays';
 import { followFiles } from './followFiles';
 import { informServices } from './informServices';
-import { awaitReturn, beginWith, keepWriting } from './keepWriting';
+import { awaitReturn, beginWith, keepWriting, sendLeft } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
 import { makeNotificationFeed } from './NotificationFeed';
 import { makeOpenTasks } from './OpenTasks';
@@ -96,6 +96,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
       if (!interrupted) return; // what is on the phone must not be lost
       for (const route of interrupted) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
       yield* keepWriting(context, scope, notKept);
+      yield* run(sendLeft(workers), 'Failed to go on with what another window was sending');
     });
 
     const end = Scope.close(scope, Exit.void);

@@ -19,12 +19,13 @@ import { RoomId } from '../messages/messaging/RoomId';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../messages/shared/Ids';
+import { isWritten } from '../services/addressbook/ClientNotes';
 import { contactKey, WrittenOnContact } from '../services/addressbook/ContactData';
 import { OutgoingFile } from '../services/files/OutgoingFiles';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import { WrittenToCustomer } from '../services/messenger/MessengerState';
 import { ComposerId, type NavigationState, type Route } from '../services/navigation/Route';
-import { type Written, writtenFields } from '../services/outbox/Written';
+import { nothingWritten, type Written, writtenFields } from '../services/outbox/Written';
 import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
 import * as ChatStateSyntax from './ChatStateSyntax';
 import { noComments, WrittenComments } from './CommentsState';
@@ -35,6 +36,7 @@ import * as EmailStateSyntax from './EmailStateSyntax';
 import type { Invitation } from './InvitationForm';
 import * as InvitationFormSyntax from './InvitationFormSyntax';
 import type { MainScreenState } from './MainScreenState';
+import type { PushWorkers } from './PushRow';
 import type { SessionContext } from './SessionContext';
 import { TaskFormState } from './TaskFormState';
 import * as TaskFormSyntax from './TaskFormSyntax';
@@ -242,3 +244,38 @@ export const resume = (state: MainScreenState, writing: Writing, userId: UserId)
   state: kindsOf(toState).reduce((held, kind) => toState[kind](held, writing[kind] as never, userId), state),
   interrupted: screensOf(writing, writing.screens),
 });
+
+const onItsWay = <W extends Written>({ pending }: W): W['pending'] => pending.filter(({ refusal }) => !refusal);
+const waiting = <W extends Written>(written: W): W => ({
+  ...written,
+  pending: written.pending.filter(({ refusal }) => refusal),
+});
+
+/** Goes on with what was being sent in a window that is closed by now. Yields the rest, which waits for its user. */
+export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers, left: Writing) =>
+  Effect.gen(function* () {
+    for (const chat of left.chats) {
+      const copies = onItsWay(chat);
+      if (copies.length === 0) continue;
+      if (!state.now().messaging.chats.has(chatId(chat.room, userId))) yield* chats.open(chat.room);
+      yield* chats.change(chat.room, (held) => WrittenSyntax.add(held, ...copies));
+    }
+    for (const [taskId, written] of left.comments) {
+      yield* comments.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+    }
+    for (const { abId, contact, notes } of left.contacts) {
+      const written = { ...nothingWritten, edits: new Map(), pending: onItsWay(notes) };
+      if (written.pending.length > 0) yield* runtime.addressBook.giveBack([{ abId, contact, notes: written }]);
+    }
+    for (const file of left.outgoingFiles) yield* runtime.outgoingFiles.send(file);
+    const rest: Writing = {
+      ...left,
+      chats: left.chats.map(waiting).filter(WrittenSyntax.left),
+      comments: keep(mapValues(left.comments, waiting), (written) => WrittenSyntax.left(written) !== undefined),
+      contacts: left.contacts
+        .map((one) => ({ ...one, notes: waiting(one.notes) }))
+        .filter(({ notes, edit }) => edit || isWritten(notes)),
+      outgoingFiles: [],
+    };
+    return rest;
+  });

@@ -3,6 +3,7 @@ import { Logger } from '../core/Logger';
 import { later } from '../core/later';
 import { parseJson } from '../core/parseJson';
 import { follow, type Source } from '../core/SourceRef';
+import { logFailure } from '../core/work';
 import { Cause, Deferred, Effect, Scope } from '../effect';
 import type { UserId } from '../messages/shared/Ids';
 import * as Files from '../platform/Files';
@@ -11,6 +12,7 @@ import type { MobileRuntime } from '../services/MobileRuntime';
 import type { NavigationState } from '../services/navigation/Route';
 import { makeCalls } from './Calls';
 import type { MainScreenState } from './MainScreenState';
+import type { PushWorkers } from './PushRow';
 import { leavesFront } from './repeatInFront';
 import type { SessionContext } from './SessionContext';
 
@@ -87,6 +89,22 @@ const readEach = (texts: readonly string[]) =>
       return [];
     });
   });
+
+/** Goes on with what another window was sending when it was closed. The rest waits for the next one that opens. */
+export const sendLeft = (workers: PushWorkers) => {
+  const take = (text: string) =>
+    Effect.gen(function* () {
+      const [left] = yield* readEach([text]);
+      if (!left) return text;
+      const { Writing, kindsIn, sendOn } = yield* format.load;
+      const rest = yield* sendOn(workers, left);
+      yield* Effect.flatten(workers.runtime.keepNow.get); // here first
+      return kindsIn(rest).length > 0 ? JSON.stringify(Writing.write(rest)) : undefined;
+    });
+  const takeNext = LocalStorageRuntime.takeLeft(workers.userId, take);
+  return Effect.forever(logFailure(takeNext, 'Failed to go on with what another window was sending'));
+};
+
 const keptFor = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.writing(userId), readEach);
 
 /** The user who is offline. The app may have ended since they signed in. */

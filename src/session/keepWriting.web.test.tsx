@@ -4,6 +4,7 @@ import { ccId } from '../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import { change, changeIn } from '../core/change';
+import type { Id } from '../core/Id';
 import { Effect } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
@@ -17,6 +18,7 @@ import type { NavigationCommand } from '../services/navigation/Navigator';
 import type { ComposerId, Route } from '../services/navigation/Route';
 import * as EmailStateSyntax from './EmailStateSyntax';
 import * as MainScreenStateSyntax from './MainScreenStateSyntax';
+import { Writing } from './Writing';
 
 quietLog();
 vi.mocked(LocalStorageRuntime.writing).mockRestore();
@@ -199,5 +201,65 @@ test('what has arrived, although the app ended before the answer, does not arriv
       const [contact] = yield* made;
       expect(yield* again.addressBook.createContact(ccId, contactId)).toBe(contact!.id);
       yield* areThere;
+    }),
+  ));
+
+test('what another window was sending when it was closed goes from here, and its drafts wait', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { userId, goOnWriting, state } = ann.session;
+      const { task: tasks, addressBook: contacts, messaging } = ann.routing;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const [task] = (yield* tasks.queryTasks(undefined, { query, count: 1 })).result;
+      const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
+      const [contact] = (yield* contacts.queryContacts(ccId, { query: people, count: 1 })).result;
+      const to = [...state.now().userAuxTeam.users.keys()].find((id) => id !== userId)!;
+      const room = { __tpe: 'UserPrivateRoom', from: userId, to } as const;
+
+      const textContent = { content: 'Done.', isPrivate: false };
+      const content = { __tpe: 'ClientTextContent', ...textContent } as const;
+      const note = { __tpe: 'TextNote', textContent, hashTags: new Set<never>() } as const;
+      const id = (yield* getIdNow) as Id;
+      const { id: taskId, workspaceId } = task!;
+      const written = {
+        pending: [{ id, content, ...(workspaceId && { workspaceId }) }],
+        draft: 'Half a thought',
+        takenBack: [],
+      };
+      const writing: Writing = {
+        ...(Writing.read({}) as Writing),
+        chats: [{ ...written, room }],
+        comments: new Map([[taskId, written]]),
+        contacts: [
+          { abId: ccId, contact: contact!, notes: { ...written, pending: [{ id, content: note }], edits: new Map() } },
+        ],
+      };
+      const place = `writing/${userId}/another`;
+      localStorage.setItem(place, JSON.stringify(Writing.write(writing)));
+      let close = () => {};
+      const open = new Promise<void>((resolve) => {
+        close = resolve;
+      });
+      void navigator.locks.request(place, () => open);
+      yield* goOnWriting;
+      expect(localStorage.getItem(place)).toContain('Done.');
+      close();
+
+      const said = Effect.gen(function* () {
+        const notes = yield* contacts.noteHistory(contact!.id, ccId, { query: {}, count: 1 });
+        const all = [
+          ...(yield* messaging.history(room, undefined, 1)),
+          ...(yield* tasks.commentHistory(workspaceId, taskId, undefined, 1)),
+          ...notes.result,
+        ];
+        return all.map((one) => one.content);
+      });
+      yield* until(async () => expect(await Effect.runPromise(said)).toEqual([content, content, note]));
+      yield* until(() => expect(localStorage.getItem(place)).not.toContain('Done.'));
+      const rest = Writing.read(JSON.parse(localStorage.getItem(place)!)) as Writing;
+      expect([rest.chats, [...rest.comments.values()], rest.contacts.map(({ notes }) => notes)]).toMatchObject(
+        Array(3).fill([{ pending: [], draft: 'Half a thought' }]),
+      );
     }),
   ));

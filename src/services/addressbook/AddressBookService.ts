@@ -17,6 +17,7 @@ import type { OutgoingFiles } from '../files/OutgoingFiles';
 import type { LoggedUserRef } from '../LoggedUser';
 import { makeOpened } from '../Opened';
 import type { Outbox } from '../outbox/sendWaiting';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import type { ClientNotes } from './ClientNotes';
 import {
   type AddressBookData,
@@ -234,9 +235,18 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const data = contact.now();
         return (data && writtenOn(abId, data)) ?? [];
       }),
-    /** Opens the contacts again on which something was written before the app ended. */
+    /** Opens the contacts again on which something was written before the app, or another window, was closed. */
     giveBack: (written: readonly WrittenOnContact[]) =>
-      Effect.forEach(written, (one) => open(one.abId, withWritten(one)), { discard: true }),
+      Effect.forEach(
+        written,
+        (one) => {
+          const held = opened.get(contactKey(one.abId, one.contact.id));
+          return held
+            ? held.notes.change((notes) => WrittenSyntax.add(notes, ...one.notes.pending))
+            : open(one.abId, withWritten(one));
+        },
+        { discard: true },
+      ),
     openContact,
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),

@@ -72,8 +72,8 @@ export const send = <W extends Written>(held: W, text: string, make: (text: stri
 };
 
 /** Something that was not typed in the input, or not only there. */
-export const add = <W extends Written>(held: W, copy: W['pending'][number]): W =>
-  set(held, { pending: [...held.pending, copy] });
+export const add = <W extends Written>(held: W, ...copies: W['pending']): W =>
+  copies.length > 0 ? set(held, { pending: [...held.pending, ...copies] }) : held;
 
 const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
   set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
