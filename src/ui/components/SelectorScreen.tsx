@@ -60,34 +60,27 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     readonly text: string;
     readonly checked: boolean;
     readonly item?: Item;
-    readonly pressed: SelectorScreenEvent<K>;
   }
   const inOrder = byText(sortBy);
+  const pressed = ({ selected }: SelectorScreenData<K, Item>, item?: Item): SelectorScreenEvent<K> => {
+    if (item === undefined) return { __tpe: 'SelectedEmpty' };
+    const own = key(item);
+    return selected
+      ? { __tpe: 'SelectedMultiple', keys: withMember(selected, own, !selected.has(own)) }
+      : { __tpe: 'SelectedSingle', key: own };
+  };
 
   return PropsAndSignal<SelectorScreenData<K, Item>, SelectorScreenEvent<K>>()({
     displayName: 'SelectorScreen',
-    render: ({ props, send }) => {
-      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel, empty } = props;
+    render: (screen) => {
+      const { send } = screen;
+      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel, empty } = screen.props;
       const rows = [...items].sort(inOrder).map((item): Row => {
         const own = key(item);
-        const checked = selected ? selected.has(own) : same(chosen, own);
-        return {
-          id: String(own),
-          text: text(item),
-          checked,
-          item,
-          pressed: selected
-            ? { __tpe: 'SelectedMultiple', keys: withMember(selected, own, !checked) }
-            : { __tpe: 'SelectedSingle', key: own },
-        };
+        return { id: String(own), text: text(item), checked: selected ? selected.has(own) : same(chosen, own), item };
       });
       if (emptyLabel !== undefined && !selected) {
-        rows.unshift({
-          id: '',
-          text: emptyLabel,
-          checked: chosen === undefined,
-          pressed: { __tpe: 'SelectedEmpty' },
-        });
+        rows.unshift({ id: '', text: emptyLabel, checked: chosen === undefined });
       }
       const missing = requireSelection && selected?.size === 0;
       return (
@@ -101,7 +94,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
                 text={row.text}
                 checked={row.checked}
                 {...(!selected && { role: 'radio' })}
-                signal={() => send(row.pressed)}
+                signal={() => send(pressed(screen.props, row.item))}
               >
                 {row.item !== undefined && mark?.(row.item)}
               </FixedHeightContainer>

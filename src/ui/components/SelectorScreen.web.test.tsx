@@ -1,10 +1,11 @@
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { SkillId } from '../../messages/shared/Ids';
-import { SelectorScreen, type SelectorScreenData } from './SelectorScreen';
+import { SelectorScreen, type SelectorScreenData, type SelectorScreenEvent } from './SelectorScreen';
 import { SkillSelectorScreen } from './SkillSelectorScreen';
 
 const [orders, billing] = ['orders', 'billing'] as string[] as [SkillId, SkillId];
@@ -33,6 +34,22 @@ test('of several things each press tells the whole new choice', async () => {
     { __tpe: 'SelectedMultiple', keys: new Set() },
     { __tpe: 'SelectedConfirmed' },
   ]);
+});
+
+const Chooser = () => {
+  const [selected, setSelected] = useState<ReadonlySet<SkillId>>(new Set());
+  const choose = (event: SelectorScreenEvent<SkillId>) =>
+    Effect.andThen(
+      hear(event),
+      Effect.sync(() => event.__tpe === 'SelectedMultiple' && setSelected(event.keys)),
+    );
+  return <SkillSelectorScreen items={items} selected={selected} signal={choose} />;
+};
+test('a press counts from what is chosen by then', async () => {
+  mount(<Chooser />);
+  await page.getByRole('checkbox', { name: 'Orders' }).click();
+  await page.getByRole('checkbox', { name: 'Billing' }).click();
+  expect(events.at(-1)).toEqual({ __tpe: 'SelectedMultiple', keys: new Set([orders, billing]) });
 });
 
 test('nothing can be confirmed only where nothing is a choice', async () => {
