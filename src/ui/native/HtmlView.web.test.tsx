@@ -71,7 +71,7 @@ test('inline images are put in when they come', async () => {
   expect(frame().contentWindow).toBe(contentWindow);
 });
 
-test('markup that slipped through would run nothing', async () => {
+test('markup that slipped through would run nothing, and text does not pass for a link', async () => {
   const heard: string[] = [];
   const evil = 'parent.postMessage(`evil`, `*`)';
   mount(
@@ -79,14 +79,16 @@ test('markup that slipped through would run nothing', async () => {
       <HtmlFrame
         ref={null}
         scrolls
-        page={`${htmlPage('')}<script>${evil}</script><img src="x" onerror="${evil}"><p style="height: 90px">`}
+        page={`${htmlPage('')}<script>${evil}</script><img src="x" onerror="${evil}"><p href="#">x</p>`}
         onMessage={(text) => heard.push(text)}
       />
     </View>,
   );
   await eventually(() => heard.length).toBeGreaterThan(0);
+  await page.frameLocator(page.getByTitle('E-mail')).getByText('x').click();
   await soon();
   expect(heard).not.toContain('evil');
+  expect(heard).not.toContain('{}');
   expect(frame().contentDocument).toBeNull();
 });
 

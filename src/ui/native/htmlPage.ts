@@ -83,7 +83,7 @@ const script = `
   addEventListener('click', (event) => {
     event.preventDefault();
     event.stopPropagation();
-    const link = event.target.closest('[href]');
+    const link = event.target.closest('a[href], area[href]');
     if (link) tell({ link: link.href });
   }, true);
 `;
