@@ -4,7 +4,7 @@ import type { PageFrame } from './htmlPage';
 import { useLatest } from './useLatest';
 
 /** Shows a page that cannot leave, and without this app's origin cannot look around. */
-export const HtmlFrame = ({ ref, page, onMessage }: PageFrame) => {
+export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);
   const hear = useLatest(onMessage);
@@ -21,6 +21,7 @@ export const HtmlFrame = ({ ref, page, onMessage }: PageFrame) => {
       title={Labels.contact.email}
       srcDoc={page}
       sandbox="allow-scripts"
+      scrolling={scrolls ? 'auto' : 'no'}
       style={{ border: 0, width: '100%', height: '100%' }}
     />
   );
