@@ -38,8 +38,8 @@ test('a pressed link only tells its address', async () => {
 test('the e-mail is as tall as its content', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
   await height().toBe(1015);
-  // Twice as wide as the view, so it is shown at half its size.
-  show('<body style="margin: 0; padding: 0"><table width="780" height="1000"><tr><td>x</table>');
+  // Twice as wide as the view and no table, so it is shown at half its size.
+  show('<body style="margin: 0; padding: 0"><div style="display: grid; grid-template: 1000px / 780px">x</div>');
   await height().toBe(515);
   show('<div style="height: 1000000px">x</div>');
   await height().toBe(20_000);
@@ -49,8 +49,52 @@ test('the e-mail is as tall as its content', async () => {
   expect(frame().clientHeight).toBeLessThan(100);
 });
 
-const picture = (height: number) =>
-  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="9" height="${height}"/>`)}`;
+const picture = (height: number, width = 9) =>
+  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`)}`;
+
+const letters = 'x'.repeat(100); // 600 points
+const words = 'xxx '.repeat(25);
+const photo = `<img src="${picture(4000, 3000)}" style="display: block">`;
+const layout = '<table width="780" cellspacing="0" cellpadding="0"><tr><td width="780">';
+/** Ten cells that cannot get narrower than 78 points. */
+const sheet = `<table cellspacing="0"><tr>${'<td style="padding: 50px 39px"></td>'.repeat(10)}</table>`;
+const mail = (html: string) =>
+  `<body style="margin: 0; padding: 0; font: 10px/20px monospace"><div style="height: 100px">Hello</div>${html}`;
+
+test.each([
+  ['a photo', photo, 520],
+  ['a photo in a table', layout + photo, 520],
+  ['a photo from right to left', `<div dir="rtl">${photo}</div>`, 520],
+  ['a line that someone has drawn', `<img src="${picture(1, 1)}" width="780" height="2" style="display: block">`, 1],
+  [
+    'a picture that does not come',
+    `${layout}<img src="data:image/x" width="780" height="200" style="display: block">${words}`,
+    140,
+  ],
+  ['a long word', letters, 40],
+  ['a long word in a table', layout + letters, 40],
+  ['text as it was typed', `<pre style="margin: 0; font: inherit">${words}</pre>`, 40],
+  ['text that is not to wrap', `<style>p { white-space: nowrap; margin: 0 }</style><p>${words}</p>`, 40],
+  ['a table made for a desk', `<style>td { min-width: 780px !important }</style>${layout}${words}`, 40],
+  ['a width that insists', `<div style="width: 780px !important; min-width: 780px !important">${words}</div>`, 40],
+  ['a pasted sheet', sheet, 50],
+  ['a pasted sheet within a table', `${layout}<div style="height: 100px"></div>${sheet}`, 150],
+  ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
+  ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
+])('%s leaves the text its size', async (_, html, tall) => {
+  show(mail(html));
+  await height().toBe(100 + tall + 15);
+});
+
+test('an e-mail looks as before when the phone was turned and back', async () => {
+  show(mail(sheet));
+  await height().toBe(165);
+  await page.viewport(844, 390);
+  await height().toBe(215);
+  await page.viewport(390, 700);
+  await height().toBe(165);
+});
+
 const html = '<img src="cid:a&amp;b%40c"><img src="cid:a">';
 const Growing = () => {
   const [images, setImages] = useState(new Map([['a&b@c', picture(200)]]));

@@ -22,10 +22,48 @@ export interface PageFrame {
   readonly onMessage: (text: string) => void;
 }
 
+/** Outweighs whatever the style sheets of e-mails say. */
+const own = ':not(#_):not(#_)';
+
 /**
- * Shrinks a page that is wider than the view, and tells its height and which link was pressed. It measures again for
- * images and new widths only: a page as tall as its view would otherwise grow for ever. Inline images are put in as they
- * come, so that nobody waits for them, and what is read stays where it is.
+ * Quotes in quotes leave room for their text, and no page is as tall as its view. All below the empty line is for pages
+ * that are wider than their view: the script marks them with `data-narrow`, and what is in them with the properties.
+ */
+const sheet = `
+  html { transform-origin: 0 0 }
+  body { padding-left: 8px; font-family: ${systemFont} }
+  html${own}, body${own} { height: auto !important }
+  blockquote:where(:not([style*=border])) {
+    margin-left: 0; margin-right: 0; padding-inline-start: 8px; border-inline-start: 1px solid #bbb;
+  }
+
+  [data-narrow] *${own} { text-wrap: wrap !important; overflow-wrap: break-word !important }
+  [data-narrow] pre${own} { white-space: pre-wrap !important }
+  [data-narrow] [nowrap]${own}, [data-narrow] [style*=nowrap]${own} { white-space: normal !important }
+  [data-narrow] [style*="--long"]${own} { word-break: break-word !important }
+  /* A column of links keeps some width. */
+  [data-narrow] [style*="--long"]::before { content: ''; float: left; width: 9em }
+
+  [style*="--wide"]${own} {
+    width: auto !important; min-width: 0 !important; max-width: calc(var(--wide) * 1.05px) !important;
+    box-sizing: border-box !important; table-layout: auto !important;
+  }
+  [style*="--wide"]:not(:empty)${own} { height: auto !important }
+  img[style*="--wide"]${own} {
+    width: 100% !important; max-width: calc(var(--wide) * 1px) !important;
+    height: auto !important; max-height: calc(var(--high) * 1px) !important; aspect-ratio: var(--wide) / var(--high);
+  }
+  table[style*="--wide"]${own} { width: var(--table, 100%) !important }
+  table[style*="--scale"]${own} {
+    transform: scale(var(--scale)) !important; transform-origin: 50% 0 !important;
+    margin: 0 calc(var(--wide) * (var(--scale) - 1) * 0.5px) calc(var(--high) * (var(--scale) - 1) * 1px) !important;
+  }
+`;
+
+/**
+ * Fits a page into the width of its view, and tells its height and which link was pressed. It measures again for images
+ * and new widths only: a page as tall as its view would otherwise grow for ever. Inline images are put in as they come, so
+ * that nobody waits for them, and what is read stays where it is.
  */
 const script = `
   const page = document.documentElement;
@@ -35,20 +73,85 @@ const script = `
     if (phone) phone.postMessage(text);
     else parent.postMessage(text, '*');
   };
+  const each = (parts, change) => document.querySelectorAll(parts).forEach(change);
+  const mark = ({ style }, marks) => {
+    for (const name in marks) style.setProperty('--' + name, marks[name]);
+  };
   let width;
+  const wantedWidth = () => {
+    let wanted = page.scrollWidth;
+    // What is written from right to left stands out on the left, where no page scrolls.
+    each('[dir=rtl], [style*=rtl]', (part) => {
+      const hidden = part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left;
+      wanted = Math.max(wanted, width + hidden);
+    });
+    return wanted;
+  };
+  const narrow = () => {
+    // No style sheet outweighs these.
+    each('[style*=important]', ({ style }) => {
+      for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
+    });
+    const sizes = Array.from(page.getElementsByTagName('*'), (part) => [part, part.offsetWidth, part.offsetHeight]);
+    for (const [part, wide, high] of sizes)
+      if (high && (wide > width || part.matches('table, td, th, img, [width], [style*=width]'))) mark(part, { wide, high });
+    const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+    while (texts.nextNode())
+      if (/\\S{25}/.test(texts.currentNode.data)) mark(texts.currentNode.parentNode, { long: 1 });
+  };
+  // Of tables in tables, the innermost that is too wide shrinks: the text around it stays.
+  const shrinkTables = () => {
+    mark(page, { table: '1px' }); // as narrow as each can be
+    const body = document.body.getBoundingClientRect();
+    const found = [];
+    let outer;
+    let over;
+    each('table', (table) => {
+      const { left, right, width: wide, height: high } = table.getBoundingClientRect();
+      if (!outer || !outer.contains(table)) {
+        outer = table;
+        over = Math.max(right - body.right, body.left - left);
+      }
+      const all = outer.offsetWidth;
+      if (over <= 0 || wide <= all - over) return;
+      if (found.length && found[found.length - 1].table.contains(table)) found.pop();
+      found.push({ table, wide, high, scale: 1 - over / (wide > over ? wide : all) });
+    });
+    page.style.removeProperty('--table');
+    for (const { table, wide, high, scale } of found) mark(table, { wide, high, scale, table: '1px' });
+  };
+  let fitted;
   const fit = () => {
-    width = innerWidth;
+    const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
+    const now = [page.clientWidth, document.readyState === 'loading', images].join();
+    if (now === fitted) return;
+    const { scrollTop } = page;
+    if (width !== page.clientWidth) page.removeAttribute('data-narrow');
+    width = page.clientWidth;
     page.style.width = page.style.transform = '';
-    const wide = page.scrollWidth;
-    if (wide > width) {
+    each('[style*="--wide"]', ({ style }) => {
+      for (const name of ['wide', 'high', 'scale', 'table']) style.removeProperty('--' + name);
+    });
+    if (wantedWidth() > width) page.setAttribute('data-narrow', '');
+    if (wantedWidth() > width) narrow();
+    if (wantedWidth() > width) shrinkTables();
+    const wide = wantedWidth();
+    const scale = Math.min(1, width / wide);
+    if (scale < 1) {
       page.style.width = wide + 'px';
-      page.style.transform = 'scale(' + width / wide + ')';
+      const { left } = page.getBoundingClientRect();
+      page.style.transform = 'translateX(' + -left + 'px) scale(' + scale + ')';
     }
-    const { height } = page.getBoundingClientRect();
-    if (height) tell({ height });
+    page.scrollTop = scrollTop; // lost where the page was shorter meanwhile
+    const { scrollHeight, clientHeight } = document.body;
+    const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
+    if (!height) return;
+    fitted = now;
+    tell({ height });
   };
   // A busy browser lays the page out only after all the events below.
   new ResizeObserver((_, observer) => {
+    if (!document.body) return;
     observer.disconnect();
     fit();
   }).observe(page);
@@ -73,13 +176,16 @@ const script = `
   };
   addEventListener('message', putIn);
   document.addEventListener('message', putIn); // where Android tells it
-  addEventListener('DOMContentLoaded', () => tell({ listens: true }));
+  addEventListener('DOMContentLoaded', () => {
+    fit();
+    tell({ listens: true });
+  });
   document.addEventListener('load', fit, true); // each image
   addEventListener('load', () => {
     fit();
     tell({ loaded: true });
   });
-  addEventListener('resize', () => innerWidth === width || fit());
+  addEventListener('resize', fit);
   addEventListener('click', (event) => {
     event.preventDefault();
     event.stopPropagation();
@@ -99,7 +205,7 @@ const policy = [
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
 <meta name="referrer" content="no-referrer"><base href="about:blank" target="_blank"><script>${script}</script>
-<style>html, body { height: auto !important } html { transform-origin: 0 0 } body { padding-left: 8px; font-family: ${systemFont} }</style>`;
+<style>${sheet}</style>`;
 
 const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
 const contentId = (written: string) => {
