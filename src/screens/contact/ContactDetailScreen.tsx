@@ -19,6 +19,7 @@ import type { Route } from '../../services/navigation/Route';
 import { openNewEmailTo } from '../../session/composeEmail';
 import { leaveContact } from '../../session/leaveContact';
 import type { Session } from '../../session/Session';
+import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { IconTabBar } from '../../ui/components/IconTabBar';
 import { TaskList } from '../../ui/components/TaskList';
 import type { Action, Self } from '../../ui/framework/component';
@@ -52,6 +53,7 @@ interface ContactDetailScreen {
 }
 type ContactDetailScreenEvent =
   | ContactDetailEvent
+  | Extract<FileUploadProgressEvent, { readonly __tpe: 'CancelFileUpload' }>
   | { readonly __tpe: 'TryAgain' }
   | { readonly __tpe: 'TabSelected'; readonly tab: SelectedTab }
   | { readonly __tpe: 'OfForm'; readonly event: ContactFormEvent }
@@ -143,9 +145,23 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
       }),
     ),
   render: (screen) => {
-    const { value, send } = screen;
-    if (value?.failure)
-      return <ListFace {...notLoaded(value.failure, () => send({ __tpe: 'TryAgain' }), Labels.contact.gone)} />;
+    const { props, value, send } = screen;
+    if (value?.failure) {
+      const uploads = props.files.filter(({ noteOn }) => noteOn?.[1] === props.contactId);
+      return (
+        <View style={Container.screen}>
+          {uploads.length > 0 && (
+            <FileUploadProgress
+              uploads={uploads}
+              showCancel
+              showRemove={false}
+              signal={(event) => (event.__tpe === 'CancelFileUpload' ? send(event) : Effect.void)}
+            />
+          )}
+          <ListFace {...notLoaded(value.failure, () => send({ __tpe: 'TryAgain' }), Labels.contact.gone)} />
+        </View>
+      );
+    }
     const data = value?.data;
     if (!data) return <Loading />;
     const index = selectedTabs.indexOf(data.selectedTab);
@@ -190,8 +206,9 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
       skills: configuration.skills,
       files: outgoingFiles.filter(({ noteOn }) => noteOn),
     }),
-    (route, session) => (event) =>
-      Effect.flatMap(open(session, route), (service): Action => {
+    (route, session) => (event) => {
+      if (event.__tpe === 'CancelFileUpload') return session.runtime.outgoingFiles.remove(event.uploadId);
+      return Effect.flatMap(open(session, route), (service): Action => {
         const contact = service?.contact.now()?.contact;
         if (!service || !contact) return Effect.void;
         switch (event.__tpe) {
@@ -216,7 +233,8 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
           case 'TaskSearchCleared':
             return Effect.andThen(service.taskHistory.setSearchText(), service.taskHistory.loadMore);
         }
-      }),
+      });
+    },
   ),
   header: (route, session) => (
     <ContactHeader

@@ -8,7 +8,9 @@ import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
+import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
+import { uploadTo } from '../../services/files/uploadTo';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 
 quietLog();
@@ -117,6 +119,21 @@ test('two agents write notes to one contact, and nothing that was typed is lost'
   await expect.element(text('Call back on Tuesday')).toBeVisible();
   await expect.element(button('Edit')).toBeVisible();
   expect(['She asked for a quote', 'Call back on Tuesday'].map(seen)).toEqual([1, 1]);
+  await end();
+});
+
+test('a file for a contact that is gone is told with the contact, and can be removed there', async () => {
+  const { ann, end } = await setUp();
+  const { outgoingFiles } = ann.runtime;
+  const uri = '/cache/plan.txt';
+  await runPromise(Files.writeText(uri, 'plan'));
+  const [id, gone] = [(await runPromise(getIdNow)) as Id, (await runPromise(getIdNow)) as ContactId];
+  const file = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4, about: 'Zedek' };
+  await runPromise(outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }));
+  await press(/^Not sent: plan.txt \(Zedek\)/);
+  await expect.element(text('This contact is gone.')).toBeVisible();
+  await press('Remove plan.txt');
+  await expect.poll(outgoingFiles.now).toEqual([]);
   await end();
 });
 
