@@ -30,7 +30,7 @@ export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: File
   fileId,
 });
 
-/** Sends a picked file to an address of the service, and shows how far it is. It counts as arrived as soon as a part has gone. */
+/** Sends a picked file to an address of the service, and shows how far it is. */
 export const sendFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], fileId, show }: FileToSend,
@@ -41,7 +41,7 @@ export const sendFile = (
       reason: reasonOf(failure),
       message: `Error while fetching token: ${failure}`,
     }));
-    let hasBegun = false;
+    let hasBegun = false; // from then on it may have arrived
     const { status, text } = yield* Effect.mapError(
       transfer({
         url: url(server, path),
