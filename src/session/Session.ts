@@ -80,9 +80,13 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');
     yield* run(followFiles(context, workers.chats, comments), 'Failed to follow the files on their way');
-    yield* run(sendWaiting(workers.chats.outbox), 'Failed to send messages');
-    yield* run(sendWaiting(comments.outbox), 'Failed to send comments');
-    yield* run(sendWaiting(runtime.addressBook.outbox), 'Failed to send notes');
+    const newConnection = Effect.flatMap(state.source.subscribe, ({ next }) => {
+      const before = state.now().connectionId;
+      return Effect.repeat(next, { while: ({ connectionId = before }) => connectionId === before });
+    });
+    yield* run(sendWaiting(workers.chats.outbox, newConnection), 'Failed to send messages');
+    yield* run(sendWaiting(comments.outbox, newConnection), 'Failed to send comments');
+    yield* run(sendWaiting(runtime.addressBook.outbox, newConnection), 'Failed to send notes');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');
 

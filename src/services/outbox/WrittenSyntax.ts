@@ -75,6 +75,10 @@ export const send = <W extends Written>(held: W, text: string, make: (text: stri
 export const add = <W extends Written>(held: W, ...copies: W['pending']): W =>
   copies.length > 0 ? set(held, { pending: [...held.pending, ...copies] }) : held;
 
+/** The next one that the service should be given. */
+export const next = (held: Written | undefined): Copy | undefined =>
+  held?.pending.find(({ taken, refusal }) => !taken && !refusal);
+
 const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
   set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
 

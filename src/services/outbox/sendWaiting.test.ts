@@ -33,11 +33,18 @@ const setUp = Effect.gen(function* () {
       state.update((places) => changeAt(places, place, by)),
       settle,
     );
-  const work = sendWaiting({
-    ...{ source: state.source, held: state.now, change: update },
-    send: (_, { id }) => ask(id),
-    look: (place) => ask(`look ${place}`),
-  });
+  const connection = makeSourceRef(0);
+  const work = sendWaiting(
+    {
+      ...{ source: state.source, held: state.now, change: update },
+      send: (_, { id }) => ask(id),
+      look: (place) => ask(`look ${place}`),
+    },
+    Effect.flatMap(connection.source.subscribe, ({ next }) => {
+      const before = connection.now();
+      return Effect.repeat(next, { while: (now) => now === before });
+    }),
+  );
   yield* Effect.forkChild(work, { startImmediately: true });
   return {
     write: (place: string, id: string) =>
@@ -48,6 +55,10 @@ const setUp = Effect.gen(function* () {
         }),
       ),
     update,
+    connect: Effect.andThen(
+      connection.update((n) => n + 1),
+      settle,
+    ),
     answer: (what: string, reason?: FailureReason) =>
       Effect.andThen(
         reason
@@ -77,6 +88,17 @@ check('texts go one after the other, and hold up none elsewhere', ({ write, answ
     expect(yield* asked).toEqual(['1']);
     yield* answer('1');
     expect(yield* asked).toEqual(['2']);
+  }),
+);
+
+check('a new connection brings at once what got no answer', ({ write, answer, asked, connect }) =>
+  Effect.gen(function* () {
+    yield* write('here', '1');
+    yield* connect;
+    expect(yield* asked).toEqual(['1', 'no more 1', '1']);
+    yield* answer('1', 'Unanswered');
+    yield* connect;
+    expect(yield* asked).toEqual(['1']);
   }),
 );
 

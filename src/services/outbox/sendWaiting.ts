@@ -21,15 +21,19 @@ export interface Outbox<K, W extends Written> {
 
 /**
  * Sends what waits: in each place one after the other, so that all arrives in its order, and each until it is answered, or
- * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state.
+ * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state. A new connection is
+ * worth another try at once.
  */
-export const sendWaiting = <K, W extends Written>({ source, held, change, send, look }: Outbox<K, W>) =>
+export const sendWaiting = <K, W extends Written>(
+  { source, held, change, send, look }: Outbox<K, W>,
+  newConnection: Effect.Effect<unknown> = Effect.never,
+) =>
   Effect.scoped(
     Effect.gen(function* () {
       const scope = yield* Effect.scope;
       const latestLook = makeLatestOnly<K>();
       const pendingIn = (place: K) => held().get(place)?.pending ?? [];
-      const next = (place: K) => pendingIn(place).find(({ taken, refusal }) => !taken && !refusal);
+      const next = (place: K) => WrittenSyntax.next(held().get(place));
 
       const hasGone = (place: K, { id }: Copy) =>
         Effect.flatMap(source.subscribe, (changes) =>
@@ -56,7 +60,7 @@ export const sendWaiting = <K, W extends Written>({ source, held, change, send, 
       const sendAll = (place: K) =>
         Effect.gen(function* () {
           for (let copy = next(place); copy; copy = next(place)) {
-            yield* Effect.raceFirst(deliver(place, copy), hasGone(place, copy));
+            yield* Effect.raceFirst(deliver(place, copy), Effect.raceFirst(hasGone(place, copy), newConnection));
           }
         });
       const begin = (place: K) =>
