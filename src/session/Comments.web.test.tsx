@@ -164,6 +164,25 @@ test('a comment that has arrived is not told as unsent, though the task was clos
     }),
   ));
 
+test('a comment on a task that has been left is looked for in its workspace before it is told as unsent', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, session, routing, fails, server } = yield* inDiscussion;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
+      const { id, workspaceId } = result[0]!;
+      yield* session.openTasks.open(id, workspaceId);
+      yield* Effect.promise(server.cutSockets);
+      yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
+      yield* fails({ path: '/comment$', fault: 'lost' });
+      yield* fails({ path: '/comment$', fault: { status: 409 } });
+      yield* comments.send(id, 'Done.');
+      yield* session.openTasks.leave(id);
+      expect(session.state.now().tasks.comments.get(id)?.pending).toMatchObject([{ workspaceId }]);
+      yield* until(() => expect(session.state.now().tasks.comments.get(id)).toBeUndefined());
+    }),
+  ));
+
 test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {
