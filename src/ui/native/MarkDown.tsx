@@ -9,7 +9,12 @@ import { decoded } from './cleanHtml';
 import { openUrl } from './LinkUtils';
 import { Text } from './Text';
 
-const withoutTags = (html: string) => html.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '');
+/** No tag ends behind the last ">", so nobody looks there for an end. */
+const withoutTags = (html: string) => {
+  const end = html.lastIndexOf('>') + 1;
+  const tagged = html.slice(0, end);
+  return tagged.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '') + html.slice(end);
+};
 
 /** A text's parts do not move, so their places are their keys. */
 const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
@@ -110,8 +115,9 @@ const blocks = (tokens: readonly Token[]) => (
 
 /** What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts. */
 const [deepest, mostParts] = [50, 5000];
-/** A paragraph of more letters or marks of emphasis stays so, too: the parser compares each mark with each. */
-const [mostLetters, mostMarks] = [20_000, 2000];
+/** So does a paragraph of more letters, or of too many marks: the parser compares each with each, and emojis take longest. */
+const [mostLetters, mostCompared] = [20_000, 4_000_000];
+const noMarks = /[^*_~`![<\ud800-\udfff]/g;
 /**
  * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
  * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
@@ -122,6 +128,7 @@ const options = { gfm: true, extensions: { startInline: [near], renderers: {}, c
 class BoundedLexer extends Lexer {
   depth = 0;
   parts = 0;
+  compared = 0;
   within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     if (this.depth === deepest || ++this.parts > mostParts) {
       tokens.push({ type: 'text', raw: src, text: src });
@@ -137,8 +144,13 @@ class BoundedLexer extends Lexer {
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
     return this.within(src, tokens, () => {
-      if (src.length <= mostLetters && src.replace(/[^*_]/g, '').length <= mostMarks) super.inlineTokens(src, tokens);
-      else tokens.push({ type: 'text', raw: src, text: src });
+      const compared = this.compared + src.replace(noMarks, '').length ** 2;
+      if (src.length > mostLetters || compared > mostCompared) {
+        tokens.push({ type: 'text', raw: src, text: src });
+        return;
+      }
+      this.compared = compared;
+      super.inlineTokens(src, tokens);
     });
   }
 }

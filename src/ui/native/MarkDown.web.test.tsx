@@ -48,3 +48,13 @@ test.each([
   await expect.element(page.getByText('Regards')).toBeVisible();
   expect(document.querySelectorAll('*').length).toBeLessThan(30_000);
 });
+
+test.each([
+  ['brackets', `${'['.repeat(19_000)}\n\n`.repeat(60)],
+  ['tags without an end', '<br'.repeat(32_000)],
+])('a long text of nothing but %s keeps nobody waiting', async (_, text) => {
+  const begun = performance.now();
+  mount(<MarkDown>{`${text}Regards`}</MarkDown>);
+  await expect.element(page.getByText(/Regards$/)).toBeInTheDocument();
+  expect(performance.now() - begun).toBeLessThan(4000);
+});
