@@ -64,6 +64,7 @@ const mail = (html: string) =>
 test.each([
   ['a photo', photo, 520],
   ['a photo in a table', layout + photo, 520],
+  ['a photo of limited width', photo.replace('style="', 'width="3000" height="4000" style="max-width: 100%; '), 520],
   ['a photo from right to left', `<div dir="rtl">${photo}</div>`, 520],
   ['a line that someone has drawn', `<img src="${picture(1, 1)}" width="780" height="2" style="display: block">`, 1],
   [
@@ -76,6 +77,7 @@ test.each([
   ['text as it was typed', `<pre style="margin: 0; font: inherit">${words}</pre>`, 40],
   ['text that is not to wrap', `<style>p { white-space: nowrap; margin: 0 }</style><p>${words}</p>`, 40],
   ['a table made for a desk', `<style>td { min-width: 780px !important }</style>${layout}${words}`, 40],
+  ['a table that is cut off', `<div style="overflow: hidden">${layout}${words}</table></div>`, 40],
   ['a width that insists', `<div style="width: 780px !important; min-width: 780px !important">${words}</div>`, 40],
   ['a pasted sheet', sheet, 50],
   ['a pasted sheet within a table', `${layout}<div style="height: 100px"></div>${sheet}`, 150],

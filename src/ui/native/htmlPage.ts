@@ -31,7 +31,7 @@ const own = ':not(#_):not(#_)';
  */
 const sheet = `
   html { transform-origin: 0 0 }
-  body { padding-left: 8px; font-family: ${systemFont} }
+  body { box-sizing: border-box; padding-left: 8px; font-family: ${systemFont} }
   html${own}, body${own} { height: auto !important }
   blockquote:where(:not([style*=border])) {
     margin-left: 0; margin-right: 0; padding-inline-start: 8px; border-inline-start: 1px solid #bbb;
@@ -78,14 +78,15 @@ const script = `
     for (const name in marks) style.setProperty('--' + name, marks[name]);
   };
   let width;
-  const wantedWidth = () => {
-    let wanted = page.scrollWidth;
-    // What is written from right to left stands out on the left, where no page scrolls.
-    each('[dir=rtl], [style*=rtl]', (part) => {
-      const hidden = part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left;
-      wanted = Math.max(wanted, width + hidden);
-    });
-    return wanted;
+  // Also where the page itself would cut off what stands out.
+  const isWide = () =>
+    page.scrollWidth > width ||
+    Array.from(page.getElementsByTagName('*')).some((part) => part.scrollWidth > width && part.offsetHeight > 0);
+  // Some mail programs limit how wide a picture is, but not how tall.
+  const keepProportions = () => {
+    const sizes = Array.from(document.images, (image) => [image, image.getAttribute('width'), image.getAttribute('height')]);
+    const flawed = sizes.filter(([image, wide, high]) => image.offsetWidth < wide && image.offsetHeight === Number(high));
+    for (const [image, wide, high] of flawed) mark(image, { wide, high });
   };
   const narrow = () => {
     // No style sheet outweighs these.
@@ -132,10 +133,16 @@ const script = `
     each('[style*="--wide"]', ({ style }) => {
       for (const name of ['wide', 'high', 'scale', 'table']) style.removeProperty('--' + name);
     });
-    if (wantedWidth() > width) page.setAttribute('data-narrow', '');
-    if (wantedWidth() > width) narrow();
-    if (wantedWidth() > width) shrinkTables();
-    const wide = wantedWidth();
+    keepProportions();
+    if (isWide()) page.setAttribute('data-narrow', '');
+    if (isWide()) narrow();
+    if (isWide()) shrinkTables();
+    let wide = page.scrollWidth;
+    // What is written from right to left stands out on the left, where no page scrolls.
+    each('[dir=rtl], [style*=rtl]', (part) => {
+      const hidden = part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left;
+      wide = Math.max(wide, width + hidden);
+    });
     const scale = Math.min(1, width / wide);
     if (scale < 1) {
       page.style.width = wide + 'px';
