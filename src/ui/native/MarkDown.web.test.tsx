@@ -51,7 +51,7 @@ test.each([
 
 test.each([
   ['brackets', `${'['.repeat(19_000)}\n\n`.repeat(60)],
-  ['tags without an end', '<br'.repeat(32_000)],
+  ['tags without an end', `<!--${'<br'.repeat(100_000)}`],
 ])('a long text of nothing but %s keeps nobody waiting', async (_, text) => {
   const begun = performance.now();
   mount(<MarkDown>{`${text}Regards`}</MarkDown>);
