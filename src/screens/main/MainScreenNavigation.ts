@@ -57,6 +57,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if (Result.isFailure(yield* Effect.result(prepared))) return false;
+      yield* session.notices.forget(route); // which leads to it
 
       return yield* withShown((current, shown) =>
         Effect.sync(() => {

@@ -155,6 +155,14 @@ test('what tells that a task was not saved leads to its form while there is one,
   await expect.element(button('Add new task')).toBeVisible();
   await isGone();
 
+  await fail(() => expect.element(name).not.toBeInTheDocument());
+  await press('Menu');
+  await press('Not sent: Tasks');
+  await expect.element(name).toHaveValue('Water the plants');
+  await isGone();
+  await press('Back');
+  await press('Discard');
+
   await failElsewhere();
   await press('Back');
   await press('Submit');
