@@ -71,6 +71,9 @@ test('a new task for a colleague is one task, though its first answers were lost
   await colleague.click();
   await press('Select');
 
+  await server.fault({ path: '/task/create', fault: 'unheard', times: 3 });
+  await press('Submit');
+  await expect.element(button(/^The task was not saved. Check/)).toBeVisible(); // a look has shown it
   await server.fault({ path: '/task/(create|details)', fault: 'lost', times: 6 });
   await press('Submit');
   await expect.element(button(/^No answer came/)).toBeVisible();
@@ -128,6 +131,9 @@ test('two people edit one task: what each of them changed stays, also when the a
   await field('Description').fill('Not the cactus');
   const due = { due: task.due.due + 86_400_000 };
   await runPromise(routing.editTask(undefined, task.id, [{ __tpe: 'UpdateTaskDue', due }]));
+  await server.fault({ path: '/edit$', fault: 'unheard' });
+  await press('Submit');
+  await expect.element(button(/^The task was not saved. Check/)).toBeVisible();
   await server.fault({ path: '/edit$', fault: 'lost' });
   await press('Submit');
   await expect.element(page.getByText('Not the cactus')).toBeVisible();

@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { notArrived, type RequestFailure } from '../../core/RequestFailure';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
@@ -31,8 +31,9 @@ const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTas
 
 /** What has come of a request without an answer shows in the task itself. */
 const look = (session: Session, { id, workspaceId }: ClientUserTask, failure: RequestFailure) =>
-  Effect.flatMap(session.runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) =>
-    task ? Effect.succeed(task) : Effect.fail(failure),
+  session.runtime.routing.task.taskDetails(workspaceId, [id]).pipe(
+    Effect.mapError(() => failure),
+    Effect.flatMap(([task]) => (task ? Effect.succeed(task) : Effect.fail(notArrived(failure)))),
   );
 
 /** Sends what differs between two versions of a task. */
@@ -47,7 +48,7 @@ const sendChanges = (session: Session, before: ClientUserTask, after: ClientUser
         const now = failure.reason === 'Unanswered' && (yield* look(session, before, failure));
         return now && TaskFormSyntax.isStored(updates, after, now, addressBookId)
           ? newFiles(picked, after, now)
-          : yield* Effect.fail(failure);
+          : yield* Effect.fail(notArrived(failure));
       }),
     );
   });

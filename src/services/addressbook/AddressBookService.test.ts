@@ -449,7 +449,7 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
     yield* reply('getContacts', [eva]);
     expect((yield* data()).editState).toMatchObject({
       contact: { address: { street: 'Dlouhá' } },
-      progress: { __tpe: 'Failed', failure: { reason: 'Unanswered', message: 'lost' } },
+      progress: { __tpe: 'Failed', failure: { reason: 'NotArrived', message: 'lost' } },
     });
 
     yield* Effect.forkChild(contactOps.saveEdit);
@@ -499,12 +499,15 @@ check('a new contact stays as typed until the server has made it, and no namesak
       progress: { __tpe: 'Failed', failure: { message: 'There is one' } },
     });
 
-    for (const look of [reply('queryContacts', { result: [old] }), fail('queryContacts')]) {
+    for (const [look, reason] of [
+      [reply('queryContacts', { result: [old] }), 'NotArrived'],
+      [fail('queryContacts'), 'Unanswered'],
+    ] as const) {
       const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
       if ((yield* asked).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
       yield* fail('createContact');
       yield* look;
-      expect(yield* Fiber.join(lost)).toMatchObject({ reason: 'Unanswered' });
+      expect(yield* Fiber.join(lost)).toMatchObject({ reason });
     }
 
     // It was made all the same. What was typed since is saved too.

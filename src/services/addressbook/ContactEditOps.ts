@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
-import type { RequestFailure } from '../../core/RequestFailure';
+import { notArrived, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
@@ -97,7 +97,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       // Only the answer may have been lost, or others have changed the contact and the next try must know how.
       isDoubtful = answer.failure.reason === 'Unanswered';
       yield* Effect.ignore(look);
-      if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
+      if ((yield* missing).length > 0) yield* Effect.fail(isDoubtful ? answer.failure : notArrived(answer.failure));
     });
 
   /** Only a contact that was made since then can be the one. */
@@ -127,8 +127,8 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
         ? answer.failure
         : { reason: 'Broken', message: 'Unexpected failure while creating contact' };
       if (failure.reason !== 'Unanswered') return yield* Effect.andThen(remember(tried), Effect.fail(failure));
-      const created = yield* Effect.orElseSucceed(find(now), () => undefined);
-      return created ? { created, saved: sent } : yield* Effect.fail(failure);
+      const created = yield* Effect.mapError(find(now), () => failure);
+      return created ? { created, saved: sent } : yield* Effect.fail(notArrived(failure));
     });
 
   /** Sends an edit if it can be saved. After a failure it stays as it was typed, with the reason. */

@@ -1,5 +1,6 @@
 import type { Id } from '../../core/Id';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
+import { notArrived } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
@@ -120,11 +121,13 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
           routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
         );
         if (Result.isFailure(answer)) {
-          if (answer.failure.reason === 'Unanswered') yield* Effect.ignore(paging.refresh); // it tells whether the edit has arrived
+          const { failure } = answer;
+          // It tells whether the edit has arrived.
+          const isKnown = failure.reason === 'Unanswered' && Result.isSuccess(yield* Effect.result(paging.refresh));
           const isThere = (yield* notes.get).items.some(
             (held) => held.note.noteId === noteId && same(held.note.content, content),
           );
-          if (!isThere) return yield* Effect.fail(answer.failure);
+          if (!isThere) return yield* Effect.fail(isKnown ? notArrived(failure) : failure);
         }
         const now = yield* viewer;
         yield* paging.changeItems((held) => ClientNotes.saved(held, noteId, content, now));
