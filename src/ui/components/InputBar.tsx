@@ -61,6 +61,7 @@ export const InputBar = ({
   const send = () => {
     if (empty) return Effect.void;
     enter(input.current!);
+    type('', { start: 0, end: 0 }); // the owner may do so only after the next key
     return onSend(text);
   };
 

@@ -68,14 +68,15 @@ test('a text that could not be sent stands before what is being typed, and the c
   await expect.element(input).toHaveValue('Lost\nnewer text');
 });
 
-test('a text that the owner keeps can be sent by Enter at once, however late it is passed back', async () => {
+test('a text that the owner keeps can be sent by Enter at once, and the next one typed, however late it is passed back', async () => {
   mount(<ResizableInputV2 {...texts} attachEnabled signal={note} />);
   await input.click();
-  await userEvent.keyboard('a{Enter}{Backspace}');
+  await userEvent.keyboard('a{Enter}b{Backspace}');
   await page.getByRole('button', { name: 'Add attachment' }).click();
   expect(told).toEqual([
     { __tpe: 'ValueChanged', value: 'a' },
     { __tpe: 'Send' },
+    { __tpe: 'ValueChanged', value: 'b' },
     { __tpe: 'ValueChanged' },
     { __tpe: 'OpenDocumentDialog' },
   ]);
