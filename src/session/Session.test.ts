@@ -622,6 +622,13 @@ test('an invitation has one answer', () =>
         ['push', { __tpe: 'GroupSingle', roomId: room }],
       ]);
       expect((yield* session.state.get).messaging.roomNotifications.size).toBe(0);
+
+      yield* push({ type: 'ClientMessageUpdate', message });
+      const late = yield* Effect.forkChild(session.answerInvitation(accept), { startImmediately: true });
+      yield* session.state.update((held) => ({ ...held, navigationState: [{ __tpe: 'Tasks' }] }));
+      yield* answer('subscribe', undefined);
+      expect(yield* Fiber.join(late)).toBe(true); // nobody is taken away from what they do by then
+      expect(calls.filter(([name]) => name === 'push')).toHaveLength(1);
     }),
   ));
 

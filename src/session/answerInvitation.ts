@@ -1,5 +1,6 @@
 import { orPushed } from '../core/orPushed';
 import type { RequestFailure } from '../core/RequestFailure';
+import { same } from '../core/same';
 import { logFailure } from '../core/work';
 import { Effect } from '../effect';
 import type { RoomGroupId } from '../messages/shared/Ids';
@@ -14,16 +15,21 @@ interface Answer {
 }
 
 /**
- * Answers invitations to rooms, and opens a room once the user is in it.
- * While one answer is on its way, another for the same room does nothing.
+ * Answers invitations to rooms, and opens a room once the user is in it. Yields whether that is left to do, since they have
+ * gone elsewhere meanwhile. While one answer is on its way, another for the same room does nothing.
  */
 export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
   const answering = new Set<RoomGroupId>();
-  return (answer: Answer): Effect.Effect<void, RequestFailure> =>
+  const place = () => {
+    const { navigationState, taskNotifications } = state.now();
+    return [navigationState, taskNotifications.drawerOpen];
+  };
+  return (answer: Answer): Effect.Effect<boolean, RequestFailure> =>
     Effect.suspend(() => {
       const { roomId, accepted } = answer;
-      if (answering.has(roomId)) return Effect.void;
+      if (answering.has(roomId)) return Effect.succeed(false);
+      const from = place();
       answering.add(roomId);
       const settle = (given: Answer) =>
         state.part('messaging').update((messaging) => MessagingStateSyntax.invitationAnswered(messaging, given));
@@ -39,9 +45,11 @@ export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionCont
         ),
         Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
         Effect.andThen(
-          accepted
-            ? logFailure(runtime.navigator.push({ __tpe: 'GroupSingle', roomId }), 'Failed to open a room')
-            : Effect.void,
+          Effect.suspend(() => {
+            if (!accepted || !same(place(), from)) return Effect.succeed(accepted);
+            const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
+            return Effect.as(logFailure(open, 'Failed to open a room'), false);
+          }),
         ),
       );
     });

@@ -90,6 +90,7 @@ export const LabelsCz: Catalogue = {
     noMessages: 'Zatím tu nikdo nic nenapsal.',
     colleagueGone: 'Tento kolega už ve vaší firmě není.',
     noRooms: 'Zatím nejste v žádné skupině.',
+    joined: (room) => `Jste teď ve skupině ${room}.`,
   },
 
   contactList: {

@@ -96,6 +96,7 @@ export const LabelsEn = {
     noMessages: 'Nobody has written here yet.',
     colleagueGone: 'This colleague is not in your company any more.',
     noRooms: 'You are in no group yet.',
+    joined: (room: string) => `You are in the group ${room} now.`,
   },
 
   // The address book, its filter, and the choice of a contact
