@@ -100,7 +100,8 @@ test('every task can be opened, with all that belongs to it', async () => {
     if (tpe.__tpe === 'EmailCommunicationTask') {
       const previews = await run(email.emailConversation(id));
       expect([previews[0]?.mailId, previews.at(-1)?.mailId]).toEqual([tpe.lastMessageId, tpe.firstMessageId]);
-      for (const { mailId, hasAttachment = 0 } of previews) {
+      for (const { mailId, hasAttachment = 0, preview } of previews) {
+        expect(preview).not.toMatch(/<|&#?\w+;/);
         const { attachments } = await run(email.emailDetail(mailId, id));
         expect(attachments).toHaveLength(hasAttachment);
         for (const { fileId, size } of attachments) files.push([`/email/attachment/${fileId}`, size]);

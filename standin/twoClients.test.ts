@@ -269,6 +269,23 @@ test('an answer stands in the thread of its e-mail, with what it answers', async
   expect(await run(ann.routing.email.sendEmail(taskId, nobody))).toEqual({ __tpe: 'NoDestination' });
 });
 
+test('what an answer quotes gives the answer none of its colours', async () => {
+  const { id: taskId } = await findTask('Jaro u moře');
+  const [newsletter] = await run(ann.routing.email.emailConversation(taskId));
+  const { gwId: gw, address: from } = mailAccounts[0]!;
+  const request: MailSendRequest = {
+    ...{ from, gw, plaintextBody: 'No, thank you.', subject: 'Re: Jaro u moře', locale: 'en_US', addSignature: false },
+    ...{ to: ['lenka.majerova@majak.example'], cc: [], bcc: [], attachments: [], mailAttachments: [] },
+    previousMail: { messageId: newsletter!.mailId, blockQuote: true, attachments: false, forward: false },
+  };
+  await run(ann.routing.email.sendEmail(taskId, request));
+  const [sent] = await run(ann.routing.email.emailConversation(taskId));
+  const { emailMessageBody } = await run(ann.routing.email.emailDetail(sent!.mailId, taskId));
+  const { body } = emailMessageBody as { readonly body: string };
+  expect(body).toContain('blockquote { margin: 0; background: #e8f0f2');
+  expect(body).not.toMatch(/<\/?(body|html)|body \{/);
+});
+
 test('everybody sees where colleagues go, and only leaders may send others', async () => {
   const { lunch } = auxes;
   await run(jana.routing.user.setAux(undefined, lunch.id));

@@ -30,6 +30,14 @@ const htmlOf = (body: EmailMessageBody) => {
   return 'body' in body ? asHtml(body.body) : '';
 };
 
+/** Within another page, a page is only a part: its own colours end with it. */
+const quoted = (html: string) => {
+  const inner = html
+    .replace(/<(\/?)(?:html|body)\b/gi, '<$1div')
+    .replace(/(?<![.#\w-])(?:html|body)(?![\w-])(?=[^<>{}]*\{)/gi, 'blockquote');
+  return `<blockquote>${inner}</blockquote>`;
+};
+
 /** All e-mails of the tasks that somebody may see. */
 export const seenEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
   [...emails].flatMap(([taskId, thread]) => (maySee(person, tasks.get(taskId)!) ? [...thread.values()] : []));
@@ -88,7 +96,7 @@ const compose = (
   const body = [
     htmlBody ?? asHtml(plaintextBody),
     addSignature ? asHtml(signature) : '',
-    previous && previousMail?.blockQuote ? `<blockquote>${htmlOf(previous.emailMessageBody)}</blockquote>` : '',
+    previous && previousMail?.blockQuote ? quoted(htmlOf(previous.emailMessageBody)) : '',
   ];
   return {
     ...named,

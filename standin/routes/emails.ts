@@ -4,6 +4,7 @@ import { EmailPreview } from '../../src/messages/email/EmailPreview';
 import { MailSendRequest } from '../../src/messages/email/MailSendRequest';
 import { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import { MessageSendError } from '../../src/messages/shared/MessageSendError';
+import { decoded } from '../../src/ui/native/cleanHtml';
 import { seenEmails, sendEmail } from '../changes/sendEmail';
 import type { Email } from '../company/company';
 import { done, download, json, known, refuse } from '../reply';
@@ -17,7 +18,11 @@ const previewOf = (body: EmailMessageBody) => {
   if (!('body' in body)) return '';
   const text =
     body.__tpe === 'HtmlBody'
-      ? body.body.replace(/<(head|style|script)\b.*?<\/\1>|<blockquote>.*/gs, '').replace(/<[^>]*>/g, ' ')
+      ? decoded(
+          body.body
+            .replace(/<(head|style|script)\b.*?<\/\1>|<!--.*?-->|<blockquote\b.*<\/blockquote>/gis, '')
+            .replace(/<[^>]*>/g, ' '),
+        )
       : body.body;
   const words = text.replace(/[#*\s]+/g, ' ').trim();
   return words.length > 140 ? words.slice(0, 140).replace(/ \S*$/, ' …') : words;

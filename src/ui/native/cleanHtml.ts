@@ -21,7 +21,11 @@ const addresses = new Map([
   ['background', /^\s*(cid:|data:image\/)/i],
 ]);
 
-const named = new Map(Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' }));
+const named = new Map([
+  ...Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0', zwnj: '', shy: '' }),
+  ...Object.entries({ ndash: '–', mdash: '—', hellip: '…', bull: '•', copy: '©', euro: '€', pound: '£' }),
+  ...Object.entries({ lsquo: '‘', rsquo: '’', sbquo: '‚', ldquo: '“', rdquo: '”', bdquo: '„' }),
+]);
 /** Text with the usual character references read. */
 export const decoded = (text: string): string =>
   text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
