@@ -11,6 +11,8 @@ import { ago, hour } from './times';
 
 const documents = {
   'photo.png': () => photo(),
+  /** As large as phones send them. */
+  'IMG_2041.png': () => photo(8),
   'floor-plan.png': () => floorPlan(),
   'invoice-2025-0318.pdf': () =>
     pdf([

@@ -1,4 +1,5 @@
 import type { Document } from './cast';
+import { fromOffice, fromPhone, withAnswers } from './customerMails';
 
 /** A picture in the text is found by its own name, unless another content id is told. */
 type Enclosed = Document | readonly [Document, contentId: string];
@@ -169,6 +170,30 @@ export const threads: readonly Thread[] = [
         ],
       ],
     ],
+  },
+  {
+    subject: 'Internet na chatu',
+    from: 'Karel Novák',
+    account: 'care@example.com',
+    to: 'Ann',
+    due: [0, 16],
+    letters: [['', 3, fromPhone, [['IMG_2041.png', '9B1F6C52-44D0-4E1A-8F0B-2C7A51D3E6F0-L0-001']]]],
+  },
+  {
+    subject: 'Phone bill for March',
+    from: 'Thomas Finch',
+    account: 'billing@example.com',
+    to: 'Ann',
+    due: [0, 16, 15],
+    letters: [['', 5, fromOffice]],
+  },
+  {
+    subject: 'Re: Re: Výměna telefonů v hotelu',
+    from: 'Ivana Veselá',
+    account: 'care@example.com',
+    to: 'Ann',
+    due: [0, 12, 45],
+    letters: [['', 2, withAnswers]],
   },
   {
     subject: '',

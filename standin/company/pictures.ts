@@ -75,8 +75,8 @@ export const portrait = (of: number, longHair: boolean) => {
 };
 
 /** A view of some hills, for everything that is said to be a photo. */
-export const photo = () =>
-  png(180, 120, (x, y) => {
+export const photo = (size = 1) =>
+  png(180 * size, 120 * size, (x, y) => {
     if (inside((x - 0.76) * 1.5, y - 0.24, 0.09, 0.09)) return [255, 236, 160];
     if (y > 0.78 + 0.07 * Math.sin(x * 7)) return [64, 128, 84];
     if (y > 0.62 + 0.1 * Math.sin(x * 4 + 2)) return [104, 160, 120];
