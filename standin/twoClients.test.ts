@@ -2,13 +2,14 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { MailSendRequest } from '../src/messages/email/MailSendRequest';
+import type { AssignableTo } from '../src/messages/shared/AssignableTo';
 import type { E164 } from '../src/messages/shared/Ids';
 import { bareTask } from '../src/messages/task/bareTask';
 import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import * as UserInfoSyntax from '../src/messages/user/UserInfoSyntax';
 import type { OpenedServer } from './client';
-import { auxes, ccId, tag, workspaces } from './company/configuration';
+import { auxes, ccId, skillSet, tag, teams, workspaces } from './company/configuration';
 import { mailAccounts } from './company/gateways';
 import { newId } from './company/newId';
 import { listen } from './standin';
@@ -94,6 +95,21 @@ test('a task for somebody outside its workspace reaches them', async () => {
   await expect
     .poll(() => petr.all('UserClientNotification').at(-1))
     .toMatchObject({ tpe: { __tpe: 'TaskCreated', taskId: wanted.id } });
+  expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
+});
+
+test.each<[string, () => AssignableTo]>([
+  ['colleagues', () => ({ __tpe: 'Users', users: new Set([jana.userId, petr.userId]) })],
+  ['a skill', () => ({ __tpe: 'Skills', skill: skillSet(['installation']) })],
+  ['a team', () => ({ __tpe: 'Teams', teams: new Set([teams.support.id]) })],
+])('a task that is offered to %s outside its workspace is seen there', async (_, offeredTo) => {
+  const wanted: ClientUserTask = {
+    ...bareTask,
+    ...{ id: newId(), label: 'Who can help?', due: { due: Date.now() }, assignableTo: offeredTo() },
+    owner: { __tpe: 'UserRequestOwner', userId: ann.userId },
+    tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+  };
+  await run(ann.routing.task.createTask(workspaces.care.id, { task: wanted, linked: [] }));
   expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
 });
 

@@ -7,6 +7,7 @@ import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOw
 import type { ClientTaskUpdate } from '../../src/messages/task/ClientTaskUpdate';
 import type { ClientUserTask } from '../../src/messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../src/messages/task/TaskAssigneeSyntax';
+import type { UserInfo } from '../../src/messages/user/UserInfo';
 import type { Company } from '../company/company';
 import { newId } from '../company/newId';
 import { known, refuse, written } from '../reply';
@@ -103,9 +104,33 @@ export const requireKnown = ({ people, contacts }: Company, { assignee, owner, a
   if (contactId) known(contacts, contactId, 'contact');
 };
 
-/** Who gets a task from outside their workspaces could not see it there, so it becomes one of the whole company. */
+/**
+ * Who gets a task from outside their workspaces, or is offered it, could not see it there. So it becomes one of the
+ * whole company, unless each who is named may see it, and somebody with each skill and in each team.
+ */
 export const withinReach = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
-  const assignee = TaskAssigneeSyntax.assignedUser(task.assignee);
-  const person = assignee && people.get(assignee);
-  return !person || maySee(person, task) ? task : without(task, 'workspaceId');
+  const { assignee, assignableTo = { __tpe: 'EitherOf', options: new Set() } } = task;
+  const named = [TaskAssigneeSyntax.assignedUser(assignee), ...AssignableToSyntax.users(assignableTo)];
+  const isFor: readonly ((person: UserInfo) => boolean)[] = [
+    ...named.map(
+      (userId) =>
+        ({ id }: UserInfo) =>
+          id === userId,
+    ),
+    ...[...AssignableToSyntax.skills(assignableTo)].map(
+      (skill) =>
+        ({ skills }: UserInfo) =>
+          skills.has(skill),
+    ),
+    ...[...AssignableToSyntax.teams(assignableTo)].map(
+      (team) =>
+        ({ memberOf }: UserInfo) =>
+          memberOf.has(team),
+    ),
+  ];
+  const isReached = isFor.every((is) => {
+    const wanted = [...people.values()].filter(is);
+    return wanted.length === 0 || wanted.some((person) => maySee(person, task));
+  });
+  return isReached ? task : without(task, 'workspaceId');
 };
