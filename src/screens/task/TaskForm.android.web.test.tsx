@@ -95,7 +95,7 @@ test('files that their tasks do not wait for any more are told together, and can
     await Effect.runPromise(outgoingFiles.send({ ...file, ...(workspaceId && { workspaceId }) }));
     await expect.element(page.getByText(fileName)).toBeVisible();
   }
-  await press(`Not sent: one.txt, two.txt, three.txt (${about}). It has changed in the meantime. Open`);
+  await press(`Not sent: one.txt, two.txt, three.txt (${about}). Something has changed in the meantime. Open`);
   await press('Send again');
   await expect.element(button('one.txt')).toBeVisible();
   await server.kill();

@@ -24,10 +24,10 @@ type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
 const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
   displayName: 'TaskScreen',
   render: ({ props: { searchText, queryName, ...list }, navigator, send }) => {
-    const { clearFilter, clearSearch, nothingFound } = Labels.list;
+    const { clearFilter, clearSearch, nothingFound, searchedFor } = Labels.list;
     const filters = [
       { text: queryName, clearLabel: clearFilter, clear: () => send('ClearQuery') },
-      { text: searchText && `“${searchText}”`, clearLabel: clearSearch, clear: () => send('ClearSearch') },
+      { text: searchText && searchedFor(searchText), clearLabel: clearSearch, clear: () => send('ClearSearch') },
     ];
     const last = filters.filter(({ text }) => text).at(-1);
     return (

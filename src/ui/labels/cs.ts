@@ -325,7 +325,7 @@ export const LabelsCz: Catalogue = {
     unread: 'Nepřečtený',
     notSent: 'Neodesláno.',
     isSent: 'Váš e-mail byl odeslán.',
-    noAccounts: 'Nesmíte odesílat z žádné adresy.',
+    noAccounts: 'Nemáte adresu, ze které byste směli odesílat.',
     missing: {
       sender: 'Vyberte adresu odesílatele',
       recipients: 'Přidejte příjemce',
@@ -333,11 +333,11 @@ export const LabelsCz: Catalogue = {
     },
     delivery: {
       sending: 'Odesílá se',
-      looking: 'Odpověď nepřišla. Zjišťuje se, zda byl odeslán',
+      looking: 'Odpověď nepřišla. Zjišťuje se, zda byl e-mail odeslán',
       notFound: 'Odpověď nepřišla a v úkolu e-mail není. Můžete ho odeslat znovu.',
       unknown: 'Odpověď nepřišla, e-mail tedy už možná byl odeslán.',
       inDoubt: 'Není známo, zda byl váš e-mail odeslán.',
-      earlierSent: 'E-mail byl odeslán tak, jak zněl předtím. Znovu ho odešlete, jen pokud má odejít i tento.',
+      earlierSent: 'E-mail byl odeslán v předchozím znění. Odešlete ho znovu, jen pokud má odejít i toto.',
     },
     refusals: {
       InvalidReplyMessage: 'E-mail, na který odpovídáte, už neexistuje.',
@@ -432,9 +432,10 @@ export const LabelsCz: Catalogue = {
     tryAgain: 'Zkusit znovu',
     cannotShow: 'Toto nelze zobrazit.',
     nothingFound: 'Nic nenalezeno',
+    searchedFor: (text: string) => `„${text}“`,
     clearSearch: 'Zrušit hledání',
     clearFilter: 'Zrušit filtr',
-    chooseOne: 'Vyberte alespoň jedno',
+    chooseOne: 'Vyberte alespoň jednu položku',
     newBelow: 'Zobrazit nové',
   },
 
@@ -478,7 +479,7 @@ export const LabelsCz: Catalogue = {
     invitation: 'Pozvánka nebyla odeslána.',
     cancelInvite: 'Pozvánka nebyla zrušena.',
     profile: 'Změny nebyly uloženy.',
-    kept: 'Co napíšete, tu nejde uložit. Odešlete to, než aplikaci zavřete.',
+    kept: 'Co napíšete, se zde nedá uložit. Odešlete to, než aplikaci zavřete.',
   },
   whatToDo: {
     Unanswered: 'Zkontrolujte připojení a zkuste to znovu.',

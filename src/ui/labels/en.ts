@@ -339,17 +339,17 @@ export const LabelsEn = {
     unread: 'Unread',
     notSent: 'Not sent.',
     isSent: 'Your e-mail was sent.',
-    noAccounts: 'You may not send from any address.',
+    noAccounts: 'There is no address that you may send from.',
     /** What an e-mail lacks before it can be sent. */
     missing: {
-      sender: 'Choose the address that it is from',
+      sender: 'Choose the address that you send from',
       recipients: 'Add a recipient',
       text: 'Write something first',
     },
     /** How far its sending has come, as far as that can be known. */
     delivery: {
       sending: 'Sending',
-      looking: 'No answer came. Looking whether it was sent',
+      looking: 'No answer came. Checking whether it was sent',
       notFound: 'No answer came, and it is not in the task. You can send it again.',
       unknown: 'No answer came, so it may have been sent already.',
       inDoubt: 'It is not known whether your e-mail was sent.',
@@ -364,8 +364,8 @@ export const LabelsEn = {
       InvalidAttachment: 'An attachment is gone.',
       CouldNotFindConversation: 'This conversation is gone.',
       RemoteServerUnavailable: 'The mail server does not answer.',
-      CouldNotFindAccount: 'The address that it is from is gone.',
-      NoDestination: 'Nobody is to get it.',
+      CouldNotFindAccount: 'The address that you send from is gone.',
+      NoDestination: 'It has no recipient.',
     },
   },
 
@@ -454,6 +454,7 @@ export const LabelsEn = {
     tryAgain: 'Try again',
     cannotShow: 'This cannot be shown.',
     nothingFound: 'Nothing found',
+    searchedFor: (text: string) => `“${text}”`,
     clearSearch: 'Clear the search',
     clearFilter: 'Clear the filter',
     chooseOne: 'Choose at least one',
@@ -510,7 +511,7 @@ export const LabelsEn = {
     NotArrived: 'Check your connection and try again.',
     SignedOut: 'Log in again.',
     Forbidden: 'You may not do this.',
-    Overtaken: 'It has changed in the meantime.',
+    Overtaken: 'Something has changed in the meantime.',
     Refused: 'Try again.',
     FileGone: 'Choose the file again.',
     Broken: 'Try again.',
