@@ -50,7 +50,8 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
         const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
         yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
         const token = yield* Effect.cached(httpService.token({ verify: true }));
-        yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 4 });
+        // The rest of the line is for what the user does.
+        yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 2 });
       }),
   };
 };

@@ -6,49 +6,43 @@ import { teamRows } from '../team/teamRows';
 
 /** The first screen. */
 const team: Later<typeof teamRows> = { held: () => teamRows, load: Effect.succeed(teamRows) };
-// Any other area is loaded when one of its screens is first opened. In a browser the last of these is fetched first.
-const userManagement = later(async () => (await import('../userManagement/userManagementRows')).userManagementRows);
-const settings = later(async () => (await import('../settings/settingsRows')).settingsRows);
-const call = later(async () => (await import('../call/callRows')).callRows);
-const messenger = later(async () => (await import('../messenger/messengerRows')).messengerRows);
-const email = later(async () => (await import('../email/emailRows')).emailRows);
-const contact = later(async () => (await import('../contact/contactRows')).contactRows);
-const skills = later(async () => ({ SkillSelector: (await import('./skillSelector')).skillSelector }));
-const chat = later(async () => (await import('../chat/chatRows')).chatRows);
-const task = later(async () => (await import('../task/taskRows')).taskRows);
+// The others are loaded when one of them is first opened. In a browser each of these is a file, and the last one is
+// fetched first. More and smaller ones would take up the line, and what the user does meanwhile would have to wait.
+const customers = later(async () => (await import('./customerRows')).customerRows);
+const others = later(async () => (await import('./otherRows')).otherRows);
 
 /** Where each screen is. */
 const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow<N> }> } = {
-  AddressBook: contact,
-  AddressBookFilter: contact,
-  Call: call,
-  CallTransfer: call,
-  ContactAdd: contact,
-  ContactEmailSelector: contact,
-  ContactSelector: contact,
-  ContactSingle: contact,
-  EmailDetail: email,
-  GroupSingle: chat,
-  Groups: chat,
-  InviteUsers: userManagement,
-  LabelTypeSelector: contact,
-  MailAccountSelector: email,
-  MessengerChat: messenger,
-  NewEmail: email,
-  Settings: settings,
-  SkillSelector: skills,
-  TaskAdd: task,
-  TaskComments: task,
-  TaskCompleteWithHashTags: task,
-  TaskDetail: task,
-  TaskEdit: task,
-  TaskQueryFilter: task,
-  Tasks: task,
+  AddressBook: customers,
+  AddressBookFilter: customers,
+  Call: others,
+  CallTransfer: others,
+  ContactAdd: customers,
+  ContactEmailSelector: customers,
+  ContactSelector: customers,
+  ContactSingle: customers,
+  EmailDetail: customers,
+  GroupSingle: others,
+  Groups: others,
+  InviteUsers: others,
+  LabelTypeSelector: customers,
+  MailAccountSelector: customers,
+  MessengerChat: others,
+  NewEmail: customers,
+  Settings: others,
+  SkillSelector: others,
+  TaskAdd: others,
+  TaskComments: others,
+  TaskCompleteWithHashTags: others,
+  TaskDetail: others,
+  TaskEdit: others,
+  TaskQueryFilter: others,
+  Tasks: others,
   Team: team,
-  UserEdit: userManagement,
-  UserManagement: userManagement,
-  UserSelector: task,
-  UserSingle: chat,
+  UserEdit: others,
+  UserManagement: others,
+  UserSelector: others,
+  UserSingle: others,
 };
 
 export const screenNames = Object.keys(areas) as readonly RouteName[];
