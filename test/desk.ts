@@ -63,10 +63,11 @@ export const openDesk = (phone: Phone, work: Work) =>
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
 /** The places in which a user writes, with the chats first. */
-const changeWritten = ({ session, task, rooms, contact }: Desk, by: <W extends Written>(written: W) => W) =>
+const changeWritten = ({ session, messenger, task, rooms, contact }: Desk, by: <W extends Written>(written: W) => W) =>
   Effect.gen(function* () {
     for (const room of rooms) yield* session.chats.change(room, by);
     yield* session.comments.change(task.id, by);
+    yield* messenger.outbox.change(task.id, by);
     yield* (yield* contact).notes.change(by);
   });
 
@@ -79,17 +80,19 @@ export const giveUp = (desk: Desk) =>
   );
 
 /** "Send" wherever something stands in the input. */
-export const sendDrafts = ({ session: { state, userId, chats, comments }, task, rooms, contact }: Desk) =>
+export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk) =>
   Effect.gen(function* () {
+    const { state, userId, chats, comments } = session;
     for (const room of rooms) yield* chats.send(room, state.now().messaging.chats.get(chatId(room, userId))!.draft);
     yield* comments.send(task.id, TaskStateSyntax.commentsOf(state.now().tasks, task.id).draft);
+    yield* (yield* conversation).send;
     yield* (yield* contact).notes.send(() => new Set());
   });
 
 /** What a user presses who sees that something was not sent, or has not come, and who is done with searching. */
 export const pressAgain = (desk: Desk) =>
   Effect.gen(function* () {
-    const { session, task, rooms, messenger, outgoingFiles } = desk;
+    const { session, task, rooms, outgoingFiles } = desk;
     const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
     const { state, chats, comments, taskList, feed } = session;
     yield* sendDrafts(desk);
@@ -99,9 +102,6 @@ export const pressAgain = (desk: Desk) =>
     for (const room of rooms) yield* chats.loadOlder(room);
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
     yield* comments.loadOlder(task.id);
-    for (const { messageId, state } of latest(messenger.source).communications.get(task.id)!.pending) {
-      if (state.__tpe === 'FailedToSend') yield* conversation.sendAgain(messageId);
-    }
     yield* conversation.load;
     const { notesData, editState } = contact.contact.now()!;
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);

@@ -35,7 +35,7 @@ test('nothing is lost that an earlier release has stored', () => {
   const writing = Writing.read(JSON.parse(stored)) as Writing;
   const kindsWithout = Object.entries(writing).filter(([, written]) => [...written].length === 0);
   expect(kindsWithout).toEqual([]);
-  const typed = (text: string) => text.match(/"Half an? [^"]*"/g);
+  const typed = (text: string) => text.match(/"Half an? [^"]*"/g)?.sort();
   expect(typed(JSON.stringify(Writing.write(writing)))).toEqual(typed(stored));
 });
 

@@ -203,7 +203,10 @@ type GiveBack<Kinds extends WrittenKind, A, B> = {
 type KeptByService = 'conversations' | 'contacts' | 'outgoingFiles';
 
 const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = {
-  conversations: ({ messenger }, written, userId) => messenger.giveBack(written, userId),
+  conversations: ({ messenger: { outbox } }, written) =>
+    Effect.forEach(written, ([taskId, one]) => outbox.change(taskId, (held) => ({ ...held, ...one })), {
+      discard: true,
+    }),
   contacts: ({ addressBook }, written) => addressBook.giveBack(written),
   outgoingFiles: ({ outgoingFiles }, written) => Effect.forEach(written, outgoingFiles.send, { discard: true }),
 };
@@ -263,6 +266,9 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
     for (const [taskId, written] of left.comments) {
       yield* comments.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
     }
+    for (const [taskId, written] of left.conversations) {
+      yield* runtime.messenger.outbox.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+    }
     for (const { abId, contact, notes } of left.contacts) {
       const written = { ...nothingWritten, edits: new Map(), pending: onItsWay(notes) };
       if (written.pending.length > 0) yield* runtime.addressBook.giveBack([{ abId, contact, notes: written }]);
@@ -272,6 +278,7 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
       ...left,
       chats: left.chats.map(waiting).filter(WrittenSyntax.left),
       comments: keep(mapValues(left.comments, waiting), (written) => WrittenSyntax.left(written) !== undefined),
+      conversations: keep(mapValues(left.conversations, waiting), (one) => WrittenSyntax.left(one) !== undefined),
       contacts: left.contacts
         .map((one) => ({ ...one, notes: waiting(one.notes) }))
         .filter(({ notes, edit }) => edit || isWritten(notes)),

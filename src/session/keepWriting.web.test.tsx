@@ -35,7 +35,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
   return {
     chats: [...messaging.chats.values()].map(({ draft, pending }) => [draft, ...pending]),
     comments: [...tasks.comments.values()].map(({ draft, pending }) => [draft, ...pending]),
-    customers: [...messenger.written().values()].map(({ text }) => text),
+    customers: [...messenger.written().values()].map(({ draft }) => draft),
     note: contact?.notes.draft,
     name: contact?.edit?.nameText,
     email: [...email.composers.values()].map(({ text, delivery }) => [text, delivery?.__tpe]),
@@ -176,7 +176,9 @@ test('what has arrived, although the app ended before the answer, does not arriv
       const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
       const [sarah] = (yield* contacts.queryContacts(ccId, { query: people, count: 1 })).result;
       const { notes } = (yield* ann.addressBook.openContact(ccId, sarah!.id))!;
-      yield* ann.fails({ path: '/comment$|contact/create|/note/', fault: 'never', times: 3 });
+      const { setInput, send } = yield* ann.messenger.openConversation(messengerTask(task!)!);
+      yield* ann.fails({ path: '/comment$|contact/create|/note/|/send$', fault: 'never', times: 4 });
+      yield* Effect.andThen(setInput('Done as well.'), send);
       yield* run(comments.send(taskId, 'Done.'), 'Failed to comment');
       const textContent = { content: 'Done too.', isPrivate: false };
       yield* notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
@@ -188,16 +190,30 @@ test('what has arrived, although the app ended before the answer, does not arriv
       const noted = Effect.map(contacts.noteHistory(sarah!.id, ccId, { query: {}, count: 50 }), ({ result }) =>
         result.filter(({ content }) => NoteContentSyntax.textOf(content) === 'Done too.'),
       );
+      const { chatRoom } = messengerTask(task!)!.messengerChat;
+      const told = Effect.map(
+        ann.routing.messenger.queryMessages(chatRoom, { query: { __tpe: 'PagedQuery', newer: false }, count: 50 }),
+        ({ result }) => result.filter(({ messageText }) => messageText === 'Done as well.'),
+      );
       const kaplan = { query: { ...ContactQuerySyntax.empty, fullText: 'kaplan' }, count: 9 };
       const made = Effect.map(contacts.queryContacts(ccId, kaplan), ({ result }) => result);
       const areThere = Effect.gen(function* () {
-        expect([(yield* said).length, (yield* noted).length, (yield* made).length]).toEqual([1, 1, 1]);
+        const all = [yield* said, yield* noted, yield* told, yield* made];
+        expect(all.map(({ length }) => length)).toEqual([1, 1, 1, 1]);
       });
       yield* until(() => Effect.runPromise(areThere));
-      yield* until(() => expect(localStorage.getItem(`writing/${userId}`)).toMatch(/Done\..*Done too\./));
+      yield* until(() =>
+        expect(localStorage.getItem(`writing/${userId}`)).toMatch(/Done\..*Done as well\..*Done too\./),
+      );
 
       const again = yield* startPhone('ann', { beside: ann.server });
-      yield* until(() => expect([inputs(again).comments, again.addressBook.written().length]).toEqual([[], 1]));
+      yield* until(() =>
+        expect([inputs(again).comments, inputs(again).customers, again.addressBook.written().length]).toEqual([
+          [],
+          [],
+          1,
+        ]),
+      );
       const [contact] = yield* made;
       expect(yield* again.addressBook.createContact(ccId, contactId)).toBe(contact!.id);
       yield* areThere;
@@ -231,6 +247,7 @@ test('what another window was sending when it was closed goes from here, and its
         ...(Writing.read({}) as Writing),
         chats: [{ ...written, room }],
         comments: new Map([[taskId, written]]),
+        conversations: new Map([[taskId, written]]),
         contacts: [
           { abId: ccId, contact: contact!, notes: { ...written, pending: [{ id, content: note }], edits: new Map() } },
         ],
@@ -253,13 +270,18 @@ test('what another window was sending when it was closed goes from here, and its
           ...(yield* tasks.commentHistory(workspaceId, taskId, undefined, 1)),
           ...notes.result,
         ];
-        return all.map((one) => one.content);
+        const { chatRoom } = messengerTask(task!)!.messengerChat;
+        const newest = { query: { __tpe: 'PagedQuery', newer: false }, count: 1 } as const;
+        const { result } = yield* ann.routing.messenger.queryMessages(chatRoom, newest);
+        return [...all.map((one) => one.content), result[0]?.messageText];
       });
-      yield* until(async () => expect(await Effect.runPromise(said)).toEqual([content, content, note]));
+      yield* until(async () => expect(await Effect.runPromise(said)).toEqual([content, content, note, 'Done.']));
       yield* until(() => expect(localStorage.getItem(place)).not.toContain('Done.'));
       const rest = Writing.read(JSON.parse(localStorage.getItem(place)!)) as Writing;
-      expect([rest.chats, [...rest.comments.values()], rest.contacts.map(({ notes }) => notes)]).toMatchObject(
-        Array(3).fill([{ pending: [], draft: 'Half a thought' }]),
+      const { chats, comments, conversations } = rest;
+      const notes = rest.contacts.map((one) => one.notes);
+      expect([chats, [...comments.values()], [...conversations.values()], notes]).toMatchObject(
+        Array(4).fill([{ pending: [], draft: 'Half a thought' }]),
       );
     }),
   ));

@@ -109,8 +109,11 @@ const steps: Readonly<Record<string, Step>> = {
       ]);
       yield* outgoingFiles.send({ fileName, type: 'text/plain', uri, fileSize: fileName.length, about: '', ...to });
     }),
-  'writes to the customer': ({ conversation }, _, words) =>
-    Effect.flatMap(conversation, ({ setInput, send }) => Effect.andThen(setInput(words()), send)),
+  'writes to the customer': ({ conversation, messenger, task }, _, words) =>
+    Effect.flatMap(conversation, ({ setInput, send }) => {
+      const { draft } = latest(messenger.source).communications.get(task.id)!;
+      return Effect.andThen(setInput(draft === '' ? words() : `${draft}\n${words()}`), send);
+    }),
   'hears from the customer': ({ server, task }, _, words) =>
     Effect.promise(() => server.customerWrites(messengerTask(task)!.messengerChat.chatRoom, words())),
   'reads what the customer writes': ({ conversation, messenger, task }) => {

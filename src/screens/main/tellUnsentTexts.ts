@@ -15,10 +15,10 @@ interface UnsentText {
   readonly id: string;
   /** The screens that lead to it. The last one is where it was written, or leads there. */
   readonly screens: readonly Route[];
-  /** Why, if that is known. */
-  readonly refusal?: RequestFailure | undefined;
+  /** Why. */
+  readonly refusal: RequestFailure;
   /** It stands in the input again. Others wait where they were written for another try, and say so. */
-  readonly isBack?: boolean;
+  readonly isBack: boolean;
 }
 
 const refusedIn = ({ pending, takenBack }: Written, ...screens: readonly Route[]): readonly UnsentText[] =>
@@ -39,13 +39,9 @@ const aboutTasks = ({ tasks }: MainScreenState): readonly UnsentText[] =>
   [...tasks.comments].flatMap(([taskId, comments]) => refusedIn(comments, { __tpe: 'TaskDetail', taskId }));
 
 const toCustomers = ({ communications, unsent }: MessengerState): readonly UnsentText[] =>
-  [...unsent, ...communications].flatMap(([taskId, { pending }]) => {
-    const screens: readonly Route[] = [
-      { __tpe: 'TaskDetail', taskId },
-      { __tpe: 'MessengerChat', taskId },
-    ];
-    return pending.flatMap(({ messageId: id, state }) => (state.__tpe === 'FailedToSend' ? { id, screens } : []));
-  });
+  [...unsent, ...communications].flatMap(([taskId, conversation]) =>
+    refusedIn(conversation, { __tpe: 'TaskDetail', taskId }, { __tpe: 'MessengerChat', taskId }),
+  );
 
 const onContacts = ({ contacts }: AddressBookData): readonly UnsentText[] =>
   [...contacts.values()].flatMap(({ contact, notesData }) =>
@@ -69,7 +65,7 @@ export const tellUnsentTexts = (session: Session) => {
         const news = unsent.find((text) => !before.has(text.id) && (text.isBack || !isHere(text)));
         if (!news) return;
         const open = isHere(news) ? undefined : Effect.forEach(news.screens, runtime.navigator.push);
-        yield* news.refusal ? tellFailure(session, notSent, news.refusal, { open }) : notices.tell(notSent, { open });
+        yield* tellFailure(session, notSent, news.refusal, { open });
       }),
     );
   };

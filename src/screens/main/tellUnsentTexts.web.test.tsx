@@ -36,7 +36,7 @@ const writeNote = ({ routing, addressBook }: MobileRuntime) =>
   });
 
 test.each([
-  ['a customer', answerCustomer, 'may not have reached the customer'],
+  ['a customer', answerCustomer, 'Your message has not reached the customer. You may not do this.'],
   ['a contact', writeNote, 'Your note was not saved. You may not do this.'],
 ])('who has left %s before their text was refused is told, and can send it again', async (_, write, told) => {
   const server = await openServer({ fresh: true, greets: true });

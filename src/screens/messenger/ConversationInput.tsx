@@ -17,17 +17,20 @@ interface ConversationInput {
 export const ConversationInput = SourcedComponent<ConversationInput, ResizableInputV2Event>()({
   displayName: 'ConversationInput',
   source: ({ messenger }, { taskId }) =>
-    map(messenger.source, ({ communications }) => communications.get(taskId)?.input),
-  render: ({ value: input, send }) => {
-    if (!input) return null;
-    const { text, closed } = input;
+    map(messenger.source, ({ communications }) => {
+      const held = communications.get(taskId);
+      return held && { draft: held.draft, closed: held.closed };
+    }),
+  render: ({ value, send }) => {
+    if (!value) return null;
+    const { draft, closed } = value;
     const { completed, longest, writeMessage, reply } = Labels.messenger;
     if (closed) {
-      return <ClosedInput reason={completed} unsent={text} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
+      return <ClosedInput reason={completed} unsent={draft} onRemove={() => send({ __tpe: 'ValueChanged' })} />;
     }
     return (
       <>
-        {text !== undefined && text.length >= inputLimit - 1 && (
+        {draft.length >= inputLimit - 1 && (
           <Text role="status" style={styles.line}>
             {longest(inputLimit)}
           </Text>
@@ -35,7 +38,7 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
         <ResizableInputV2
           placeholder={writeMessage}
           sendLabel={reply}
-          value={text}
+          value={draft}
           attachEnabled={false}
           maxLength={inputLimit}
           signal={send}

@@ -1,8 +1,7 @@
 import { View } from 'react-native';
-import { Logger } from '../../core/Logger';
 import { map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
-import type { AddressBookId, CommunicationMessageId, ContactId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/files/DownloadFileRequest';
@@ -12,7 +11,6 @@ import type { Route } from '../../services/navigation/Route';
 import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { openFile } from '../../ui/components/openFile';
-import { orTell } from '../../ui/components/orTell';
 import type { ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { SourcedComponent, screen } from '../../ui/framework/kinds';
@@ -99,16 +97,10 @@ export const messengerChatScreen: ScreenRow<'MessengerChat'> = {
         case 'Send':
           return inConversation(session, taskId, ({ send }) => send);
         case 'SendAgain':
-          return orTell(
-            session,
-            inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message as CommunicationMessageId)),
-            Labels.notDone.message,
-            'Could not find out whether a message was sent',
-            Logger.warn,
-          );
+          return inConversation(session, taskId, ({ sendAgain }) => sendAgain(event.message));
         case 'Remove':
           return inConversation(session, taskId, ({ remove }) =>
-            Effect.flatMap(remove(event.message as CommunicationMessageId), (fits) =>
+            Effect.flatMap(remove(event.message), (fits) =>
               fits ? Effect.void : session.notices.tell(Labels.messenger.longest(inputLimit)),
             ),
           );

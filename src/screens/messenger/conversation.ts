@@ -16,8 +16,8 @@ export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source
   map(messenger.source, ({ communications }) => {
     const held = communications.get(taskId);
     if (!held) return undefined;
-    const { input, ...conversation } = held;
-    return { ...conversation, closed: input.closed };
+    const { draft: _, takenBack: __, cameBack: ___, ...conversation } = held;
+    return conversation;
   });
 
 /** Does something in the conversation of a task, which is opened unless it is open already. */

@@ -54,6 +54,10 @@ const conversation = (
   ...{ display: { groups, newer: more, older: more }, pending: [], tasks: new Map(), closed: false },
   ...changes,
 });
+const copy = (at: CommunicationMessageId, changes: Partial<PendingMessage> = {}): PendingMessage => ({
+  ...{ id: at, content: { __tpe: 'ClientTextContent', content: 'Hi', isPrivate: false }, ...changes },
+});
+const refusal = { reason: 'Refused', message: '' } as const;
 const messages = (rows: readonly ConversationRow[]) =>
   rows.flatMap((row) => (row.__tpe === 'Message' ? row.message : []));
 
@@ -103,30 +107,28 @@ test('days are marked, and a pressed message shows its whole date', () => {
 });
 
 test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly string[]]>([
-  ['what did not reach the service', [], { pending: [to(m1, me, { state: notSent })] }, ['Remove,SendAgain']],
+  ['what did not reach the service', [], { pending: [copy(m1, { refusal })] }, ['Remove,SendAgain']],
   ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, ['SendAgain']],
-  [
-    'not what has been sent again',
-    [to(m1, me, { state: notSent })],
-    { pending: [to(m2, me, { state: { __tpe: 'Sending' } })] },
-    ['', 'SendingStatus'],
-  ],
+  ['not what has been sent again', [to(m1, me, { state: notSent })], { pending: [copy(m2)] }, ['', 'Remove']],
   [
     'nothing once the conversation is completed',
     [to(m1, me, { state: notSent })],
-    { pending: [to(m2, me, { state: notSent })], closed: true },
+    { pending: [copy(m2, { refusal })], closed: true },
     ['', 'Remove'],
   ],
 ])('a message can be sent again: %s', (_, held, changes, expected) => {
   const rows = messages(conversationRows(conversation(held, changes), shown));
-  expect(rows.map(({ status }) => (status.__tpe === 'FailedStatus' ? String(status.offers) : status.__tpe))).toEqual(
-    expected,
-  );
+  expect(rows.map(({ status }) => ('offers' in status ? String(status.offers) : status.__tpe))).toEqual(expected);
 });
 
 test('what is written is shown before the first page has come', () => {
-  const pending: readonly PendingMessage[] = [to(m1, me, { state: { __tpe: 'Sending' } })];
-  expect(messages(conversationRows(conversation([], { groups: [], pending }), shown))).toHaveLength(1);
+  expect(messages(conversationRows(conversation([], { groups: [], pending: [copy(m1)] }), shown))).toHaveLength(1);
+});
+
+test('what has arrived stands where its message will, and what waits at the end', () => {
+  const waiting = copy(id(0));
+  const given = conversation([to(m3, me)], { pending: [copy(m1, { sentAs: m2 }), waiting] });
+  expect(messages(conversationRows(given, shown)).map((message) => message.id)).toEqual([m2, m3, waiting.id]);
 });
 
 test('a new message, and one that is read, change no rows but their own', () => {

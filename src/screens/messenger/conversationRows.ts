@@ -6,7 +6,9 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { MessengerCommunicationState } from '../../services/messenger/MessengerState';
+import type { MessengerCommunicationState, PendingMessage } from '../../services/messenger/MessengerState';
+import type { Draft } from '../../services/outbox/Written';
+import { textOf } from '../../services/outbox/WrittenSyntax';
 import type { Message, MessageStatus, Offer } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
@@ -14,9 +16,7 @@ import { Colors } from '../../ui/style/Colors';
 import { fileLabel } from './attachmentName';
 
 /** A conversation without what is being typed. */
-export interface Conversation extends Omit<MessengerCommunicationState, 'input'> {
-  readonly closed: boolean;
-}
+export type Conversation = Omit<MessengerCommunicationState, keyof Draft>;
 export interface Parties {
   /** The customer, once known. */
   readonly contact?: Contact | undefined;
@@ -135,16 +135,27 @@ export const conversationRows = (
   const isHeld = pending.length === 0 || display.groups.some(([taskId]) => taskId === own);
   const groups = isHeld ? display.groups : [...display.groups, [own, []] as const];
 
+  const asMessage = ({ id, sentAs = id as MessageId, content, refusal }: PendingMessage): MessengerMessage => ({
+    ...{ __tpe: 'OutgoingMessengerMessage', messageId: sentAs, taskId: own, attachments: new Set() },
+    ...{ messageText: textOf({ content }), from: { __tpe: 'UserSource', userId: parties.currentUserId } },
+    state: refusal ? { __tpe: 'FailedToSend', error: 'UndefinedError' } : { __tpe: 'Sending' },
+  });
   const messagesIn = (taskId: TaskId, messages: readonly MessengerMessage[], dayKnown: boolean) => {
     const readMark = readMarkOf(conversation, taskId);
-    const written = taskId === own ? [...messages, ...pending] : messages;
+    const copies = taskId === own ? pending : [];
+    // One that has arrived stands where its message will.
+    const there = copies.filter(({ sentAs }) => sentAs).map(asMessage);
+    const said = [...messages, ...there].sort((a, b) => compareIds(a.messageId, b.messageId));
+    const waiting = copies.filter(({ sentAs }) => !sentAs);
+    const written = [...said, ...waiting.map(asMessage)];
     const rows = written.map((message, index) => {
       const row = messageRow(message, conversation, parties, readMark);
-      if (row.status.__tpe !== 'FailedStatus' || taskId !== own) return row;
-      const isCopy = index >= messages.length;
-      const canSend = !closed && (isCopy || canSendAgain(message, written.slice(index + 1)));
+      const isWaiting = index >= said.length;
+      const hasFailed = row.status.__tpe === 'FailedStatus';
+      if (taskId !== own || !(hasFailed || isWaiting)) return row;
+      const canSend = hasFailed && !closed && (isWaiting || canSendAgain(message, written.slice(index + 1)));
       const offers: readonly Offer[] = [
-        ...(isCopy ? ['Remove' as const] : []),
+        ...(isWaiting ? ['Remove' as const] : []),
         ...(canSend ? ['SendAgain' as const] : []),
       ];
       return { ...row, status: { ...row.status, offers, ...(closed && { asksFirst: true }) } };

@@ -1,6 +1,5 @@
-import { timestampMillis } from '../../core/Id';
 import { Logger } from '../../core/Logger';
-import type { PagedQuery } from '../../core/PagedQuery';
+import type { PagedQuery, PagedResult } from '../../core/PagedQuery';
 import { canLoad, complete, failed, loading, more, type Pages } from '../../core/Pages';
 import { makePagingService } from '../../core/QueryPagingService';
 import type { RequestFailure } from '../../core/RequestFailure';
@@ -9,6 +8,7 @@ import type { ConversationQuery } from '../../messages/communication/Conversatio
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { MessengerConversationRouting } from '../api/MessengerConversationRouting';
+import type { LoggedUserRef } from '../LoggedUser';
 import { makeBacklog } from './Backlog';
 import type { ConversationCell } from './ConversationCell';
 import type { MessengerCommunicationState, MessengerTask } from './MessengerState';
@@ -20,6 +20,22 @@ const pageSize = 50;
 /** Mostly there is little that could be missed. */
 const missedSize = 10;
 
+type Messages = readonly MessengerMessage[];
+type From = PagedQuery<ConversationQuery>;
+
+/** From the newest page back to one that reaches far enough. */
+export const readBack = (
+  ask: (from: From) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
+  store: (page: Messages) => Effect.Effect<void>,
+  isEnough: (page: Messages) => boolean,
+  from: From = { query: { __tpe: 'PagedQuery', newer: false }, count: missedSize },
+): Work =>
+  Effect.gen(function* () {
+    const { result, next } = yield* ask(from);
+    yield* store(result);
+    if (next && !isEnough(result)) yield* readBack(ask, store, isEnough, { page: next, count: pageSize });
+  });
+
 /**
  * Brings the messages of a conversation, by pages and one by one. Older pages only add to what is held.
  * All else replaces it, so it is asked for one after the other: the last answer is the newest.
@@ -29,6 +45,7 @@ export const makeMessageHistory = (
   { update, whileOpen }: ConversationCell,
   scope: Scope.Scope,
   { taskId, messengerChat: { chatRoom }, chatCompleted }: MessengerTask,
+  loggedUser: LoggedUserRef,
 ) => {
   const backlog = makeBacklog(scope);
   /** Appended on the server, and not asked for yet. */
@@ -41,7 +58,7 @@ export const makeMessageHistory = (
     by: (state: MessengerCommunicationState) => MessengerCommunicationState,
   ) =>
     Effect.gen(function* () {
-      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages)));
+      yield* update((state) => by(MessengerStateSyntax.recognise(state, messages, loggedUser.now().user)));
       for (const { messageId } of messages) if (changed.delete(messageId)) yield* backlog.add(fetchChanged(messageId));
     });
   const put = (messages: readonly MessengerMessage[]) =>
@@ -107,18 +124,6 @@ export const makeMessageHistory = (
   const older = makePagingService((page) => queryMessages(chatRoom, page), query);
   let lastMessage = chatCompleted?.lastMessage;
 
-  /** From the newest page back to one that reaches far enough. */
-  const readBack = (
-    store: (page: readonly MessengerMessage[]) => Effect.Effect<void>,
-    isEnough: (page: readonly MessengerMessage[]) => boolean,
-    from: PagedQuery<ConversationQuery> = { query, count: missedSize },
-  ): Work =>
-    Effect.gen(function* () {
-      const { result, next } = yield* queryMessages(chatRoom, from);
-      yield* store(result);
-      if (next && !isEnough(result)) yield* readBack(store, isEnough, { page: next, count: pageSize });
-    });
-
   return {
     messageAppended,
     messageChanged: (messageId: MessageId) =>
@@ -150,19 +155,9 @@ export const makeMessageHistory = (
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen((state) => {
         const held = MessengerStateSyntax.messageIds(state);
-        const isEnough = (page: readonly MessengerMessage[]) =>
-          held.size === 0 || page.some(({ messageId }) => held.has(messageId));
-        return towardsNewest(Effect.andThen(readBack(put, isEnough), whenDone));
-      }),
-
-    /** For a message of ours that may have arrived: it is recognised among all that was said since it was written. */
-    findSent: (localId: MessageId) =>
-      whileOpen((state) => {
-        const written = MessengerStateSyntax.writtenAt(state, localId);
-        return readBack(
-          (page) => take(page, (held) => held),
-          (page) => page.some(({ messageId }) => timestampMillis(messageId) < written),
-        );
+        const isEnough = (page: Messages) => held.size === 0 || page.some(({ messageId }) => held.has(messageId));
+        const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
+        return towardsNewest(Effect.andThen(missed, whenDone));
       }),
   };
 };

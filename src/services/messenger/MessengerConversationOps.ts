@@ -1,10 +1,10 @@
+import type { Id } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import type { makeTurns } from '../../core/turns';
 import { untilAnswered } from '../../core/untilAnswered';
 import { detached, startIn } from '../../core/work';
-import { Effect, Exit, Result, type Scope } from '../../effect';
+import { Effect, Result, type Scope } from '../../effect';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
@@ -13,9 +13,11 @@ import type { MessengerConversationRouting } from '../api/MessengerConversationR
 import type { NotificationRouting } from '../api/NotificationRouting';
 import type { TaskRouting } from '../api/TaskRouting';
 import type { LoggedUserRef } from '../LoggedUser';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { conversationCell } from './ConversationCell';
 import { makeMessageHistory } from './MessageHistory';
-import type { MessengerState, MessengerTask, PendingMessage } from './MessengerState';
+import type { MessengerOutbox } from './MessengerOutbox';
+import type { MessengerState, MessengerTask } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 export interface MessengerServices {
@@ -27,22 +29,21 @@ export interface MessengerServices {
   readonly loggedUser: LoggedUserRef;
   readonly nextId: Effect.Effect<string>;
 }
-/** Sends what is written to a customer one after the other, so that it arrives in its order. */
-type InTurn = ReturnType<typeof makeTurns<TaskId>>;
 
 type MessageId = CommunicationMessageId;
 const failedReads = 'Failed to load how far a conversation was read';
 
 /** One open conversation. */
 export interface MessengerConversationOps {
+  readonly task: MessengerTask;
   /** The next older page, and the tasks that the conversation spans. */
   readonly load: Effect.Effect<void>;
   readonly setInput: (text?: string) => Effect.Effect<void>;
   readonly send: Effect.Effect<void>;
-  /** For a message that could not be sent, unless it turns out that it was. */
-  readonly sendAgain: (messageId: MessageId) => Effect.Effect<void, RequestFailure>;
-  /** For a message that is to be sent no more. Its text returns to the input: yields whether it fits there. */
-  readonly remove: (messageId: MessageId) => Effect.Effect<boolean>;
+  /** For one that could not be sent. */
+  readonly sendAgain: (id: Id) => Effect.Effect<void>;
+  /** For a text that is to be sent no more. It returns to the input: yields whether it fits there. */
+  readonly remove: (id: Id) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
   /** For a message that was appended on the server. The local id tells which of ours it is. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
@@ -58,16 +59,15 @@ export interface MessengerConversationOps {
 
 /** Its requests end with the scope, except those that carry what the user did. */
 export const makeConversation = (
-  { routing, loggedUser, nextId }: MessengerServices,
+  { routing, loggedUser, newCopy }: Omit<MessengerServices, 'nextId'> & Pick<MessengerOutbox, 'newCopy'>,
   cell: SourceRef<MessengerState>,
   scope: Scope.Scope,
   conversation: MessengerTask,
-  inTurn: InTurn,
 ): MessengerConversationOps => {
   const { taskId, chatTask, messengerChat, chatCompleted } = conversation;
   const { chatRoom } = messengerChat;
   const own = conversationCell(cell, taskId);
-  const history = makeMessageHistory(routing.messenger, own, scope, conversation);
+  const history = makeMessageHistory(routing.messenger, own, scope, conversation, loggedUser);
 
   const inScope = <E>(work: Effect.Effect<void, E>) => detached(work, scope);
 
@@ -101,52 +101,18 @@ export const makeConversation = (
       });
     });
 
-  /** Its outcome counts even when the conversation has been closed: what could not be sent must not be lost. */
-  const deliver = ({ messageId: localId, messageText }: PendingMessage) =>
-    Effect.gen(function* () {
-      if (!MessengerStateSyntax.isPending(cell.now(), taskId, localId)) return; // its user has removed it, or logged out
-      const answer = yield* Effect.exit(
-        routing.messenger.sendMessage(chatTask.gwId, {
-          context: { __tpe: 'MessengerConversation', chatRoom, messageType: 'Response' },
-          ...(messageText !== undefined && { messageText }),
-          attachments: new Set(),
-          localId,
-        }),
-      );
-      yield* cell.update((state) =>
-        MessengerStateSyntax.changeWritten(state, taskId, (written) =>
-          Exit.isSuccess(answer)
-            ? MessengerStateSyntax.sent(written, localId, answer.value)
-            : MessengerStateSyntax.sendFailed(written, localId),
-        ),
-      );
-    });
-  const startDelivery = (
-    start: (state: MessengerState, own: MessengerStateSyntax.Own) => MessengerStateSyntax.Started,
-  ) =>
-    Effect.gen(function* () {
-      const localId = (yield* nextId) as MessageId;
-      const { user: userId, clockDifference } = yield* loggedUser.get;
-      if (!userId) return;
-      const message = yield* cell.modify((state) =>
-        start(state, { localId, userId, vague: clockDifference === undefined }),
-      );
-      if (message) yield* detached(inTurn(taskId, deliver(message)));
-    });
-
   return {
+    task: conversation,
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
-    send: startDelivery((state, own) => MessengerStateSyntax.startSending(state, taskId, own)),
+    send: Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, state.draft, make))),
     sendAgain: (id) =>
-      Effect.andThen(
-        inScope(history.findSent(id)),
-        startDelivery((state, own) => MessengerStateSyntax.startAgain(state, taskId, id, own)),
-      ),
+      Effect.flatMap(newCopy, (make) => own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make))),
     remove: (id) =>
       cell.modify((state) => {
         const next = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.takeBack(held, id));
-        return [next, next !== state];
+        const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.taken);
+        return [next, !stays];
       }),
     markRead: own.whileOpen((before) => {
       const messageId = MessengerStateSyntax.messagesOf(before, taskId).at(-1)?.messageId ?? chatTask.firstMessage;

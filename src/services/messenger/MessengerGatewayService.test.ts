@@ -2,12 +2,13 @@ import { v1 } from 'uuid';
 import { expect, test, vi } from 'vitest';
 import { settled } from '../../../test/settled';
 import { Logger } from '../../core/Logger';
-import type { RequestFailure } from '../../core/RequestFailure';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Deferred, Effect } from '../../effect';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
 import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeLoggedUser, nextId } from '../LoggedUser';
+import { sendWaiting } from '../outbox/sendWaiting';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
 import type { MessengerTask } from './MessengerState';
@@ -19,6 +20,14 @@ const id = <A extends string = CommunicationMessageId>(n: number) =>
 const [taskId, me, chatRoom] = [id<TaskId>(1), id<UserId>(900), 'ann' as FacebookPsid];
 const incoming = (n: number, messageText = 'Hi'): MessengerMessage => ({
   ...{ __tpe: 'IncomingMessengerMessage', messageId: id(n), taskId, sent: n, messageText, attachments: new Set() },
+});
+const outgoing = (
+  n: number,
+  messageText = 'Hello',
+  state: MessengerMessageState = { __tpe: 'Sending' },
+): MessengerMessage => ({
+  ...{ __tpe: 'OutgoingMessengerMessage', messageId: id(n), taskId, messageText, state, attachments: new Set() },
+  from: { __tpe: 'UserSource', userId: me },
 });
 const chat: MessengerTask = {
   taskId,
@@ -60,6 +69,7 @@ const setUp = (task = chat, timed = false) => {
     ...{ routing, loggedUser },
     nextId: timed ? nextId(loggedUser) : Effect.sync(() => id(ids++)),
   });
+  Effect.runFork(sendWaiting(service.outbox));
 
   const take = (name: string) => {
     const at = asked.findIndex((request) => request.name === name);
@@ -74,8 +84,8 @@ const setUp = (task = chat, timed = false) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
       await settled();
     },
-    fail: async (name: string) => {
-      await runPromise(Deferred.fail(take(name).answer, { reason: 'Unanswered' as const, message: 'no network' }));
+    fail: async (name: string, reason: FailureReason = 'Unanswered') => {
+      await runPromise(Deferred.fail(take(name).answer, { reason, message: 'no network' }));
       await settled();
     },
     open: () => runPromise(service.openConversation(task)),
@@ -108,7 +118,7 @@ test('a task has one conversation, shown before any answer, that asks for the ma
   const [a, b] = await Promise.all([app.open(), app.open()]);
   expect(a).toBe(b);
   expect(app.asked('getReads')).toEqual([[chatRoom]]);
-  expect(await app.state()).toMatchObject({ display: { groups: [] }, input: { closed: true } });
+  expect(await app.state()).toMatchObject({ display: { groups: [] }, closed: true });
 });
 
 test('a page is asked for once at a time, and again after a failure; its tasks follow', async () => {
@@ -204,7 +214,7 @@ test.each([
   await run(ops.send); // nothing written
   await run(ops.setInput('Hello'));
   await begin(ops.send);
-  expect(await app.state()).toMatchObject({ input: { closed: false }, pending: [{ messageText: 'Hello', taskId }] });
+  expect(await app.state()).toMatchObject({ draft: '', pending: [{ content: { content: 'Hello' } }] });
   expect(app.asked('sendMessage')).toEqual([
     [
       id(800),
@@ -222,7 +232,7 @@ test.each([
     else await run(ops.queueMessage(id(20), id(501)));
     expect((await app.state())?.pending).toHaveLength(1);
   }
-  expect((await app.state())?.pending).toMatchObject([{ state: { __tpe: 'Sending' } }]);
+  expect((await app.state())?.pending).toMatchObject([{ sentAs: id(20) }]);
   await app.answer('getMessages', new Set([incoming(20)]));
   expect(await app.state()).toMatchObject({ pending: [], userRead: id(20) });
   expect(await numbers(app)).toEqual([20]);
@@ -236,11 +246,10 @@ test.each([
   const ops = await app.open();
   await run(ops.setInput('Hello'));
   await begin(ops.send);
-  const [pending] = (await app.state())!.pending;
   await begin(ops.load);
   for (const step of steps) {
     if (step === 'failure') await app.fail('sendMessage');
-    else await app.answer('queryMessages', { result: [{ ...pending, messageId: id(600), state: { __tpe: 'Sent' } }] });
+    else await app.answer('queryMessages', { result: [outgoing(600)] });
   }
   expect(await texts(app)).toEqual(['Hello']);
   expect((await app.state())?.pending).toEqual([]);
@@ -262,22 +271,63 @@ test('texts are sent in their order, and what still waits is not sent for whoeve
   expect(sent()).toEqual([]);
 });
 
-test('a text that could not be sent stays as failed and is sent again on demand, also after the screen was left', async () => {
+test('a text without an answer holds up those behind it until it was looked for, and goes again only if it is not there', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const app = setUp();
+  const ops = await app.open();
+  for (const text of ['One', 'Two', 'Three']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  const lookFor = async (...found: readonly MessengerMessage[]) => {
+    await app.fail('sendMessage');
+    expect(app.asked('queryMessages')).toEqual([]); // it may still arrive
+    await vi.advanceTimersByTimeAsync(5_000);
+    await settled();
+    expect(app.asked('sendMessage')).toEqual([]);
+    await app.answer('queryMessages', { result: found });
+    return app.asked('sendMessage').map(([, data]) => data);
+  };
+  expect(await lookFor()).toMatchObject([{ messageText: 'One' }]);
+  expect(await lookFor(outgoing(600, 'One'))).toMatchObject([{ messageText: 'Two' }]);
+  vi.useRealTimers();
+});
+
+test('what is given up is sent no more. Sent again unchanged, it is looked for first', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.setInput('Hello'));
+  await begin(ops.send);
+  await begin(ops.remove(id(500)));
+  expect(await app.state()).toMatchObject({ draft: 'Hello', pending: [] });
+  await app.fail('sendMessage');
+  expect(await app.state()).toMatchObject({ draft: 'Hello', pending: [] });
+
+  await begin(ops.send);
+  expect(app.asked('sendMessage')).toEqual([]);
+  await app.answer('queryMessages', { result: [outgoing(600)] });
+  expect(app.asked('sendMessage')).toEqual([]);
+  expect((await app.state())?.pending).toMatchObject([{ sentAs: id(600) }]);
+});
+
+test('a text that was refused stays as failed and is sent again on demand, also after the screen was left', async () => {
   const app = setUp();
   const first = await app.open();
   await run(first.setInput('Hello'));
   await begin(first.send);
   await run(app.service.closeConversation(taskId));
   expect(await app.state()).toBeUndefined();
-  await app.fail('sendMessage');
+  await app.fail('sendMessage', 'Refused');
+  await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
+  await app.answer('queryMessages', { result: [] });
 
   const ops = await app.open();
-  expect((await app.state())?.pending).toMatchObject([{ messageText: 'Hello', state: { __tpe: 'FailedToSend' } }]);
-  await begin(ops.sendAgain(id(500)));
-  await app.fail('queryMessages'); // so it may have arrived
-  expect(app.asked('sendMessage')).toEqual([]);
+  expect((await app.state())?.pending).toMatchObject([
+    { content: { content: 'Hello' }, refusal: { reason: 'Refused' } },
+  ]);
   for (const _ of [1, 2]) await begin(ops.sendAgain(id(500)));
-  for (const _ of [1, 2]) await app.answer('queryMessages', { result: [incoming(501)] });
+  expect(app.asked('sendMessage')).toEqual([]);
+  await app.answer('queryMessages', { result: [incoming(501)] });
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello', localId: id(500) }]]);
 });
 
@@ -291,42 +341,35 @@ test.each([
   await run(ops.setInput('Hello'));
   await begin(ops.send);
   const [copy] = (await app.state())!.pending;
-  await app.fail('sendMessage');
+  await app.fail('sendMessage', 'Broken');
   app.setClock(0);
   const saidAt = (minutes: number): MessengerMessage => ({
-    ...{ ...copy!, messageId: v1({ msecs: Date.now() + (late + minutes) * 60_000 }) as CommunicationMessageId },
-    state: { __tpe: 'SentSuccessfully', at: 0 },
+    ...{ ...outgoing(0), messageId: v1({ msecs: Date.now() + (late + minutes) * 60_000 }) as CommunicationMessageId },
   });
 
-  await begin(ops.sendAgain(copy!.messageId));
+  await app.answer('queryMessages', { result: [saidAt(-5)] });
+  await begin(ops.sendAgain(copy!.id));
   await app.answer('queryMessages', { result: [saidAt(-5)] });
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Hello' }]]);
-  await app.fail('sendMessage');
-  await begin(ops.sendAgain(copy!.messageId));
+  await app.fail('sendMessage', 'Broken');
   await app.answer('queryMessages', { result: [saidAt(-5), saidAt(1)] });
+  expect((await app.state())?.pending).toMatchObject([{ sentAs: expect.anything() }]);
   expect(app.asked('sendMessage')).toEqual([]);
 });
 
 test('a message that the messenger refused is written anew; others are not sent twice', async () => {
   const app = setUp();
   const ops = await app.open();
-  const written = (n: number, state: MessengerMessageState): MessengerMessage => ({
-    ...{ __tpe: 'OutgoingMessengerMessage', messageId: id(n), taskId, messageText: `Text ${n}`, state },
-    ...{ attachments: new Set(), from: { __tpe: 'UserSource', userId: me } },
-  });
   await begin(ops.load);
   await app.answer('queryMessages', {
     result: [
-      written(3, { __tpe: 'FailedToSend', error: 'OutOfWindow' }),
-      written(4, { __tpe: 'SentSuccessfully', at: 4 }),
+      outgoing(3, 'Text 3', { __tpe: 'FailedToSend', error: 'OutOfWindow' }),
+      outgoing(4, 'Text 4', { __tpe: 'SentSuccessfully', at: 4 }),
     ],
   });
-  for (const n of [3, 4]) {
-    await begin(ops.sendAgain(id(n)));
-    await app.answer('queryMessages', { result: [] });
-  }
+  for (const n of [3, 4]) await begin(ops.sendAgain(id(n)));
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Text 3', localId: id(500) }]]);
-  expect((await app.state())?.pending).toMatchObject([{ messageText: 'Text 3', state: { __tpe: 'Sending' } }]);
+  expect((await app.state())?.pending).toMatchObject([{ content: { content: 'Text 3' } }]);
 });
 
 test('a failed "mark read" restores the earlier mark', async () => {
@@ -413,8 +456,7 @@ test('somebody else who signs in finds nothing', async () => {
   await run(app.service.reset);
   await app.fail('sendMessage');
   await app.open();
-  expect(await app.state()).toMatchObject({ pending: [], input: { closed: false } });
-  expect((await app.state())?.input).not.toHaveProperty('text');
+  expect(await app.state()).toMatchObject({ pending: [], draft: '', closed: false });
 });
 
 test.each<[TaskResultType, boolean]>([
@@ -425,5 +467,5 @@ test.each<[TaskResultType, boolean]>([
   const ops = await app.open();
   await run(ops.setInput('Hello'));
   await run(app.service.taskClosed(taskId, result));
-  expect((await app.state())?.input).toEqual({ text: 'Hello', closed });
+  expect(await app.state()).toMatchObject({ draft: 'Hello', closed });
 });

@@ -1,20 +1,19 @@
 import type { Source } from '../../core/SourceRef';
-import { makeTurns } from '../../core/turns';
 import { Effect } from '../../effect';
-import type { TaskId, UserId } from '../../messages/shared/Ids';
+import type { TaskId } from '../../messages/shared/Ids';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeOpened } from '../Opened';
 import { type MessengerConversationOps, type MessengerServices, makeConversation } from './MessengerConversationOps';
+import { type MessengerOutbox, makeMessengerOutbox } from './MessengerOutbox';
 import { type MessengerState, type MessengerTask, noConversations, type WrittenToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 /** The conversations with customers on messengers that the app has open, one for each task. */
 export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
+  readonly outbox: MessengerOutbox['outbox'];
   /** What the user has written and not sent. */
   readonly written: () => ReadonlyMap<TaskId, WrittenToCustomer>;
-  /** Gives back what was written before the app ended. */
-  readonly giveBack: (written: ReadonlyMap<TaskId, WrittenToCustomer>, userId: UserId) => Effect.Effect<void>;
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
   /** The one that is open already, if there is one. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
@@ -30,17 +29,17 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
     MessengerStateSyntax.close,
   );
   const { state } = conversations;
-  const inTurn = makeTurns<TaskId>(); // also for those that are opened again
+  const { outbox, newCopy } = makeMessengerOutbox(services, state, (taskId) => conversations.get(taskId)?.task);
 
   return {
     source: state.source,
+    outbox,
     written: () => MessengerStateSyntax.writtenIn(state.now()),
-    giveBack: (written, userId) => state.update((held) => MessengerStateSyntax.withWritten(held, written, userId)),
     conversation: (taskId) => Effect.sync(() => conversations.get(taskId)),
     openConversation: (task) =>
       conversations.open(task.taskId, {
         enter: (held) => MessengerStateSyntax.open(held, task.taskId, task.chatCompleted !== undefined),
-        make: (scope) => makeConversation(services, state, scope, task, inTurn),
+        make: (scope) => makeConversation({ ...services, newCopy }, state, scope, task),
         begin: ({ loadReads }) => loadReads,
       }),
     closeConversation: conversations.close,

@@ -83,11 +83,11 @@ test('what could not be sent stays, also when the conversation is left, and is s
       yield* close(ann);
       const again = yield* open(ann);
       yield* again.load;
-      const { pending, input } = state(ann);
-      expect(input.text).toBe('half a sen');
-      expect(pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
+      yield* until(() => expect(state(ann).pending).toMatchObject([{ refusal: { reason: 'Broken' } }]));
+      const { pending, draft } = state(ann);
+      expect(draft).toBe('half a sen');
       yield* Effect.all(
-        [1, 2].map(() => again.sendAgain(pending[0]!.messageId)),
+        [1, 2].map(() => again.sendAgain(pending[0]!.id)),
         { concurrency: 2 },
       );
       yield* until(() => {
@@ -107,18 +107,17 @@ test('what happened while there was no connection is there after it, each thing 
       yield* ann.fails({ path: '^/communication/.*/send', fault: 'lost' });
       yield* anns.setInput('Test 1');
       yield* anns.send;
-      const [copy] = state(ann).pending;
-      expect(copy?.state.__tpe).toBe('FailedToSend');
+      yield* until(async () => expect(await Effect.runPromise(ann.asked(/send$/))).toHaveLength(1));
       const more = Array.from({ length: 10 }, (_, n) => `Test ${n + 2}`); // so the first page lacks hers
       for (const text of more) yield* Effect.andThen(janas.setInput(text), janas.send);
-      yield* anns.sendAgain(copy!.messageId);
+      yield* until(() => expect(written(jana)).toEqual(['Test 1', ...more]));
       yield* complete(jana);
-      yield* until(() => expect(state(jana).input.closed).toBe(true));
+      yield* until(() => expect(state(jana).closed).toBe(true));
 
       yield* TestClock.adjust('5 seconds');
       yield* until(() => {
         expect(written(ann)).toEqual(['Test 1', ...more]);
-        expect(state(ann)).toMatchObject({ pending: [], input: { closed: true } });
+        expect(state(ann)).toMatchObject({ pending: [], closed: true });
       });
     }),
   ));
@@ -167,7 +166,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* TestClock.adjust('3 seconds');
       for (const fiber of fibers) yield* Fiber.await(fiber);
       expect(state(ann).userRead).toBe(userRead);
-      expect(state(ann).pending).toMatchObject([{ messageText: 'Test 1', state: { __tpe: 'FailedToSend' } }]);
+      expect(state(ann).pending).toMatchObject([{ content: { content: 'Test 1' } }]);
 
       yield* listen({ session: yield* ann.enter });
       yield* until(() => expect([written(ann), state(ann).pending]).toEqual([['Test 1'], []]));

@@ -1,11 +1,14 @@
 import { array, boolean, type Member, optional, record, type Type, text, withDefault } from '../../core/Codec';
+import { id } from '../../core/Id';
 import type { Pages } from '../../core/Pages';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
-import { CommunicationMessageId, type TaskId } from '../../messages/shared/Ids';
+import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
 import type { ChatType } from '../../messages/task/ChatType';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import type { TaskType } from '../../messages/task/TaskType';
+import { type Copy, orFormer, type Written, writtenFields } from '../outbox/Written';
 
 /** A task whose customer writes on a messenger. */
 export interface MessengerTask {
@@ -23,21 +26,13 @@ export interface DisplayState {
   readonly older: Pages;
 }
 
-interface InputState {
-  readonly text?: string;
-  /** The chat is completed. */
-  readonly closed: boolean;
-}
-
-/** A message written here, under an id made here, until the one that the server made of it is loaded. */
-export type PendingMessage = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'> & {
+/** A text written here, under an id made here, until the message that the server made of it is loaded. */
+export interface PendingMessage extends Copy<ClientMessageContent> {
   /** The server's id of it, once it has arrived there. */
   readonly sentAs?: CommunicationMessageId;
-  /** The time of its id may be off by hours: the server's was not known. */
-  readonly vague?: boolean;
-};
+}
 
-export interface MessengerCommunicationState {
+export interface MessengerCommunicationState extends Written<ClientMessageContent> {
   readonly display: DisplayState;
   /** The newest message that the user has read. */
   readonly userRead?: CommunicationMessageId;
@@ -46,19 +41,28 @@ export interface MessengerCommunicationState {
   /** The newest message that has reached the customer. */
   readonly otherPartyDeliver?: CommunicationMessageId;
   readonly pending: readonly PendingMessage[];
-  readonly input: InputState;
+  /** The chat is completed. */
+  readonly closed: boolean;
   /** The tasks that the conversation spans. */
   readonly tasks: ReadonlyMap<TaskId, ClientUserTask>;
 }
 
-/** What the user has written to a customer and not sent. */
-export const WrittenToCustomer = record('WrittenToCustomer', {
+const WrittenNow = record('WrittenToCustomer', writtenFields(ClientMessageContent));
+const FormerToCustomer = record('FormerToCustomer', {
   text: optional(text),
   // Ids once had the phone's time.
-  pending: array(
-    record('PendingMessage', { localId: CommunicationMessageId, text, vague: withDefault(boolean, true) }),
-  ),
+  pending: array(record('FormerMessage', { localId: id, text, vague: withDefault(boolean, true) })),
+  draft: optional(boolean), // a text there is of a later release
 });
+/** It may have been refused long ago: its user decides whether it is still to be sent. */
+const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
+/** What the user has written to a customer and not sent. */
+export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text: draft = '', pending }) => ({
+  ...{ draft, takenBack: [] },
+  pending: pending.map(({ localId, text: content, vague }) => ({
+    ...{ id: localId, vague, refusal, content: { __tpe: 'ClientTextContent', content, isPrivate: false } as const },
+  })),
+}));
 export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 
 export interface MessengerState {

@@ -1,7 +1,9 @@
 import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
+import { map } from '../../core/Codec';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
-import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
+import { type CommunicationMessageId, TaskId, type UserId } from '../../messages/shared/Ids';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { noConversations, WrittenToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
@@ -38,9 +40,9 @@ test.each([
   ['a text at the limit', 'a'.repeat(2000), 'a'.repeat(2000)],
   ['a longer text', 'a'.repeat(2001), 'a'.repeat(2000)],
   ['an emoji across the limit', `${'a'.repeat(1999)}😀`, 'a'.repeat(1999)],
-  ['no text', undefined, undefined],
+  ['no text', undefined, ''],
 ])('the input holds %s', (_, given, held) => {
-  expect(MessengerStateSyntax.setInput(initial(false), given).input.text).toBe(held);
+  expect(MessengerStateSyntax.setInput(initial(false), given).draft).toBe(held);
 });
 
 test('marks only move forward', () => {
@@ -51,58 +53,84 @@ test('marks only move forward', () => {
   });
 });
 
+const me = id(99) as string as UserId;
+/** Sends a text under an id. */
+const send = (state: ReturnType<typeof initial>, localId: number, text = `text ${localId}`) =>
+  WrittenSyntax.send(state, text, (content) => ({
+    ...{ id: id(localId), content: { __tpe: 'ClientTextContent', content, isPrivate: false } },
+  }));
+const texts = ({ pending }: ReturnType<typeof initial>) => pending.map(WrittenSyntax.textOf);
+
 test('what was written and not sent comes back with the conversation', () => {
-  const [taskId, user] = [task(1), id(99) as string as UserId];
-  const type = (state: typeof noConversations, text: string) =>
-    MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, text));
-  const write = (state: typeof noConversations, localId: number) =>
-    MessengerStateSyntax.startSending(type(state, `text ${localId}`), taskId, {
-      ...{ localId: id(localId), userId: user, vague: false },
-    })[0];
-  const written = type(
-    [11, 12, 13].reduce(write, MessengerStateSyntax.open(noConversations, taskId, false)),
-    'half a sen',
-  );
+  const taskId = task(1);
+  const opened = MessengerStateSyntax.open(noConversations, taskId, false);
+  const written = MessengerStateSyntax.changeOpen(opened, taskId, (held) => {
+    const back = MessengerStateSyntax.takeBack(
+      [10, 11, 12, 13].reduce((all, n) => send(all, n), held),
+      id(10),
+    );
+    return MessengerStateSyntax.setInput(back, `${back.draft}\nhalf a sen`);
+  });
   const closed = MessengerStateSyntax.close(written, taskId);
   expect(closed.communications.size).toBe(0);
 
   // The answers arrive while it is closed.
-  const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) => MessengerStateSyntax.sendFailed(s, id(11)));
+  const refusal = { reason: 'Refused', message: '' } as const;
+  const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) => WrittenSyntax.stays(s, id(11), refusal));
   const sent = MessengerStateSyntax.changeWritten(failed, taskId, (s) => MessengerStateSyntax.sent(s, id(12), id(20)));
-  const reopened = MessengerStateSyntax.open(sent, taskId, true);
-  expect(reopened.unsent.size).toBe(0);
-  expect(reopened.communications.get(taskId)).toMatchObject({
-    input: { text: 'half a sen', closed: true },
-    pending: [
-      { messageText: 'text 11', state: { __tpe: 'FailedToSend' } },
-      { messageText: 'text 13', state: { __tpe: 'Sending' } },
-    ],
-  });
+  const stored = JSON.stringify(map(TaskId, WrittenToCustomer).write(MessengerStateSyntax.writtenIn(sent)));
+  const kept = map(TaskId, WrittenToCustomer).read(JSON.parse(stored)) as ReadonlyMap<TaskId, WrittenToCustomer>;
+  const givenBack = MessengerStateSyntax.changeWritten(noConversations, taskId, (s) => ({ ...s, ...kept.get(taskId) }));
+  for (const before of [sent, givenBack]) {
+    const reopened = MessengerStateSyntax.open(before, taskId, true);
+    expect(reopened.unsent.size).toBe(0);
+    const state = reopened.communications.get(taskId)!;
+    expect(state).toMatchObject({ draft: 'text 10\nhalf a sen', takenBack: [{ id: id(10) }], closed: true });
+    expect(texts(state)).toEqual(['text 11', 'text 13']);
+    expect(state.pending.map((copy) => copy.refusal)).toEqual([refusal, undefined]);
+  }
 });
 
 test('of texts that seemed lost, as many count as sent as have arrived since', () => {
-  const [taskId, user] = [task(1), id(99) as string as UserId];
-  const write = (state: typeof noConversations, localId: number) => {
-    const typed = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.setInput(held, 'ok'));
-    const own = { localId: id(localId), userId: user, vague: false };
-    return MessengerStateSyntax.startSending(typed, taskId, own)[0];
-  };
-  const begun = MessengerStateSyntax.open(noConversations, taskId, false);
-  const { communications } = [20_011, 20_012, 20_013].reduce(write, begun);
-  const written = MessengerStateSyntax.sent(communications.get(taskId)!, id(20_011), id(20_020));
-  const [earlier, ...outgoing] = [20, 20_020, 20_021].map((n) => ({ ...written.pending[0]!, messageId: id(n) }));
-  const theirs = { ...earlier!, messageId: id(20_022), from: { __tpe: 'UserSource', userId: user.slice(1) as UserId } };
-  expect(MessengerStateSyntax.recognise(written, [earlier!])).toBe(written);
-  const found = MessengerStateSyntax.recognise(written, [...outgoing, theirs as MessengerMessage]);
-  expect(putMessages(found, taskId, outgoing).pending).toMatchObject([{ messageId: id(20_013) }]);
+  const taskId = task(1);
+  const three = [20_011, 20_012, 20_013].reduce((held, n) => send(held, n, 'ok'), initial(false));
+  const written = MessengerStateSyntax.sent(three, id(20_011), id(20_020));
+  const outgoing = (n: number, userId = me): MessengerMessage => ({
+    ...{ ...message(n, taskId, 'ok'), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
+    from: { __tpe: 'UserSource', userId },
+  });
+  const recognise = (...messages: readonly MessengerMessage[]) => MessengerStateSyntax.recognise(written, messages, me);
+  expect(recognise(outgoing(20))).toBe(written);
+  const ours = [20_020, 20_021].map((n) => outgoing(n));
+  const found = recognise(...ours, outgoing(20_022, id(98) as string as UserId));
+  expect(putMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
+});
+
+test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {
+  const given = [20_011, 20_012].reduce((held, n) => send(held, n), initial(false));
+  const back = [20_011, 20_012].reduce((held, n) => MessengerStateSyntax.takeBack(held, id(n)), given);
+  const changed = MessengerStateSyntax.setInput(back, 'text 20011\ntext 20012!');
+  const there = [20_011, 20_012].map(
+    (n): MessengerMessage => ({
+      ...{ ...message(n + 10, task(1), `text ${n}`), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
+      from: { __tpe: 'UserSource', userId: me },
+    }),
+  );
+  const { draft, takenBack } = MessengerStateSyntax.recognise(changed, there, me);
+  expect([draft, takenBack]).toEqual(['text 20012!', []]);
 });
 
 test('what an earlier release has kept is recognised, however wrong the clock of the phone was', () => {
-  const [taskId, user] = [task(1), id(99) as string as UserId];
+  const taskId = task(1);
   const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;
   const kept = WrittenToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as WrittenToCustomer;
-  const given = MessengerStateSyntax.withWritten(noConversations, new Map([[taskId, kept]]), user);
+  const given = MessengerStateSyntax.changeWritten(noConversations, taskId, (state) => ({ ...state, ...kept }));
   const held = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
-  const arrived = { ...held.pending[0]!, messageId: at(10) };
-  expect(MessengerStateSyntax.recognise(held, [arrived]).pending).toMatchObject([{ sentAs: arrived.messageId }]);
+  expect(held.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // its user decides whether it is sent
+  const arrived: MessengerMessage = {
+    ...{ ...message(0, taskId, 'Hello'), __tpe: 'OutgoingMessengerMessage', messageId: at(10) },
+    ...{ from: { __tpe: 'UserSource', userId: me }, state: { __tpe: 'Sending' } },
+  };
+  const [found] = MessengerStateSyntax.recognise(held, [arrived], me).pending;
+  expect([found?.sentAs, found?.refusal]).toEqual([arrived.messageId, undefined]);
 });

@@ -1,11 +1,13 @@
 import { change, changeAt, changeIn, mapValues, put, without } from '../../core/change';
-import { compareIds, timestampMillis } from '../../core/Id';
+import { compareIds, type Id, timestampMillis } from '../../core/Id';
 import { complete, more } from '../../core/Pages';
-import { same } from '../../core/same';
 import type { ClientMessengerRoomReads } from '../../messages/communication/ClientMessengerRoomReads';
 import type { MessengerMessage } from '../../messages/communication/MessengerMessage';
+import * as MessengerMessageSourceSyntax from '../../messages/communication/MessengerMessageSourceSyntax';
 import type { CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import { nothingWritten } from '../outbox/Written';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import type {
   DisplayState,
   MessengerCommunicationState,
@@ -30,15 +32,13 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
   display: { ...state.display, ...changes },
 });
 
-/**
- * A pending message goes when the one that the server made of it is there,
- * or as soon as it is sent where no new messages are awaited.
- */
+/** A copy goes when its message is there, or as soon as it is sent where no new messages are awaited. */
 const settle = (state: State): State => {
   if (state.pending.length === 0) return state;
   const held = messageIds(state);
   const awaited = state.display.newer.__tpe !== 'More';
-  return { ...state, pending: state.pending.filter(({ sentAs }) => !sentAs || (awaited && !held.has(sentAs))) };
+  const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || held.has(sentAs)));
+  return WrittenSyntax.seen(state, ...settled.map(({ id }) => id));
 };
 
 type Messages = readonly MessengerMessage[];
@@ -65,7 +65,7 @@ export const putMessages = join((held, received) => [...held, ...received]);
 /** For pages of the history: what a push has brought since they were asked for is newer than they are. */
 export const addMessages = join((held, received) => [...received, ...held]);
 
-export const closeInput = (state: State): State => ({ ...state, input: { ...state.input, closed: true } });
+export const closeInput = (state: State): State => change(state, { closed: true });
 
 export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTask[]): State => {
   const isCompleted = tasks.some(({ id, result }) => id === own && result?.[1].__tpe === 'ChatCompleted');
@@ -95,65 +95,55 @@ export const applyReads = (state: State, reads: ClientMessengerRoomReads): State
 export const inputLimit = 2000;
 
 export const setInput = (state: State, text = ''): State => {
-  const { closed } = state.input;
   // The cut must not leave half an emoji.
   const kept = text.length > inputLimit ? text.slice(0, inputLimit).replace(/[\uD800-\uDBFF]$/, '') : text;
-  return { ...state, input: kept ? { text: kept, closed } : { closed } };
+  return WrittenSyntax.type(state, kept);
 };
 
-const changePending = (state: State, localId: CommunicationMessageId, changes: Partial<PendingMessage>): State => ({
-  ...state,
-  pending: state.pending.map((message) =>
-    message.messageId === localId && !message.sentAs ? { ...message, ...changes } : message,
-  ),
-});
-
-const notSent = { state: { __tpe: 'FailedToSend', error: 'UndefinedError' } } as const;
-export const sendFailed = (state: State, localId: CommunicationMessageId): State =>
-  changePending(state, localId, notSent);
-
-/**
- * The text of a copy returns to the input, before what has been typed there since, or to nowhere once that is closed.
- * It stays while there is no room.
- */
-export const takeBack = (state: State, localId: CommunicationMessageId): State => {
-  const copy = state.pending.find(({ messageId }) => messageId === localId);
-  const { text, closed } = state.input;
-  const joined = closed ? text : [copy?.messageText, text].filter(Boolean).join('\n');
-  if (!copy || (joined && joined.length > inputLimit)) return state;
-  return setInput({ ...state, pending: state.pending.filter((message) => message !== copy) }, joined);
+/** The text of a copy returns to the input, or to nowhere once that is closed. It stays while there is no room. */
+export const takeBack = (state: State, id: Id): State => {
+  if (state.closed) return WrittenSyntax.seen(state, id);
+  const next = WrittenSyntax.takeBack(state, id);
+  return next.draft.length > inputLimit ? state : next;
 };
 
-/** The server has a message of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
-export const sent = (state: State, localId: CommunicationMessageId, sentAs: CommunicationMessageId): State =>
-  state.pending.some(({ messageId }) => messageId === localId)
-    ? settle(changePending(advance(state, 'userRead', sentAs), localId, { sentAs, state: { __tpe: 'Sending' } }))
-    : state;
+/** What could not be sent is sent again. What the service has kept as such stays, and is written anew. */
+export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: string) => PendingMessage): State => {
+  const failed = messagesOf(state, taskId).find(
+    (one) => one.messageId === id && one.__tpe === 'OutgoingMessengerMessage' && one.state.__tpe === 'FailedToSend',
+  );
+  const { messageText } = failed ?? {};
+  return messageText === undefined ? WrittenSyntax.again(state, id) : WrittenSyntax.add(state, make(messageText));
+};
 
-const day = 86_400_000;
-/** When the server can have got a message of ours at the earliest. */
-export const writtenAt = ({ pending }: State, localId: CommunicationMessageId): number =>
-  timestampMillis(localId) - (pending.some(({ messageId, vague }) => messageId === localId && vague) ? day : 0);
+/** The server has a text of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
+export const sent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
+  const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
+  if (!isOurs) return state;
+  const arrived = { taken: true, sentAs, refusal: undefined } as const;
+  const pending = state.pending.map((copy) => (copy.id === localId ? change<PendingMessage>(copy, arrived) : copy));
+  return settle(WrittenSyntax.arrived({ ...advance(state, 'userRead', sentAs), pending }, localId));
+};
 
 /**
  * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
  * our copies.
  */
-export const recognise = (state: State, messages: Messages): State => {
-  if (state.pending.length === 0) return state;
+export const recognise = (state: State, messages: Messages, me: UserId | undefined): State => {
+  if (state.pending.length + state.takenBack.length === 0) return state;
   const known = messageIds(state);
-  return messages.reduce((held, { messageId, ...message }) => {
+  return messages.reduce((held, message) => {
+    const copies = [...held.takenBack, ...held.pending].filter(({ taken }) => !taken);
+    const { messageId, messageText } = message;
     const isKnown = known.has(messageId) || held.pending.some(({ sentAs }) => sentAs === messageId);
-    if (isKnown || message.__tpe !== 'OutgoingMessengerMessage') return held;
-    const { messageText, from } = message;
-    const ours = held.pending.find(
-      (one) =>
-        !one.sentAs &&
-        one.messageText === messageText &&
-        same(one.from, from) &&
-        writtenAt(held, one.messageId) <= timestampMillis(messageId),
+    const isMine =
+      message.__tpe === 'OutgoingMessengerMessage' && MessengerMessageSourceSyntax.userIdOf(message.from) === me;
+    if (copies.length === 0 || isKnown || !isMine) return held;
+    const ours = copies.find(
+      (copy) =>
+        WrittenSyntax.textOf(copy) === messageText && WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
     );
-    return ours ? sent(held, ours.messageId, messageId) : held;
+    return ours ? sent(held, ours.id, messageId) : held;
   }, state);
 };
 
@@ -161,20 +151,20 @@ export const recognise = (state: State, messages: Messages): State => {
 
 export const initial = (closed: boolean): State => ({
   display: { groups: [], newer: closed ? more : complete, older: more },
-  pending: [],
-  input: { closed },
+  ...nothingWritten,
+  closed,
   tasks: new Map(),
 });
 
-const unsentOf = ({ pending, input }: State): State | undefined => {
-  const unsent = pending.filter(({ sentAs }) => !sentAs);
-  return unsent.length > 0 || input.text ? { ...initial(true), pending: unsent, input } : undefined;
+const unsentOf = (state: State): State | undefined => {
+  const written = WrittenSyntax.left(state);
+  return written && { ...initial(true), ...written };
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
-  const { pending, input } = unsent.get(taskId) ?? initial(closed);
+  const { display, ...rest } = initial(closed);
   return {
-    communications: put(communications, taskId, { ...initial(closed), pending, input: { ...input, closed } }),
+    communications: put(communications, taskId, { ...rest, ...unsent.get(taskId), display, closed }),
     unsent: without(unsent, taskId),
   };
 };
@@ -191,89 +181,16 @@ export const close = ({ communications, unsent }: MessengerState, taskId: TaskId
 export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   changeIn(state, 'communications', (all) => changeAt(all, taskId, by));
 
-/** Changes what was written in a conversation, also when it has been closed since. */
-export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState => {
-  const held = state.unsent.get(taskId);
-  return held
-    ? changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(held))))
-    : changeOpen(state, taskId, by);
-};
+/** The conversations in which something may be written, also those that have been closed since. */
+export const allOf = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, State> =>
+  new Map([...unsent, ...communications]);
 
-export const isPending = (
-  { communications, unsent }: MessengerState,
-  taskId: TaskId,
-  localId: CommunicationMessageId,
-): boolean =>
-  (unsent.get(taskId) ?? communications.get(taskId))?.pending.some(({ messageId }) => messageId === localId) ?? false;
-
-/** The message to send, if there is one. */
-export type Started = readonly [MessengerState, PendingMessage | undefined];
-
-/** A new message of the user, under an id that was made here. */
-export interface Own {
-  readonly localId: CommunicationMessageId;
-  readonly userId: UserId;
-  readonly vague: boolean;
-}
-const ownMessage = (taskId: TaskId, { localId, userId, vague }: Own, messageText: string): PendingMessage => ({
-  __tpe: 'OutgoingMessengerMessage',
-  messageId: localId,
-  taskId,
-  messageText,
-  attachments: new Set(),
-  from: { __tpe: 'UserSource', userId },
-  state: { __tpe: 'Sending' },
-  vague,
-});
-const write = (state: MessengerState, taskId: TaskId, own: Own, messageText: string): Started => {
-  const message = ownMessage(taskId, own, messageText);
-  return [changeOpen(state, taskId, (held) => ({ ...held, pending: [...held.pending, message] })), message];
-};
-
-/** The text leaves the input and is shown among the messages at once. */
-export const startSending = (state: MessengerState, taskId: TaskId, own: Own): Started => {
-  const text = state.communications.get(taskId)?.input.text;
-  return text === undefined ? [state, undefined] : write(changeOpen(state, taskId, setInput), taskId, own, text);
-};
-
-/** Only what could not be sent is sent again. What the service has kept as such stays, and is written anew. */
-export const startAgain = (state: MessengerState, taskId: TaskId, id: CommunicationMessageId, own: Own): Started => {
-  const held = state.communications.get(taskId);
-  const hasFailed = (message: MessengerMessage) =>
-    message.messageId === id && message.__tpe === 'OutgoingMessengerMessage' && message.state.__tpe === 'FailedToSend';
-  const copy = held?.pending.find(hasFailed);
-  if (copy) {
-    return [changeOpen(state, taskId, (open) => changePending(open, id, { state: { __tpe: 'Sending' } })), copy];
-  }
-  const text = held && messagesOf(held, taskId).find(hasFailed)?.messageText;
-  return text === undefined ? [state, undefined] : write(state, taskId, own, text);
-};
+/** Changes what was written in a conversation, whether it is open or not. */
+export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
+  state.communications.has(taskId)
+    ? changeOpen(state, taskId, by)
+    : changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(all.get(taskId) ?? initial(true)))));
 
 /** What would be missed if the app ended now. */
-export const writtenIn = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
-  mapValues(new Map([...unsent, ...communications]), (state) => {
-    const left = unsentOf(state);
-    if (!left) return undefined;
-    const pending = left.pending.map(({ messageId, messageText = '', vague = false }) => ({
-      ...{ localId: messageId, text: messageText, vague },
-    }));
-    return { ...(left.input.text && { text: left.input.text }), pending };
-  });
-
-/** Nobody knows what became of messages that were on their way: the user can send them again, until they are seen. */
-export const withWritten = (
-  state: MessengerState,
-  written: ReadonlyMap<TaskId, WrittenToCustomer>,
-  userId: UserId,
-): MessengerState =>
-  change(state, {
-    unsent: new Map(
-      [...written].map(([taskId, { text, pending }]) => {
-        const messages = pending.map(({ text, ...copy }) => ({
-          ...ownMessage(taskId, { ...copy, userId }, text),
-          ...notSent,
-        }));
-        return [taskId, setInput({ ...initial(true), pending: messages }, text)];
-      }),
-    ),
-  });
+export const writtenIn = (state: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
+  mapValues(allOf(state), WrittenSyntax.left);

@@ -1,4 +1,4 @@
-import { array, type Codec, makeCodec, optional, record, text, withDefault } from '../../core/Codec';
+import { array, boolean, type Codec, makeCodec, optional, record, text, withDefault } from '../../core/Codec';
 import { type Id, id } from '../../core/Id';
 import { JsonFailure } from '../../core/JsonFailure';
 import { RequestFailure } from '../../core/RequestFailure';
@@ -12,6 +12,8 @@ type Content = ClientMessageContent | NoteContent;
 export interface Copy<C = Content> {
   /** It goes under this id, however often, so it arrives once. */
   readonly id: Id;
+  /** The time of its id may be off by hours: the server's was not known. */
+  readonly vague?: boolean;
   readonly content: C;
   /** Of the task that it is about. */
   readonly workspaceId?: WorkspaceId;
@@ -40,7 +42,10 @@ export const nothingWritten: Written<never> = { pending: [], draft: '', takenBac
 /** The fields of it that phones keep. */
 export const writtenFields = <C extends Content>(content: Codec<C>) => {
   const copies = array(
-    record('Copy', { id, content, workspaceId: optional(WorkspaceId), refusal: optional(RequestFailure) }),
+    record('Copy', {
+      ...{ id, vague: optional(boolean), content },
+      ...{ workspaceId: optional(WorkspaceId), refusal: optional(RequestFailure) },
+    }),
   );
   return { pending: copies, draft: text, takenBack: withDefault(copies, []) };
 };

@@ -93,14 +93,22 @@ export const takeBack = <W extends Written>(held: W, id: Id, refusal?: RequestFa
   return isFile(copy) ? left : comeBack(left, change<Copy>(copy, { refusal }));
 };
 
-/** What does not return to the input when it is refused stands there with its reason, to be sent again. */
+/** It stands there with its reason, to be sent again. */
+export const stays = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W =>
+  held.pending.some((one) => one.id === id && one.taken) ? held : changeCopy(held, id, { refusal });
+
+/** Texts return to the input. */
 export const refused = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W => {
   const copy = held.pending.find((one) => one.id === id);
-  return copy?.content.__tpe === 'ClientTextContent' ? takeBack(held, id, refusal) : changeCopy(held, id, { refusal });
+  return copy?.content.__tpe === 'ClientTextContent' ? takeBack(held, id, refusal) : stays(held, id, refusal);
 };
 
 export const seen = <W extends Written>(held: W, ...ids: readonly Id[]): W =>
   arrived(set(held, { pending: except(held.pending, ids) }), ...ids);
+
+const day = 86_400_000;
+/** When the service can have got it at the earliest. */
+export const writtenAt = ({ id, vague }: Copy): number => timestampMillis(id) - (vague ? day : 0);
 
 type Said = Pick<Copy, 'id' | 'content'>;
 
@@ -114,7 +122,7 @@ export const recognise = <W extends Written>(held: W, asked: Written, news: read
   const there = new Set<Id>();
   for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
     const copy = copies.find(
-      (one) => !there.has(one.id) && timestampMillis(one.id) <= timestampMillis(id) && same(one.content, content),
+      (one) => !there.has(one.id) && writtenAt(one) <= timestampMillis(id) && same(one.content, content),
     );
     if (copy) there.add(copy.id);
   }

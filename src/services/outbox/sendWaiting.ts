@@ -16,7 +16,9 @@ export interface Outbox<K, W extends Written> {
   readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
   readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** Reads what was written there last. What is recognised leaves the state. */
-  readonly look: (place: K, copy: Copy) => Effect.Effect<unknown, RequestFailure>;
+  readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
+  /** What becomes of something that the service does not take, where that is not the usual. */
+  readonly refused?: typeof WrittenSyntax.refused;
 }
 
 /**
@@ -25,7 +27,7 @@ export interface Outbox<K, W extends Written> {
  * worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
-  { source, held, change, send, look }: Outbox<K, W>,
+  { source, held, change, send, look, refused = WrittenSyntax.refused }: Outbox<K, W>,
   newConnection: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
@@ -53,7 +55,7 @@ export const sendWaiting = <K, W extends Written>(
             return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');
           }
           yield* untilAnswered(look(place, copy), 'Unable to look for what was sent'); // a refusal may be that of a repeat
-          yield* change(place, (written) => WrittenSyntax.refused(written, copy.id, answer.failure));
+          yield* change(place, (written) => refused(written, copy.id, answer.failure));
         });
 
       const atWork = new Set<K>();

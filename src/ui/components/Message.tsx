@@ -25,10 +25,15 @@ export type Offer = 'Remove' | 'SendAgain';
 
 /** How far a message has come. */
 export type MessageStatus =
-  /** What the user can do about it is offered once it takes long. */
-  | { readonly __tpe: 'SendingStatus'; readonly offers?: readonly Offer[] }
-  /** With what the user can do about it. What is removed and returns to no input is asked for first. */
-  | { readonly __tpe: 'FailedStatus'; readonly offers?: readonly Offer[]; readonly asksFirst?: boolean }
+  /**
+   * With what the user can do about it; while it is being sent, only once that takes long. What is removed and returns to no
+   * input is asked for first.
+   */
+  | {
+      readonly __tpe: 'SendingStatus' | 'FailedStatus';
+      readonly offers?: readonly Offer[];
+      readonly asksFirst?: boolean;
+    }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
   | { readonly __tpe: 'Seen' }

@@ -456,7 +456,7 @@ export const LabelsCz: Catalogue = {
     invitationAnswer: 'Vaše odpověď nebyla odeslána.',
     markRead: 'Nic nebylo označeno jako přečtené.',
     message: 'Vaše zpráva nebyla odeslána.',
-    answer: 'Vaše zpráva možná k zákazníkovi nedorazila.',
+    answer: 'Vaše zpráva k zákazníkovi nedorazila.',
     fileSent: 'Soubor nebyl odeslán.',
     fileAdded: 'Soubor nebyl přidán.',
     file: 'Soubor nebyl otevřen.',

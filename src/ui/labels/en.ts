@@ -481,7 +481,7 @@ export const LabelsEn = {
     invitationAnswer: 'Your answer was not sent.',
     markRead: 'Nothing was marked as read.',
     message: 'Your message was not sent.',
-    answer: 'Your message may not have reached the customer.',
+    answer: 'Your message has not reached the customer.',
     fileSent: 'The file was not sent.',
     fileAdded: 'The file was not added.',
     file: 'The file was not opened.',
