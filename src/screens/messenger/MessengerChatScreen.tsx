@@ -43,8 +43,8 @@ const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatE
         signal={(event) =>
           event.__tpe === 'Send'
             ? Effect.andThen(
-                modifyState(({ sent }) => ({ sent: sent + 1 })),
                 send(event),
+                modifyState(({ sent }) => ({ sent: sent + 1 })),
               )
             : send(event)
         }

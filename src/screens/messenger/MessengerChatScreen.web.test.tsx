@@ -90,6 +90,17 @@ test('two agents and a customer see and hear at once what the others write, each
   await end();
 });
 
+test('a text of several lines is seen whole once it is sent', async () => {
+  const { end } = await setUp();
+  await preview.click();
+  for (let n = 0; n < 8; n++) {
+    await input.fill(`Text ${n},\nof which\nall lines\nare seen`);
+    await button('Reply').click();
+    await expect.element(page.getByText(`Text ${n},`).last()).toBeInViewport({ ratio: 1 });
+  }
+  await end();
+});
+
 test('what was marked as read still is after coming back, wherever that was done', async () => {
   const { server, janaWrites, end } = await setUp();
   const nothingNew = () => expect.poll(() => seen('(New)')).toBe(0);
