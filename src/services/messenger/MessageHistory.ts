@@ -151,11 +151,16 @@ export const makeMessageHistory = (
       lastMessage = undefined;
     }),
 
-    /** For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays. */
+    /**
+     * For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays, and to
+     * the first message that was still on its way.
+     */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
-      whileOpen((state) => {
-        const held = MessengerStateSyntax.messageIds(state);
-        const isEnough = (page: Messages) => held.size === 0 || page.some(({ messageId }) => held.has(messageId));
+      whileOpen(({ display }) => {
+        const held = display.groups.flatMap(([, messages]) => messages);
+        const onItsWay = held.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
+        const known = new Set(held.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
+        const isEnough = (page: Messages) => held.length === 0 || page.some(({ messageId }) => known.has(messageId));
         const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
         return towardsNewest(Effect.andThen(missed, whenDone));
       }),

@@ -421,6 +421,21 @@ test('after a new connection everything since the old one is fetched', async () 
   expect(app.asked('queryMessages')).toEqual([]);
 });
 
+test('what was on its way when the connection was lost is fetched after it too', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await begin(ops.load);
+  await app.answer('queryMessages', { result: [incoming(5), outgoing(4), incoming(3)], next: 'AQ==' });
+  await run(ops.loadMissed);
+  await app.answer('queryMessages', { result: [incoming(6), incoming(5)], next: 'Ag==' });
+  await app.answer('queryMessages', {
+    result: [outgoing(4, 'Hello', { __tpe: 'SentSuccessfully', at: 7 })],
+    next: 'Aw==',
+  });
+  expect(app.asked('queryMessages')).toEqual([]);
+  expect((await app.state())?.display.groups).toMatchObject([[taskId, [{}, { state: { at: 7 } }, {}, {}]]]);
+});
+
 test('how far each side has read is asked for again once that is pushed', async () => {
   const app = setUp();
   const ops = await app.open();
