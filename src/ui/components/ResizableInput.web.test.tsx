@@ -58,13 +58,13 @@ test('blanks cannot be sent, and the button says what is missing', async () => {
 test('a text that could not be sent stands before what is being typed, and the caret stays', async () => {
   mount(<Chat />);
   await input.click();
-  await userEvent.keyboard('new text{ArrowLeft>5/}');
+  await userEvent.keyboard('new text{ArrowLeft>5/}{e>}');
   page
     .getByText('Fail')
     .element()
     .dispatchEvent(new MouseEvent('click', { bubbles: true }));
-  await expect.element(input).toHaveValue('Lost\nnew text');
-  await userEvent.keyboard('er');
+  await expect.element(input).toHaveValue('Lost\nnewe text');
+  await userEvent.keyboard('{/e}r');
   await expect.element(input).toHaveValue('Lost\nnewer text');
 });
 

@@ -16,13 +16,17 @@ interface Typing<T> {
   readonly moved: Selection | undefined;
 }
 
+/** What stands behind the caret stays behind it. */
+const caretIn = (text = '', before = '', at: number) => Math.max(0, at + text.length - before.length);
+
 const received = <T extends string | undefined>(typing: Typing<T>, value: T): Typing<T> => {
   const { text, told, selection } = typing;
   if (value === text) return { ...typing, value, told: [] };
   if (value !== undefined && told.includes(value)) return { ...typing, value };
-  // What stands behind the caret stays behind it.
-  const by = (value?.length ?? 0) - (text?.length ?? 0);
-  const moved = selection && { start: Math.max(0, selection.start + by), end: Math.max(0, selection.end + by) };
+  const moved = selection && {
+    start: caretIn(value, text, selection.start),
+    end: caretIn(value, text, selection.end),
+  };
   return { value, text: value, told: [], selection: moved, moved };
 };
 
@@ -42,13 +46,13 @@ export const useTyping = <T extends string | undefined>(value: T) => {
   return {
     ...typing,
     type: (text: T & string, selection?: Selection) =>
-      setTyping((before) => ({
-        ...before,
-        text,
-        told: [...before.told, text],
-        selection: selection ?? before.selection,
-        moved: undefined,
-      })),
+      setTyping((before) => {
+        // The keyboard tells the new place only later: in a browser, not before the key is released.
+        const caret = caretIn(text, before.text, before.selection?.end ?? 0);
+        const typed = before.selection && { start: caret, end: caret };
+        const told = [...before.told, text];
+        return { ...before, text, told, selection: selection ?? typed, moved: undefined };
+      }),
     select: (selection: Selection) => setTyping((before) => ({ ...before, selection, moved: undefined })),
   };
 };
