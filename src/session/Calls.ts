@@ -94,6 +94,16 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
     return orPushed(request, state.source, untilKnown, (now, before) => isHandedOver(now) && !isHandedOver(before));
   };
 
+  const letGo = new Set<CallSessionId>();
+  /** For a call that was handed over. */
+  const leave = (sessionId: CallSessionId) =>
+    Effect.suspend(() => {
+      if (letGo.has(sessionId)) return Effect.void;
+      letGo.add(sessionId);
+      const release = untilAnswered(routing.call.release(sessionId), 'Unable to release a call');
+      return run(Effect.andThen(Effect.sleep(handover), release), 'Failed to release a call');
+    });
+
   const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
   /** A call that could not be ended stays, for another try. */
   const release = (leg: CallLegId) =>
@@ -148,7 +158,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
         if (!withoutPhone) return Effect.void;
         const call = FullCallInfo.write(reportedCall(state.now(), news));
         if (call instanceof JsonFailure) return Effect.fail(call);
-        return Effect.sync(() => withoutPhone.followCall(call as never, news.localPartyLeg));
+        const { sessionId, localPartyLeg, transferredTo, released } = news;
+        withoutPhone.followCall(call as never, localPartyLeg);
+        // Its user may have gone offline before they could be told that it was handed over.
+        const isOver = transferredTo && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
+        return isOver ? leave(sessionId) : Effect.void;
       }),
     /** For each new connection: calls that have ended meanwhile are not told of any more. */
     dropEnded: Effect.gen(function* () {
@@ -183,16 +197,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
       orHandedOver(sessionId, routing.call.join(sessionId, other)),
     /** Hands a call to somebody else. Only then is it let go: until then the customer stays on hold. */
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
-      Effect.andThen(
-        orHandedOver(sessionId, routing.call.transfer(sessionId, to)),
-        run(
-          Effect.andThen(
-            Effect.sleep(handover),
-            untilAnswered(routing.call.release(sessionId), 'Unable to release a call'),
-          ),
-          'Failed to release a call',
-        ),
-      ),
+      Effect.andThen(orHandedOver(sessionId, routing.call.transfer(sessionId, to)), leave(sessionId)),
   };
 };
 export type Calls = ReturnType<typeof makeCalls>;

@@ -591,6 +591,30 @@ test('without an answer, a new connection tells whether a call has ended; if not
     }),
   ));
 
+test('a call that was handed over before its user went offline is let go', () =>
+  run(
+    Effect.gen(function* () {
+      const { calls, push } = yield* setUp();
+      const message = {
+        __tpe: 'ActiveCallInfo',
+        sessionId: id<CallSessionId>(81),
+        localParty: { __tpe: 'UserEndPoint', userId: me },
+        localPartyLeg: 'a',
+        otherParty: { __tpe: 'AnonymousEndPoint' },
+        outgoing: true,
+        ringing: 1,
+        released: false,
+        remoteTransfer: false,
+        skills: new Set<never>(),
+        transferredTo: { __tpe: 'UserEndPoint', userId: eva },
+      } as const;
+      const told = { type: 'ActiveCallState', message } as const;
+      yield* push(told, told);
+      yield* TestClock.adjust('1 second');
+      expect(calls).toEqual([['release', message.sessionId]]);
+    }),
+  ));
+
 test('while the service is being told that somebody types, it is not told again', () =>
   run(
     Effect.gen(function* () {
