@@ -117,7 +117,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
             );
           })}
         </ScrollView>
-        <BelowNotice>
+        <BelowNotice inForm>
           <AuxSelector
             userId={userId}
             name={user ? fullName(user) : Labels.chat.me}

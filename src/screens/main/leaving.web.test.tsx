@@ -96,7 +96,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
   await server.kill();
-  await expect.element(button(/^The task was not saved.*Open$/)).toBeVisible();
+  await expect.element(button(/^No answer came.*Open$/)).toBeVisible();
   await expect.element(name).not.toBeInTheDocument(); // the list is not taken from under the finger
   await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
   await email.fill('eva@example.com');
