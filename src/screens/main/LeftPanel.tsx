@@ -2,14 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { fullName, hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
-import {
-  type NavigationState,
-  type Route,
-  type RouteName,
-  type RouteSection,
-  routeSections,
-  section,
-} from '../../services/navigation/Route';
+import { type Route, type RouteName, type RouteSection, routeSections, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ownProfile } from '../../session/UserAuxTeamStateSyntax';
 import type { WrittenKind } from '../../session/Writing';
@@ -31,15 +24,18 @@ export interface LeftPanel {
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
-  /** Forms that could not be sent after they were left. */
-  readonly unsent: NavigationState;
+  /** Forms that could not be sent after they were left, with what they are about. */
+  readonly unsent: readonly (readonly [Route, string | undefined])[];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
-export const leftPanelProps = (
-  { navigationState, userAuxTeam, messaging, unsentForms }: MainScreenState,
-  userId: UserId,
-): LeftPanel => {
+const titleOf = ({ tasks, email }: MainScreenState, form: Route) => {
+  if (form.__tpe === 'NewEmail') return email.composers.get(form.composerId)?.subject;
+  return 'taskId' in form ? tasks.forms.get(form.taskId)?.name : undefined;
+};
+
+export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPanel => {
+  const { navigationState, userAuxTeam, messaging, unsentForms } = state;
   const user = ownProfile(userAuxTeam, userId);
   return {
     section: section(navigationState),
@@ -47,7 +43,7 @@ export const leftPanelProps = (
     user,
     avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
-    unsent: unsentForms,
+    unsent: unsentForms.map((form) => [form, titleOf(state, form)]),
   };
 };
 
@@ -104,14 +100,14 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
                 />
               );
             })}
-          {props.unsent.map((route) => {
+          {props.unsent.map(([route, title]) => {
             const [glyph, kind] = forms[route.__tpe]!;
             return (
               <MenuRow
                 key={JSON.stringify(route)}
                 glyph={glyph}
                 color={Colors.salmon}
-                name={`${Labels.chat.notSent}: ${Labels.written[kind]}`}
+                name={`${Labels.chat.notSent}: ${title || Labels.written[kind]}`}
                 onPress={() => send({ __tpe: 'LeftPanelSelectionMade', route })}
               />
             );

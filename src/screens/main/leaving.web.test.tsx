@@ -105,7 +105,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await expect.element(email).not.toBeInTheDocument();
   await button('Close').click();
   await press('Menu');
-  await press('Not sent: Tasks');
+  await press('Not sent: Water the plants');
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(button('Submit')).toBeEnabled();
   await press('Back');
@@ -157,7 +157,7 @@ test('what tells that a task was not saved leads to its form while there is one,
 
   await fail(() => expect.element(name).not.toBeInTheDocument());
   await press('Menu');
-  await press('Not sent: Tasks');
+  await press('Not sent: Water the plants');
   await expect.element(name).toHaveValue('Water the plants');
   await isGone();
   await press('Back');
