@@ -43,8 +43,8 @@ export interface Session extends PushWorkers {
   readonly signOut: Effect.Effect<void>;
 }
 
-/** For the first list, which would otherwise wait until other files are read. */
-const timeToDraw = '1 second';
+/** For the first list, and for what its user does at once: both would wait until other files are read. */
+const timeToDraw = '3 seconds';
 
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
