@@ -2,7 +2,7 @@ import { Logger } from '../../core/Logger';
 import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
-import type { HashTagId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { HashTagId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
@@ -49,8 +49,8 @@ const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) =>
  * was quicker, the user is told so, and nothing is left to do.
  */
 const settle = (
-  { state, openTasks, notices, untilKnown }: Session,
-  taskId: TaskId,
+  { state, openTasks, notices, untilKnown, runtime }: Session,
+  { id: taskId, workspaceId }: ClientUserTask,
   request: Effect.Effect<void, RequestFailure>,
   isDone: (task: ClientUserTask) => boolean,
   quicker: (task: ClientUserTask) => string | undefined,
@@ -61,11 +61,14 @@ const settle = (
     return task !== undefined && isDone(task);
   };
   const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));
-  const done = orPushed(request, state.source, Effect.andThen(untilKnown, refresh), isShown);
+  const done = orPushed(request, state.source, untilKnown, isShown);
+  const read = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
+  /** Once it has been left, the state need not hold it. */
+  const look = Effect.flatMap(refresh, (task) => (task ? Effect.succeed(task) : Effect.map(read, ([found]) => found)));
   return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
-    failure.reason === 'Overtaken'
-      ? Effect.flatMap(refresh, (task) => {
-          const text = task && quicker(task);
+    failure.reason === 'Overtaken' || failure.reason === 'NotArrived'
+      ? Effect.flatMap(look, (task) => {
+          const text = task && failure.reason === 'Overtaken' && quicker(task);
           if (text) return notices.tell(text);
           return task && isDone(task) ? Effect.void : Effect.fail(failure);
         })
@@ -86,19 +89,19 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
 /** Yields whether the task is closed now, whoever has done it. */
 export const completeTask = (
   session: Session,
-  { id, workspaceId }: ClientUserTask,
+  closed: ClientUserTask,
   hashTags: Iterable<HashTagId> = [],
   logged = 'Unable to complete task',
 ) => {
   const body = {
     hashTags: new Set([...hashTags].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const)),
   };
-  const request = session.runtime.routing.task.completeTask(workspaceId, id, body);
+  const request = session.runtime.routing.task.completeTask(closed.workspaceId, closed.id, body);
   return orTell(
     session,
     settle(
       session,
-      id,
+      closed,
       request,
       ({ result }) => result !== undefined,
       (task) => closedText(session.state.now(), task),
@@ -123,7 +126,7 @@ export const onTaskAction =
           session,
           settle(
             session,
-            taskId,
+            task,
             routing.task.assign(taskId, due),
             ({ assignee }) => TaskAssigneeSyntax.assignedUser(assignee) === session.userId,
             ({ assignee }) => {
@@ -141,7 +144,7 @@ export const onTaskAction =
           session,
           settle(
             session,
-            taskId,
+            task,
             routing.task.offer(taskId, due),
             ({ assignee }) => assignee.__tpe === 'Offered',
             () => undefined,

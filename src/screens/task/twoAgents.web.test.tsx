@@ -86,6 +86,29 @@ test('a task is closed once, with a hashtag', async () => {
   await end();
 });
 
+test('without an answer, a task that was closed is not told as not closed, also when its screen was left', async () => {
+  const { server, disconnect, end } = await setUp();
+  await press('Back');
+  await press('Menu');
+  await press('Tasks');
+  await press(/Ring all who had an outage/); // of which no notification tells
+  await press('Complete task');
+  await page.getByRole('checkbox', { name: 'solved' }).click();
+  await server.fault({ path: '/complete|/task/details', fault: 'lost', times: 6 });
+  await disconnect(1);
+  await press('Complete task');
+  await expect.element(button(/^No answer yet/)).toBeVisible();
+  await press('Back');
+  await press('Back');
+  const looks = async () => (await server.requests()).filter(({ path }) => path === '/task/details').length;
+  const before = await looks();
+  await expect.element(button(/^No answer yet/), { timeout: 15_000 }).not.toBeInTheDocument();
+  await expect.poll(looks).toBeGreaterThan(before);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(button(/^The task was not closed/).query()).toBeNull();
+  await end();
+});
+
 test('who edits a task sees who has closed it meanwhile', async () => {
   const { routing, taskId, end } = await setUp();
   await menu('Edit');
