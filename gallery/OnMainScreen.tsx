@@ -117,7 +117,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
     NoticeArea: (
       <View style={styles.apart}>
         <Button title="Fail" onPress={() => notices.tell(`${Labels.notDone.call} ${Labels.whatToDo.Unanswered}`)} />
-        <NoticeArea notices={notices} place={{ position: 'relative' }} />
+        <NoticeArea notices={notices} />
       </View>
     ),
     Avatar: <Avatar userId={eva} hasImage={false} />,

@@ -159,7 +159,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
             </View>
           )}
         </FormScroll>
-        <BelowNotice inForm>
+        <BelowNotice>
           <SendingStatus composer={composer} />
           <ActionButtons
             buttons={[

@@ -113,7 +113,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
             );
           })}
         </ScrollView>
-        <BelowNotice inForm>
+        <BelowNotice>
           <AuxSelector
             userId={userId}
             name={user ? fullName(user) : Labels.chat.me}

@@ -94,7 +94,7 @@ const LeftDrawer = ({ session, goOffline }: Pick<ShellProps, 'session' | 'goOffl
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
 const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
-  const notice = { notices: session.notices, place: styles.notice };
+  const { notices } = session;
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
@@ -113,7 +113,7 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
         onOpen={() => session.feed.drawerOpened}
         onClose={() => session.feed.drawerClosed}
         content={
-          <NoticeArea {...notice}>
+          <NoticeArea notices={notices}>
             <RightDrawer session={session} />
           </NoticeArea>
         }
@@ -124,7 +124,7 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
           side="left"
           aria-label={Labels.iconButtons.menu}
           content={
-            <NoticeArea {...notice}>
+            <NoticeArea notices={notices}>
               <LeftDrawer session={session} goOffline={goOffline} />
             </NoticeArea>
           }
@@ -212,6 +212,5 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
 });
 
 const styles = StyleSheet.create({
-  notice: { bottom: 0 },
   panel: { backgroundColor: isAndroid ? Colors.grayUltraDark : Colors.grayBlack },
 });

@@ -68,10 +68,7 @@ const pageOf =
           <ScreenTitle value={title}>
             {header(route, session)}
             <View role="main" style={styles.content}>
-              <NoticeArea
-                notices={session.notices}
-                place={noticeTop === undefined ? { bottom: 0 } : { top: noticeTop }}
-              >
+              <NoticeArea notices={session.notices} top={noticeTop}>
                 <ScreenBoundary name={route.__tpe}>
                   <Screen route={route} />
                 </ScreenBoundary>

@@ -12,7 +12,7 @@ interface Props {
 
 /** Holds the buttons below the part of a screen that scrolls. */
 export const Footer = ({ style, children }: Props) => (
-  <BelowNotice inForm>
+  <BelowNotice>
     <View style={[styles.footer, style]}>{children}</View>
   </BelowNotice>
 );

@@ -8,7 +8,7 @@ import {
   useMemo,
   useState,
 } from 'react';
-import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Notice, Notices } from '../../services/Notices';
 import { SourcedComponent } from '../framework/kinds';
@@ -55,15 +55,16 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
 
 interface Place {
   readonly notices: Notices;
-  readonly place: ViewStyle;
+  /** How far below the top of its area it stands, over what is there. Else it stands at the bottom. */
+  readonly top?: number | undefined;
 }
-const Placed = ({ notices, place }: Place) => {
+const Placed = ({ notices, top }: Place) => {
   const shown = useContext(Shown);
   const inFront = useContext(InFront);
   return (
     shown &&
     inFront && (
-      <View style={[styles.place, place]}>
+      <View style={top !== undefined && [styles.over, { top }]}>
         <Line notices={notices} />
       </View>
     )
@@ -76,26 +77,21 @@ const Area = createContext<{ readonly notices: Notices; readonly count: Dispatch
 );
 
 /**
- * Tells what the app could not do, over a screen or a panel: so nothing moves when that comes and goes. It stands above
- * what is `BelowNotice` there, else at `place`.
+ * Tells what the app could not do, on a screen or a panel. What scrolls there leaves it the room at its bottom: so nothing
+ * moves when it comes, and all of that can still be reached. It stands above what is `BelowNotice`.
  */
-export const NoticeArea = ({ notices, place, children }: Place & { readonly children?: ReactNode }) => {
+export const NoticeArea = ({ notices, top, children }: Place & { readonly children?: ReactNode }) => {
   const [below, count] = useState(0);
   return (
     <Area value={useMemo(() => ({ notices, count }), [notices])}>
       {children}
-      {below === 0 && <Placed notices={notices} place={place} />}
+      {below === 0 && <Placed notices={notices} top={top} />}
     </Area>
   );
 };
 
-interface BelowNoticeProps {
-  /** Above them is a form. The notice takes its room from that, so its end can still be scrolled into sight. */
-  readonly inForm?: boolean;
-  readonly children?: ReactNode;
-}
 /** For the buttons at the bottom, which a notice must not cover. Above them is mostly what has not just changed. */
-export const BelowNotice = ({ inForm = false, children }: BelowNoticeProps) => {
+export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
   const area = useContext(Area);
   const count = area?.count;
   const isSeen = [useContext(Shown), useContext(InFront)].every(Boolean);
@@ -106,17 +102,15 @@ export const BelowNotice = ({ inForm = false, children }: BelowNoticeProps) => {
   }, [isSeen, count]);
   return (
     <View style={styles.below}>
-      {area && <Placed notices={area.notices} place={inForm ? styles.between : styles.above} />}
+      {area && <Placed notices={area.notices} />}
       <Area value={undefined}>{children}</Area>
     </View>
   );
 };
 
 const styles = StyleSheet.create({
-  place: { position: 'absolute', left: 0, right: 0, zIndex: 1 },
+  over: { position: 'absolute', left: 0, right: 0, zIndex: 1 },
   below: { flexShrink: 1 },
-  above: { bottom: '100%' },
-  between: { position: 'relative' },
   line: {
     flexDirection: 'row',
     // Seen where the panel below it is black too.

@@ -29,7 +29,7 @@ test.each([500, 200])(
   async (height) => {
     mount(
       <View style={{ height, width: 320 }}>
-        <NoticeArea notices={told()} place={{ top: 0 }}>
+        <NoticeArea notices={told()} top={0}>
           {form}
         </NoticeArea>
       </View>,
@@ -48,7 +48,7 @@ test.each([500, 200])(
 test('a notice stands at its usual place while the buttons are in another tab', async () => {
   const show = (index: number) =>
     mount(
-      <NoticeArea notices={told()} place={{ top: 0 }}>
+      <NoticeArea notices={told()} top={0}>
         <TabView
           navigationState={{ index, routes: ['Form', 'Notes'] }}
           onIndexChange={() => Effect.void}
