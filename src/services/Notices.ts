@@ -2,9 +2,7 @@ import { makeSourceRef, makeTopic } from '../core/SourceRef';
 import { startForGood } from '../core/work';
 import { Effect } from '../effect';
 import { type Route, sameAs } from './navigation/Route';
-
-/** In milliseconds. */
-export const shownFor = 8_000;
+import { shownFor } from './shownFor';
 
 export interface Notice {
   /** Absent while nobody knows what has become of something. */

@@ -140,26 +140,25 @@ test('what tells that a task was not saved leads to its form while there is one,
   const failElsewhere = () => fail(() => run(host.ann.runtime.navigator.push({ __tpe: 'InviteUsers' })));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   const notice = button(/^The task was not saved/);
-  const isGone = () => expect.element(notice, { timeout: 3000 }).not.toBeInTheDocument(); // later it goes by itself
   await failElsewhere();
   await press('Back');
   await name.fill('');
   await press('Back');
   await expect.element(button('Add new task')).toBeVisible();
-  await isGone();
+  await expect.element(notice).not.toBeInTheDocument();
 
   await failElsewhere();
   await press('Back');
   await press('Back');
   await press('Discard');
   await expect.element(button('Add new task')).toBeVisible();
-  await isGone();
+  await expect.element(notice).not.toBeInTheDocument();
 
   await fail(() => expect.element(name).not.toBeInTheDocument());
   await press('Menu');
   await press('Not sent: Water the plants');
   await expect.element(name).toHaveValue('Water the plants');
-  await isGone();
+  await expect.element(notice).not.toBeInTheDocument();
   await press('Back');
   await press('Discard');
 

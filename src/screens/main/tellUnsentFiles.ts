@@ -1,8 +1,8 @@
 import { follow } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import { hasPlace, type OutgoingUpload } from '../../services/files/OutgoingFiles';
-import { shownFor } from '../../services/Notices';
 import type { Route } from '../../services/navigation/Route';
+import { shownFor } from '../../services/shownFor';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';

@@ -44,7 +44,7 @@ test('of two people who are invited, the one who is a user already stays in the 
   await expect.element(button(/^Invitations sent: 1/)).toBeVisible();
   await expect.element(page.getByRole('textbox', { name: /^Email: This person/ })).toHaveValue('petr@example.com');
   await press('Send invitations');
-  await expect.element(button(/^Invitations sent/), { timeout: 3000 }).not.toBeInTheDocument(); // later it goes by itself
+  await expect.element(button(/^Invitations sent/)).not.toBeInTheDocument();
 
   await press('Back');
   await press('Discard');
