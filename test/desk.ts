@@ -1,4 +1,5 @@
 import type { Source } from '../src/core/SourceRef';
+import { same } from '../src/core/same';
 import { Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { RoomId } from '../src/messages/messaging/RoomId';
@@ -89,7 +90,7 @@ export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk
     yield* (yield* contact).notes.send(() => new Set());
   });
 
-/** What a user presses who sees that something was not sent, or has not come, and who is done with searching. */
+/** What a user presses who sees that something was not sent, or has not come, and who lists their tasks of today again. */
 export const pressAgain = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, task, rooms, outgoingFiles } = desk;
@@ -106,8 +107,9 @@ export const pressAgain = (desk: Desk) =>
     const { notesData, editState } = contact.contact.now()!;
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
-    const { selectedQueryId, searchText } = state.now().tasks;
-    if (selectedQueryId || searchText) yield* Effect.andThen(taskList.open, taskList.selectQuery());
+    const { tasks, today } = state.now();
+    if (tasks.searchText || !same(tasks.taskList.query.from, { L: today }))
+      yield* Effect.andThen(taskList.open, taskList.selectQuery());
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 
