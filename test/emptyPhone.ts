@@ -6,4 +6,7 @@ import { LocalStorageRuntime } from '../src/services/LocalStorageRuntime';
 vi.mock('../src/services/shownFor', () => ({ shownFor: 90_000 }));
 
 /** All tests share one browser. What somebody has written in another one is not given back here. */
-vi.spyOn(LocalStorageRuntime, 'writing').mockReturnValue(Effect.succeed([]));
+for (const name of ['writing', 'writingElsewhere'] as const) {
+  vi.spyOn(LocalStorageRuntime, name).mockReturnValue(Effect.succeed([]));
+}
+vi.spyOn(LocalStorageRuntime, 'takeLeft').mockReturnValue(Effect.never);

@@ -121,6 +121,9 @@ test('what colleagues do while a page of the task list is on its way is not miss
       const tasks = () => stateOf(ann).tasks;
       const { queryId, query } = [...tasks().savedQueries.values()].find(({ label }) => label === 'E-mails and chats')!;
       const all = (yield* ann.routing.task.queryTasks(undefined, { query, count: 99 })).result;
+      const ids = (tasks: readonly ClientUserTask[]) => tasks.map(({ id }) => id);
+      const petrs = new Set(ids(yield* petr.routing.task.taskDetails(undefined, ids(all))));
+      const firstFrom = (at: number) => all.slice(at).find(({ id }) => petrs.has(id))!;
 
       const asked = () => Effect.runPromise(ann.asked(/task\/query/));
       /** The service has written its answer before the task is changed. */
@@ -136,9 +139,9 @@ test('what colleagues do while a page of the task list is on its way is not miss
           yield* until(() => expect(tasks().taskList.items.map((listed) => listed.label)).toContain(label));
           yield* until(() => expect(tasks().taskList.pages).toBe(more));
         });
-      yield* meanwhile(all[1]!, 'Changed while first read', taskList.selectQuery(queryId));
-      yield* meanwhile(all[1]!, 'Changed while read again', taskList.open);
-      yield* meanwhile(all[12]!, 'Changed while more was read', taskList.loadMore);
+      yield* meanwhile(firstFrom(1), 'Changed while first read', taskList.selectQuery(queryId));
+      yield* meanwhile(firstFrom(1), 'Changed while read again', taskList.open);
+      yield* meanwhile(firstFrom(12), 'Changed while more was read', taskList.loadMore);
     }),
   ));
 
@@ -174,10 +177,10 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       const call = session.calls.orBegun(callService.callNumber('+420601999888' as E164));
       yield* fails({ path: 'call/dial', fault: 'lost' });
       yield* call;
+      const { connectionId } = session.state.now();
       yield* fails({ path: 'call/dial', fault: 'lost' });
       const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
       yield* until(() => expect(logged().filter(([line]) => line === 'Error when performing request')).toHaveLength(2));
-      const { connectionId } = session.state.now();
       yield* until(() => expect(session.state.now().userAuxTeam.toldBy).not.toBe(connectionId));
       yield* TestClock.adjust('3 seconds');
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'NotArrived' });

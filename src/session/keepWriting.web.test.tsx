@@ -22,6 +22,7 @@ import { Writing } from './Writing';
 
 quietLog();
 vi.mocked(LocalStorageRuntime.writing).mockRestore();
+vi.mocked(LocalStorageRuntime.takeLeft).mockRestore();
 beforeEach(() => localStorage.clear());
 
 const composer: Route<'NewEmail'> = {
