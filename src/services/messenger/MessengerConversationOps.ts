@@ -16,8 +16,7 @@ import type { LoggedUserRef } from '../LoggedUser';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { conversationCell } from './ConversationCell';
 import { makeMessageHistory } from './MessageHistory';
-import type { MessengerOutbox } from './MessengerOutbox';
-import type { MessengerState, MessengerTask } from './MessengerState';
+import type { MessengerState, MessengerTask, PendingMessage } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 export interface MessengerServices {
@@ -28,6 +27,11 @@ export interface MessengerServices {
   };
   readonly loggedUser: LoggedUserRef;
   readonly nextId: Effect.Effect<string>;
+}
+
+interface NewCopy {
+  /** Makes a text one that is to be sent. */
+  readonly newCopy: Effect.Effect<(text: string) => PendingMessage>;
 }
 
 type MessageId = CommunicationMessageId;
@@ -59,7 +63,7 @@ export interface MessengerConversationOps {
 
 /** Its requests end with the scope, except those that carry what the user did. */
 export const makeConversation = (
-  { routing, loggedUser, newCopy }: Omit<MessengerServices, 'nextId'> & Pick<MessengerOutbox, 'newCopy'>,
+  { routing, loggedUser, newCopy }: Omit<MessengerServices, 'nextId'> & NewCopy,
   cell: SourceRef<MessengerState>,
   scope: Scope.Scope,
   conversation: MessengerTask,
