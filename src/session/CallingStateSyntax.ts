@@ -82,9 +82,8 @@ export const nameContact = (state: CallingState, contactId: ContactId, otherPart
     ),
   });
 
-/** Whether this call has ended or been handed over. */
-export const isHandedOver = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
-  calls.every(({ info }) => info.sessionId !== sessionId || info.transferredTo !== undefined);
+export const hasEnded = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
+  calls.every(({ info }) => info.sessionId !== sessionId);
 
 /** Several parties can be dialled at once, so their placeholders stand beside each other. */
 export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>

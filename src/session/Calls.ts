@@ -58,8 +58,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
     );
   };
 
+  /** Those of which that was told. */
+  const handedOver = new Set<CallSessionId>();
   const report = (info: FullCallInfo, tag: string) =>
     Effect.gen(function* () {
+      if (info.transferredTo !== undefined) handedOver.add(info.sessionId);
       const leg: CallLegId = { sessionId: info.sessionId, tag };
       if (info.released) return yield* forget(leg);
       const since = yield* Clock.currentTimeMillis;
@@ -88,11 +91,16 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
         (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
     );
   };
-  /** A command whose answer was lost was carried out all the same if the call goes. */
-  const orHandedOver = (sessionId: CallSessionId, request: Effect.Effect<void, RequestFailure>) => {
-    const isHandedOver = ({ calling }: MainScreenState) => CallingStateSyntax.isHandedOver(calling, sessionId);
-    return orPushed(request, state.source, untilKnown, (now, before) => isHandedOver(now) && !isHandedOver(before));
-  };
+  const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
+  /** Yields whether the call was handed over. Before anybody knows, the other party may have hung up. */
+  const handOver = (
+    sessionId: CallSessionId,
+    request: Effect.Effect<void, RequestFailure>,
+    isDone: () => boolean,
+  ): Effect.Effect<boolean, RequestFailure> =>
+    Effect.catch(Effect.as(orPushed(request, state.source, untilKnown, isDone), true), (failure) =>
+      hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
+    );
 
   const letGo = new Set<CallSessionId>();
   /** For a call that was handed over. */
@@ -194,10 +202,13 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
 
     /** Brings the other parties of two calls together. */
     join: (sessionId: CallSessionId, other: CallSessionId) =>
-      orHandedOver(sessionId, routing.call.join(sessionId, other)),
+      handOver(sessionId, routing.call.join(sessionId, other), () => [sessionId, other].every(hasEnded)),
     /** Hands a call to somebody else. Only then is it let go: until then the customer stays on hold. */
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
-      Effect.andThen(orHandedOver(sessionId, routing.call.transfer(sessionId, to)), leave(sessionId)),
+      Effect.tap(
+        handOver(sessionId, routing.call.transfer(sessionId, to), () => handedOver.has(sessionId)),
+        (isOver) => (isOver ? leave(sessionId) : Effect.void),
+      ),
   };
 };
 export type Calls = ReturnType<typeof makeCalls>;

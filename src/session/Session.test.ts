@@ -591,6 +591,30 @@ test('without an answer, a new connection tells whether a call has ended; if not
     }),
   ));
 
+test.each([true, false])('a call that ends before its transfer is answered was handed over: %s', (isTold) =>
+  run(
+    Effect.gen(function* () {
+      const { session, fail } = yield* setUp(['transfer']);
+      const { calls, state } = session;
+      const sessionId = id<CallSessionId>(82);
+      const going = { sessionId, ringing: 0, released: false } as FullCallInfo;
+      yield* calls.report(going, 'a');
+      const to = { __tpe: 'UserEndPoint', userId: eva } as const;
+      const transfer = yield* Effect.forkChild(calls.transfer(sessionId, to), { startImmediately: true });
+      if (isTold) yield* calls.report({ ...going, transferredTo: 'Eva' }, 'a');
+      yield* calls.report({ ...going, released: true }, 'a');
+      yield* fail('transfer');
+      yield* state.update((now) => ({
+        ...now,
+        connectionId: cxId,
+        userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
+      }));
+      yield* TestClock.adjust('3 seconds');
+      expect(yield* Fiber.join(transfer)).toBe(isTold);
+    }),
+  ),
+);
+
 test('a call that was handed over before its user went offline is let go', () =>
   run(
     Effect.gen(function* () {

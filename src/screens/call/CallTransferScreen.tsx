@@ -151,14 +151,15 @@ const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | 
 const handOver = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: CallLegAction) => {
   const { calls, runtime, notices } = session;
   const joins = action.__tpe === 'TransferSession';
-  const work: Effect.Effect<unknown, unknown> = joins
-    ? calls.join(sessionId, action.targetSessionId)
-    : calls.transfer(sessionId, action.party);
+  const work = Effect.tap(
+    joins ? calls.join(sessionId, action.targetSessionId) : calls.transfer(sessionId, action.party),
+    (isOver) => (isOver ? notices.tell(Labels.call.transferred) : Effect.void),
+  );
   const hasEnded = (route: Route) =>
     (route.__tpe === 'CallTransfer' && route.sessionId === sessionId) ||
     (joins && route.__tpe === 'Call' && route.leg.sessionId === sessionId);
   return Effect.flatMap(orTell(session, work, Labels.notDone.transfer, 'Failed to transfer'), (isDone) =>
-    isDone ? Effect.andThen(runtime.navigator.close(hasEnded), notices.tell(Labels.call.transferred)) : Effect.void,
+    isDone ? runtime.navigator.close(hasEnded) : Effect.void,
   );
 };
 
