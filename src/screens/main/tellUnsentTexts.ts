@@ -7,6 +7,7 @@ import type { MessengerState } from '../../services/messenger/MessengerState';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Written } from '../../services/outbox/Written';
 import type { MainScreenState } from '../../session/MainScreenState';
+import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
@@ -35,8 +36,16 @@ const toColleagues = ({ messaging }: MainScreenState): readonly UnsentText[] =>
     );
   });
 
-const aboutTasks = ({ tasks }: MainScreenState): readonly UnsentText[] =>
-  [...tasks.comments].flatMap(([taskId, comments]) => refusedIn(comments, { __tpe: 'TaskDetail', taskId }));
+const aboutTasks = (state: MainScreenState): readonly UnsentText[] =>
+  [...state.tasks.comments].flatMap(([taskId, comments]) => {
+    const [{ workspaceId } = {}] = [...comments.pending, ...comments.takenBack];
+    const task = knownTask(state, taskId);
+    return refusedIn(
+      comments,
+      { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },
+      ...(task ? [{ __tpe: 'TaskComments', taskId, due: task.due.due } as const] : []),
+    );
+  });
 
 const toCustomers = ({ communications, unsent }: MessengerState): readonly UnsentText[] =>
   [...unsent, ...communications].flatMap(([taskId, conversation]) =>

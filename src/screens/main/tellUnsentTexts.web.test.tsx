@@ -75,8 +75,9 @@ test.each([
   const screens = await where(ann, server);
   for (const route of screens) await Effect.runPromise(ann.runtime.navigator.push(route));
   const written = page.getByRole('textbox', { name: input });
+  const refusal = { path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } };
   await written.fill('On its way');
-  await server.fault({ path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } });
+  await server.fault(refusal);
   await server.fault({ path: '/history', fault: 'held' }); // whether it is there
   await userEvent.keyboard('{Enter}');
   await expect.element(written).toHaveValue('');
@@ -84,7 +85,11 @@ test.each([
   await server.release();
   await expect.element(page.getByRole('button', { name: told })).toBeVisible();
   await page.getByText('Open', { exact: true }).click();
-  if (screens.length > 1) await page.getByRole('button', { name: /^Comments/ }).click();
   await expect.element(written).toHaveValue('On its way');
+  await server.fault(refusal);
+  await written.click();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(told)).toBeVisible();
+  await expect.element(page.getByText('Open', { exact: true })).not.toBeInTheDocument(); // it stands here
   await server.kill();
 });

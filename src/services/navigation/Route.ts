@@ -79,9 +79,11 @@ export type Route<N extends RouteName = RouteName> = {
   [K in N]: { readonly __tpe: K } & { readonly [F in keyof Routes[K]]: Routes[K][F] };
 }[N];
 
-/** Whether two routes show the same thing. Where a task is found does not make it another one. */
+const isOfTask = (route: Route): route is Route<'TaskDetail' | 'TaskComments'> =>
+  route.__tpe === 'TaskDetail' || route.__tpe === 'TaskComments';
+/** Whether two routes show the same thing. Where a task is found, and when it is due, does not make it another one. */
 export const showsSame = (a: Route, b: Route): boolean =>
-  a.__tpe === 'TaskDetail' && b.__tpe === 'TaskDetail' ? a.taskId === b.taskId : same(a, b);
+  isOfTask(a) && isOfTask(b) ? a.__tpe === b.__tpe && a.taskId === b.taskId : same(a, b);
 
 /** Finds the screen that a route has opened. */
 export const sameAs =
