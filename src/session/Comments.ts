@@ -17,7 +17,7 @@ export const makeComments = ({ runtime, userId, state }: SessionContext) => {
   const change = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     tasks.update((held) => TaskStateSyntax.changeComments(held, taskId, by));
   const commentsOf = (taskId: TaskId) => TaskStateSyntax.commentsOf(tasks.now(), taskId);
-  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.findTask(tasks.now(), taskId)?.workspaceId;
+  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.workspaceOf(tasks.now(), taskId);
 
   /** A task that has been left is only known to those who were to write there. */
   const readNewest = (taskId: TaskId, workspaceId = workspaceOf(taskId)) =>

@@ -183,6 +183,24 @@ test('a comment on a task that has been left is looked for in its workspace befo
     }),
   ));
 
+test('a comment on a task that has not been read yet is recognised in its workspace', () =>
+  live(
+    Effect.gen(function* () {
+      const { comments, session, routing, fails } = yield* inDiscussion;
+      const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+      const { result } = yield* routing.task.queryTasks(undefined, { query, count: 1 });
+      const { id, workspaceId } = result[0]!;
+      yield* fails({ path: 'task/stream|task/details', fault: { status: 500 }, times: 99 });
+      yield* session.openTasks.open(id, workspaceId);
+      const written = () => TaskStateSyntax.commentsOf(session.state.now().tasks, id);
+      yield* comments.send(id, 'Done.');
+      yield* until(() => expect(written()).toMatchObject({ pending: [{ taken: true }] }));
+      yield* TestClock.adjust('3 seconds');
+      yield* until(() => expect(written().pending).toEqual([]));
+      expect(said(written()).at(-1)).toBe('Done.');
+    }),
+  ));
+
 test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {

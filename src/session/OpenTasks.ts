@@ -9,7 +9,6 @@ import type { Comments } from './Comments';
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
-import type { OpenTask } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
@@ -34,7 +33,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
     ),
   );
 
-  const workspaceOf = ({ task, workspaceId }: OpenTask) => task?.workspaceId ?? workspaceId;
+  const workspaceOf = (taskId: TaskId) => TaskStateSyntax.workspaceOf(tasks.now(), taskId);
   /** One after the other: the newest answer is that of the last. */
   const readTask = (taskId: TaskId) =>
     inTurn(
@@ -42,7 +41,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       Effect.gen(function* () {
         const open = (yield* state.get).tasks.details.get(taskId);
         if (!open) return;
-        const answer = yield* Effect.result(routing.taskDetails(workspaceOf(open), [taskId]));
+        const answer = yield* Effect.result(routing.taskDetails(workspaceOf(taskId), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : gone;
         yield* tasks.update((held) =>
@@ -62,7 +61,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       const open = tasks.details.get(taskId);
       if (!open) return;
       const stream = connectionId
-        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceOf(open), connectionId, taskId))
+        ? Effect.andThen(afterClosing, routing.openTaskStream(workspaceOf(taskId), connectionId, taskId))
         : Effect.void;
       const streamed = yield* Effect.result(stream);
       yield* readTask(taskId);

@@ -107,6 +107,10 @@ export const allSent = (state: TaskState): TaskState => {
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
   state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
 
+/** Where a task is to be found, also before it has been read. */
+export const workspaceOf = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
+  findTask(state, taskId)?.workspaceId ?? state.details.get(taskId)?.workspaceId;
+
 export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
   changeIn(state, 'details', (details) => put(details, taskId, opened));
 
