@@ -3,18 +3,24 @@ import { Clock, Effect } from '../../effect';
 import { hasPlace, type OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import { shownFor } from '../../services/shownFor';
+import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
+import { commentsOn, wayTo } from './wayTo';
 
-/** Where a file belongs. */
-const placeOf = ({ taskId, commentOn = taskId, workspaceId, noteOn }: OutgoingUpload): Route | undefined => {
-  if (commentOn) return { __tpe: 'TaskDetail', taskId: commentOn, ...(workspaceId && { workspaceId }) };
-  return noteOn && { __tpe: 'ContactSingle', contactId: noteOn[1] };
+/** The screens that lead to where a file belongs. */
+const screensOf = (state: MainScreenState, file: OutgoingUpload): readonly Route[] => {
+  const { taskId, commentOn, workspaceId, noteOn } = file;
+  if (commentOn) return commentsOn(state, commentOn, workspaceId);
+  if (taskId) return [{ __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) }];
+  return noteOn ? [{ __tpe: 'ContactSingle', contactId: noteOn[1] }] : [];
 };
 
 /** Tells which files were refused, wherever the user is by then. Those of tasks and contacts wait there for another try. */
-export const tellUnsentFiles = ({ state, notices, runtime: { navigator, outgoingFiles } }: Session) => {
+export const tellUnsentFiles = (session: Session) => {
+  const { state, notices, runtime } = session;
+  const { outgoingFiles } = runtime;
   /** The task on the screen tells it itself, and so does the one that is about to take the place of its form. */
   const isSeen = ({ taskId }: OutgoingUpload) => {
     const shown = state.now().navigationState.at(-1);
@@ -39,8 +45,7 @@ export const tellUnsentFiles = ({ state, notices, runtime: { navigator, outgoing
         const names = named.map(({ fileName, about }, index) =>
           about && about !== named[index + 1]?.about ? `${fileName} (${about})` : fileName,
         );
-        const place = placeOf(first);
-        const open = place && navigator.push(place);
+        const open = wayTo(session, screensOf(state.now(), first));
         yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, { open });
       }
       for (const file of failed) if (!hasPlace(file)) yield* outgoingFiles.remove(file.id);

@@ -4,13 +4,13 @@ import { Effect } from '../../effect';
 import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { AddressBookData } from '../../services/addressbook/ContactData';
 import type { MessengerState } from '../../services/messenger/MessengerState';
-import { type Route, sameAs } from '../../services/navigation/Route';
+import type { Route } from '../../services/navigation/Route';
 import type { Written } from '../../services/outbox/Written';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
+import { commentsOn, isShown, wayTo } from './wayTo';
 
 interface UnsentText {
   readonly id: string;
@@ -39,12 +39,7 @@ const toColleagues = ({ messaging }: MainScreenState): readonly UnsentText[] =>
 const aboutTasks = (state: MainScreenState): readonly UnsentText[] =>
   [...state.tasks.comments].flatMap(([taskId, comments]) => {
     const [{ workspaceId } = {}] = [...comments.pending, ...comments.takenBack];
-    const task = knownTask(state, taskId);
-    return refusedIn(
-      comments,
-      { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },
-      ...(task ? [{ __tpe: 'TaskComments', taskId, due: task.due.due } as const] : []),
-    );
+    return refusedIn(comments, ...commentsOn(state, taskId, workspaceId));
   });
 
 const toCustomers = ({ communications, unsent }: MessengerState): readonly UnsentText[] =>
@@ -69,11 +64,11 @@ export const tellUnsentTexts = (session: Session) => {
         const before = known;
         known = new Set(unsent.map(({ id }) => id));
         if ([...before].some((id) => !known.has(id))) yield* notices.takeBack(notSent);
-        const shown = state.now().navigationState.at(-1);
-        const isHere = ({ screens }: UnsentText) => shown !== undefined && sameAs(screens.at(-1)!)(shown);
-        const news = unsent.find((text) => !before.has(text.id) && (text.isBack || !isHere(text)));
+        const news = unsent.find(
+          ({ id, isBack, screens }) => !before.has(id) && (isBack || !isShown(session, screens)),
+        );
         if (!news) return;
-        const open = isHere(news) ? undefined : Effect.forEach(news.screens, runtime.navigator.push);
+        const open = wayTo(session, news.screens);
         yield* tellFailure(session, notSent, news.refusal, { open });
       }),
     );

@@ -1,0 +1,26 @@
+import { Effect } from '../../effect';
+import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
+import { type Route, sameAs } from '../../services/navigation/Route';
+import type { MainScreenState } from '../../session/MainScreenState';
+import { knownTask } from '../../session/OpenTasks';
+import type { Session } from '../../session/Session';
+
+/** Whether the last of the screens is on top. */
+export const isShown = ({ state }: Session, screens: readonly Route[]) => {
+  const [place, shown] = [screens.at(-1), state.now().navigationState.at(-1)];
+  return place !== undefined && shown !== undefined && sameAs(place)(shown);
+};
+/** What opens the last of the screens, unless it is there. */
+export const wayTo = (session: Session, screens: readonly Route[]) =>
+  screens.length === 0 || isShown(session, screens)
+    ? undefined
+    : Effect.forEach(screens, session.runtime.navigator.push);
+
+/** Of a task that is not known any more, only the task itself can be opened. */
+export const commentsOn = (state: MainScreenState, taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => {
+  const task = knownTask(state, taskId);
+  return [
+    { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },
+    ...(task ? [{ __tpe: 'TaskComments', taskId, due: task.due.due } as const] : []),
+  ];
+};
