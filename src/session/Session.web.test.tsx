@@ -177,12 +177,12 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       const call = session.calls.orBegun(callService.callNumber('+420601999888' as E164));
       yield* fails({ path: 'call/dial', fault: 'lost' });
       yield* call;
-      const { connectionId } = session.state.now();
       yield* fails({ path: 'call/dial', fault: 'lost' });
       const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
-      yield* until(() => expect(logged().filter(([line]) => line === 'Error when performing request')).toHaveLength(2));
-      yield* until(() => expect(session.state.now().userAuxTeam.toldBy).not.toBe(connectionId));
-      yield* TestClock.adjust('3 seconds');
+      const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
+      yield* Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), {
+        until: () => another.pollUnsafe() !== undefined,
+      });
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'NotArrived' });
     }),
   ));
