@@ -4,9 +4,9 @@ import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
 import type { RoomGroupId } from '../../messages/shared/Ids';
 import { initialMessagingState } from '../../session/MessagingState';
-import { chatRows } from './chatRows';
+import { groupChatScreen } from './GroupChatScreen';
 
-const { screen: Groups } = chatRows.Groups!;
+const { screen: Groups } = groupChatScreen;
 const roomId = '11111111-1111-11e0-8000-000000000001' as RoomGroupId;
 
 test('a press on a room opens its chat; who is in none is told so', async () => {

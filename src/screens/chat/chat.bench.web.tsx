@@ -13,12 +13,12 @@ import type { ChatState } from '../../session/ChatState';
 import * as ChatStateSyntax from '../../session/ChatStateSyntax';
 import { initialMessagingState, type MessagingState } from '../../session/MessagingState';
 import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
-import { chatRows } from './chatRows';
+import { messagingTab } from './MessagingTab';
 
 const [me, eva] = ['me', 'eva'] as [UserId, UserId];
 const room: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
 const route = { __tpe: 'UserSingle', userId: eva } as const;
-const { screen: Screen } = chatRows.UserSingle!;
+const { screen: Screen } = messagingTab;
 
 /** One a minute. */
 const message = (i: number) => {

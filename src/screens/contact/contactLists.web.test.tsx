@@ -20,8 +20,9 @@ import * as TaskFormSyntax from '../../session/TaskFormSyntax';
 import * as TaskStateSyntax from '../../session/TaskStateSyntax';
 import { RuntimeContext } from '../../ui/framework/component';
 import { CurrentSession } from '../../ui/framework/useSessionState';
+import { addressBookScreen } from './AddressBookScreen';
 import { ContactListItem } from './ContactListItem';
-import { contactRows } from './contactRows';
+import { contactSelectionScreen } from './ContactSelectionScreen';
 
 quietLog();
 
@@ -57,7 +58,11 @@ const open = (
       bringBack: () => Effect.undefined,
       openDrawer: () => Effect.void,
     });
-    const { prepare, header, screen: Screen } = contactRows[route.__tpe]!;
+    const {
+      prepare,
+      header,
+      screen: Screen,
+    } = route.__tpe === 'AddressBook' ? addressBookScreen : contactSelectionScreen;
     yield* prepare!(route as never, session);
     mount(
       <RuntimeContext value={runtime}>
@@ -227,7 +232,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   const draws = vi.spyOn(ContactListItem.prototype, 'render');
   const drawn = () =>
     draws.mock.contexts.map((row) => (row as unknown as { props: ContactListItem }).props.contact.id as string);
-  const { screen: Screen } = contactRows.AddressBook!;
+  const { screen: Screen } = addressBookScreen;
   const runtime = { addressBook: { contactList: () => Effect.succeed(list) }, navigator: {} };
   mountInSession(<Screen route={{ __tpe: 'AddressBook' }} />, { runtime });
   await expect.element(button('Novák 10003')).toBeVisible();

@@ -12,7 +12,7 @@ import { blankContact, displayName, orderBySortName } from '../../messages/conta
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
-import { contactRows } from './contactRows';
+import { addressBookScreen } from './AddressBookScreen';
 
 const contacts = Array.from(
   { length: 10_000 },
@@ -55,7 +55,7 @@ const seen = async (id: string, contact: Contact) => {
   while (!document.getElementById(id)?.textContent?.includes(displayName(contact)));
 };
 
-const { screen: Screen } = contactRows.AddressBook;
+const { screen: Screen } = addressBookScreen;
 beforeAll(async () => {
   mountInSession(
     <>

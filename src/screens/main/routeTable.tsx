@@ -2,10 +2,10 @@ import { type Later, later } from '../../core/later';
 import { Effect } from '../../effect';
 import type { RouteName } from '../../services/navigation/Route';
 import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
-import { teamRows } from '../team/teamRows';
+import { teamScreen } from '../team/TeamScreen';
 
-/** The first screen. */
-const team: Later<typeof teamRows> = { held: () => teamRows, load: Effect.succeed(teamRows) };
+const firstRow = { Team: teamScreen };
+const first: Later<typeof firstRow> = { held: () => firstRow, load: Effect.succeed(firstRow) };
 // The others are loaded when one of them is first opened. In a browser each of these is a file, and the last one is
 // fetched first. More and smaller ones would take up the line, and what the user does meanwhile would have to wait.
 const customers = later(async () => (await import('./customerRows')).customerRows);
@@ -38,7 +38,7 @@ const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow
   TaskEdit: others,
   TaskQueryFilter: others,
   Tasks: others,
-  Team: team,
+  Team: first,
   UserEdit: others,
   UserManagement: others,
   UserSelector: others,

@@ -17,11 +17,12 @@ import { ActivityItem } from '../../ui/components/ActivityItem';
 import { RuntimeContext } from '../../ui/framework/component';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { CurrentSession } from '../../ui/framework/useSessionState';
-import { taskRows } from './taskRows';
+import { taskQueryScreen } from './TaskQueryScreen';
+import { taskScreen } from './TaskScreen';
 
 quietLog();
 
-const { screen: Tasks } = taskRows.Tasks!;
+const { screen: Tasks } = taskScreen;
 
 const asked: unknown[] = [];
 const note = (what: unknown) => Effect.sync(() => void asked.push(what));
@@ -145,7 +146,7 @@ test('who reads far below stays there when the list is read anew, and when tasks
 
 const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'TaskQueryFilter' = 'Tasks') =>
   Effect.gen(function* () {
-    const { screen: Screen, header, prepare } = taskRows[name] as ScreenRow;
+    const { screen: Screen, header, prepare } = (name === 'Tasks' ? taskScreen : taskQueryScreen) as ScreenRow;
     const route = { __tpe: name };
     yield* prepare?.(route, session) ?? Effect.void;
     mount(

@@ -10,7 +10,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { openSession } from '../../session/Session';
 import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
-import { userManagementRows } from './userManagementRows';
+import { userEditScreen } from './UserEditScreen';
 
 quietLog();
 
@@ -109,7 +109,7 @@ test('an invitation can be cancelled although nothing else names the person', as
   const [me, grace] = ['me', 'grace'].map((id) => invited(id as UserId, `${id}@example.com`)) as [UserInfo, UserInfo];
   const asked: unknown[] = [];
   const note = (what: unknown) => Effect.sync(() => asked.push(what));
-  const { screen: Screen, prepare } = userManagementRows.UserEdit!;
+  const { screen: Screen, prepare } = userEditScreen;
   const route = { __tpe: 'UserEdit', userId: grace.id } as const;
   const session = mountInSession(<Screen route={route} />, {
     state: {
