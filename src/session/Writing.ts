@@ -108,28 +108,35 @@ const joinPlaces = <K, V extends object>(
   join: (before: V | undefined, next: V) => V = joinFields,
 ) => entries.reduce((joined, [place, texts]) => joined.set(place, join(joined.get(place), texts)), new Map<K, V>());
 
-/** What several windows have left. Of a form that was open in several, one counts. */
+const joinTexts = <K, V extends object>(all: readonly ReadonlyMap<K, V>[]) =>
+  joinPlaces(all.flatMap((one) => [...one]));
+/** Of a form that was open in several windows, one counts. */
+const oneOfEach = <K, V>(all: readonly ReadonlyMap<K, V>[]) => new Map(all.flatMap((one) => [...one]));
+const inARow = <A>(all: readonly (readonly A[])[]) => all.flat();
+
+const joins: { readonly [K in keyof Writing]: (all: readonly Writing[K][]) => Writing[K] } = {
+  chats: (all) => [...joinPlaces(all.flat().map((chat) => [JSON.stringify(chat.room), chat])).values()],
+  comments: joinTexts,
+  composers: oneOfEach,
+  forms: oneOfEach,
+  conversations: joinTexts,
+  contacts: (all) => {
+    const contacts = all.flat().map((one) => [contactKey(one.abId, one.contact.id), one] as const);
+    const joined = joinPlaces(contacts, (before, next) => ({
+      ...joinFields(before, next),
+      notes: joinFields(before?.notes, next.notes),
+    }));
+    return [...joined.values()];
+  },
+  outgoingFiles: inARow,
+  invitations: inARow,
+  names: oneOfEach,
+  screens: inARow,
+};
+/** What several windows have left. */
 export const join = (all: readonly Writing[]): Writing => {
-  const joined = Object.entries(Writing.read({})).map(([kind, none]) => {
-    const both = all.flatMap((writing) => [...writing[kind as keyof Writing]] as never[]);
-    return [kind, none instanceof Map ? new Map(both) : both];
-  });
-  const chats = all.flatMap((writing) => writing.chats.map((chat) => [JSON.stringify(chat.room), chat] as const));
-  const contacts = all.flatMap((writing) =>
-    writing.contacts.map((written) => [contactKey(written.abId, written.contact.id), written] as const),
-  );
-  return {
-    ...(Object.fromEntries(joined) as Writing),
-    chats: [...joinPlaces(chats).values()],
-    comments: joinPlaces(all.flatMap(({ comments }) => [...comments])),
-    contacts: [
-      ...joinPlaces(contacts, (before, next) => ({
-        ...joinFields(before, next),
-        notes: joinFields(before?.notes, next.notes),
-      })).values(),
-    ],
-    conversations: joinPlaces(all.flatMap(({ conversations }) => [...conversations])),
-  };
+  const joined = Object.entries(joins).map(([kind, by]) => [kind, by(all.map((one) => one[kind as never]))]);
+  return Object.fromEntries(joined);
 };
 
 /** What a form can be about. */
