@@ -1,3 +1,4 @@
+import type { Id } from '../core/Id';
 import { makeSourceRef, type SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
 import type { WebRTCMediaSource } from '../messages/call/WebRTCMediaSource';
@@ -27,7 +28,8 @@ export const serverNow = (holder: LoggedUserRef) =>
     ([{ clockDifference = 0 }, now]) => now + clockDifference,
   );
 /** A new id as the server would make it now: its time can be compared with that of other ids. */
-export const nextId = (holder: LoggedUserRef) => Effect.flatMap(serverNow(holder), getIdForTimestamp);
+export const nextId = (holder: LoggedUserRef) =>
+  Effect.map(Effect.flatMap(serverNow(holder), getIdForTimestamp), (id) => id as Id);
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => makeSourceRef(nobody);

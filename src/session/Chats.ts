@@ -1,4 +1,3 @@
-import type { Id } from '../core/Id';
 import { compareIds } from '../core/Id';
 import { Logger } from '../core/Logger';
 import { makeLatestOnly } from '../core/latestOnly';
@@ -43,7 +42,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const chatIn = (room: RoomId) => messages.now().chats.get(chatId(room, userId))!;
   const roomOf = (id: ChatId) => messages.now().chats.get(id)!.room;
 
-  const newId = Effect.map(nextId(runtime.loggedUser), (id) => id as Id);
+  const newId = nextId(runtime.loggedUser);
 
   const readPage = (
     room: RoomId,
@@ -162,10 +161,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     send: (room: RoomId, text: string) =>
       Effect.flatMap(newId, (id) =>
         changeChat(room, (chat) =>
-          WrittenSyntax.send(chat, text, (rest) => ({
-            id,
-            content: { __tpe: 'ClientTextContent', content: rest.trim(), isPrivate: false },
-          })),
+          WrittenSyntax.send(chat, text, (rest) => ({ id, content: WrittenSyntax.messageOf(rest.trim()) })),
         ),
       ),
     change: changeChat,

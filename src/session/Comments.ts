@@ -1,11 +1,10 @@
-import type { Id } from '../core/Id';
 import { canLoad } from '../core/Pages';
 import { Effect, Result } from '../effect';
 import type { TaskId } from '../messages/shared/Ids';
 import { nextId } from '../services/LoggedUser';
 import type { Outbox } from '../services/outbox/sendWaiting';
 import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
-import { type CommentsState, contentOf } from './CommentsState';
+import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { SessionContext } from './SessionContext';
 import * as TaskStateSyntax from './TaskStateSyntax';
@@ -58,9 +57,9 @@ export const makeComments = ({ runtime, userId, state }: SessionContext) => {
     send: (taskId: TaskId, text: string) =>
       Effect.flatMap(nextId(runtime.loggedUser), (id) => {
         const workspaceId = workspaceOf(taskId);
-        const about = { id: id as Id, ...(workspaceId && { workspaceId }) };
+        const about = { id, ...(workspaceId && { workspaceId }) };
         return change(taskId, (held) =>
-          WrittenSyntax.send(held, text, (rest) => ({ ...about, content: contentOf(rest) })),
+          WrittenSyntax.send(held, text, (rest) => ({ ...about, content: WrittenSyntax.messageOf(rest) })),
         );
       }),
     readNewest,

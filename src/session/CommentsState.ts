@@ -5,6 +5,7 @@ import { ClientMessageContent } from '../messages/shared/ClientMessageContent';
 import { WorkspaceId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
 import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../services/outbox/Written';
+import { messageOf } from '../services/outbox/WrittenSyntax';
 
 /** The comments of an open task, and what the user has written there. */
 export interface CommentsState extends Written<ClientMessageContent> {
@@ -17,12 +18,6 @@ export interface CommentsState extends Written<ClientMessageContent> {
 }
 export const noComments: CommentsState = { ...nothingWritten, comments: [], pages: more };
 
-export const contentOf = (text: string): ClientMessageContent => ({
-  __tpe: 'ClientTextContent',
-  content: text,
-  isPrivate: false,
-});
-
 const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
 const FormerComments = record('FormerComments', {
   sending: array(Sending),
@@ -31,7 +26,7 @@ const FormerComments = record('FormerComments', {
 });
 const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessageContent> => ({
   ...copy,
-  content: contentOf(text),
+  content: messageOf(text),
 });
 
 /** What the user has written about a task, as phones keep it. */

@@ -3,7 +3,7 @@ import type { Id } from '../core/Id';
 import type { UserId } from '../messages/shared/Ids';
 import type { TaskComment } from '../services/api/TaskRouting';
 import * as WrittenSyntax from '../services/outbox/WrittenSyntax';
-import { type CommentsState, contentOf, noComments } from './CommentsState';
+import { type CommentsState, noComments } from './CommentsState';
 import * as Syntax from './CommentsStateSyntax';
 
 const me = 'me' as UserId;
@@ -60,7 +60,8 @@ test('an older page joins nothing once the comment after it is gone', () => {
 });
 
 test('what was written stands there until it is pushed, and waits for whoever leaves the task', () => {
-  const write = (held: CommentsState, id: string) => WrittenSyntax.add(held, { id: id as Id, content: contentOf(id) });
+  const write = (held: CommentsState, id: string) =>
+    WrittenSyntax.add(held, { id: id as Id, content: WrittenSyntax.messageOf(id) });
   const sending = ['l8', 'l9'].reduce(write, noComments);
   const read = pushed(8)(sending);
   expect(read).toMatchObject({ comments: [{}], pending: [{ id: 'l9' }] });

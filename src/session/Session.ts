@@ -87,6 +87,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(sendWaiting(workers.chats.outbox, newConnection), 'Failed to send messages');
     yield* run(sendWaiting(comments.outbox, newConnection), 'Failed to send comments');
     yield* run(sendWaiting(runtime.addressBook.outbox, newConnection), 'Failed to send notes');
+    // Not at once: what is still on its way would be there twice.
     yield* run(sendWaiting(runtime.messenger.outbox), 'Failed to send messages to customers');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');

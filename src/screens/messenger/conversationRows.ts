@@ -136,8 +136,12 @@ export const conversationRows = (
   const groups = isHeld ? display.groups : [...display.groups, [own, []] as const];
 
   const asMessage = ({ id, sentAs = id as MessageId, content, refusal }: PendingMessage): MessengerMessage => ({
-    ...{ __tpe: 'OutgoingMessengerMessage', messageId: sentAs, taskId: own, attachments: new Set() },
-    ...{ messageText: textOf({ content }), from: { __tpe: 'UserSource', userId: parties.currentUserId } },
+    __tpe: 'OutgoingMessengerMessage',
+    messageId: sentAs,
+    taskId: own,
+    attachments: new Set(),
+    messageText: textOf({ content }),
+    from: { __tpe: 'UserSource', userId: parties.currentUserId },
     state: refusal ? { __tpe: 'FailedToSend', error: 'UndefinedError' } : { __tpe: 'Sending' },
   });
   const messagesIn = (taskId: TaskId, messages: readonly MessengerMessage[], dayKnown: boolean) => {

@@ -66,7 +66,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       return true;
     });
 
-  const newId = Effect.map(nextId(loggedUser), (id) => id as Id);
+  const newId = nextId(loggedUser);
 
   return {
     loadMore: paging.nextPage,
@@ -102,8 +102,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       ),
     /** The file becomes a note once the service has it, wherever its user is by then. */
     addFileNote: (file: PickedFile, about: string) =>
-      Effect.flatMap(nextId(loggedUser), (id) =>
-        files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id as Id), noteOn: [abId, idNow()], about }),
+      Effect.flatMap(newId, (id) =>
+        files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
       ),
     /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
     edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
@@ -116,7 +116,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const note = items.find((item) => item.note.noteId === noteId)?.note;
         if (!draft || note?.content.__tpe !== 'TextNote') return;
         const content = textNote(draft, note.content.textContent.isPrivate);
-        const requestId = (yield* nextId(loggedUser)) as Id;
+        const requestId = yield* newId;
         const answer = yield* Effect.result(
           routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
         );

@@ -26,7 +26,7 @@ export interface MessengerServices {
     readonly task: Pick<TaskRouting, 'taskDetails' | 'seenDetail'>;
   };
   readonly loggedUser: LoggedUserRef;
-  readonly nextId: Effect.Effect<string>;
+  readonly nextId: Effect.Effect<Id>;
 }
 
 interface NewCopy {

@@ -58,7 +58,10 @@ export const makeMessengerOutbox = (
       ),
     );
   const outbox: Outbox<TaskId, MessengerCommunicationState> = {
-    ...{ source: state.source, held, change, look },
+    source: state.source,
+    held,
+    change,
+    look,
     refused: WrittenSyntax.stays,
     send: (taskId, copy) =>
       Effect.suspend(() => {
@@ -71,11 +74,11 @@ export const makeMessengerOutbox = (
   return {
     outbox,
     /** Makes a text one that is to be sent. */
-    newCopy: Effect.map(Effect.all([nextId, loggedUser.get]), ([newId, { clockDifference }]) => {
-      const id = newId as Id;
+    newCopy: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { clockDifference }]) => {
       fresh.add(id);
       return (content: string): PendingMessage => ({
-        ...{ id, content: { __tpe: 'ClientTextContent', content, isPrivate: false } },
+        id,
+        content: WrittenSyntax.messageOf(content),
         ...(clockDifference === undefined && { vague: true }),
       });
     }),

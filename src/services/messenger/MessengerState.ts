@@ -9,6 +9,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import type { TaskType } from '../../messages/task/TaskType';
 import { type Copy, orFormer, type Written, writtenFields } from '../outbox/Written';
+import { messageOf } from '../outbox/WrittenSyntax';
 
 /** A task whose customer writes on a messenger. */
 export interface MessengerTask {
@@ -58,10 +59,9 @@ const FormerToCustomer = record('FormerToCustomer', {
 const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
 /** What the user has written to a customer and not sent. */
 export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text: draft = '', pending }) => ({
-  ...{ draft, takenBack: [] },
-  pending: pending.map(({ localId, text: content, vague }) => ({
-    ...{ id: localId, vague, refusal, content: { __tpe: 'ClientTextContent', content, isPrivate: false } as const },
-  })),
+  draft,
+  takenBack: [],
+  pending: pending.map(({ localId: id, text, vague }) => ({ id, vague, refusal, content: messageOf(text) })),
 }));
 export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 

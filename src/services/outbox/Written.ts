@@ -43,8 +43,11 @@ export const nothingWritten: Written<never> = { pending: [], draft: '', takenBac
 export const writtenFields = <C extends Content>(content: Codec<C>) => {
   const copies = array(
     record('Copy', {
-      ...{ id, vague: optional(boolean), content },
-      ...{ workspaceId: optional(WorkspaceId), refusal: optional(RequestFailure) },
+      id,
+      vague: optional(boolean),
+      content,
+      workspaceId: optional(WorkspaceId),
+      refusal: optional(RequestFailure),
     }),
   );
   return { pending: copies, draft: text, takenBack: withDefault(copies, []) };

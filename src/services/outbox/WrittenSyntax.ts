@@ -8,6 +8,8 @@ import type { Copy, Draft, Written } from './Written';
 const set = <D extends Draft>(held: D, changes: Changes<Written>): D =>
   change<Written>(held as Draft as Written, changes) as Draft as D;
 
+/** A text as messages and comments hold it. */
+export const messageOf = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 export const textOf = ({ content }: Pick<Copy, 'content'>): string => {
   if (content.__tpe === 'TextNote') return content.textContent.content;
   return content.__tpe === 'ClientTextContent' ? content.content : '';

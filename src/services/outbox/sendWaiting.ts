@@ -23,8 +23,8 @@ export interface Outbox<K, W extends Written> {
 
 /**
  * Sends what waits: in each place one after the other, so that all arrives in its order, and each until it is answered, or
- * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state. A new connection is
- * worth another try at once.
+ * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state. Where the service
+ * takes a copy only once, a new connection is worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
   { source, held, change, send, look, refused = WrittenSyntax.refused }: Outbox<K, W>,
