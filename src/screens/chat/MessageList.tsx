@@ -6,10 +6,7 @@ import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
 import { type Conversation, messageRows } from './messageRows';
 
-export interface MessageList extends Conversation, Pick<ChatState, 'pages'> {
-  /** Each text that is sent from here leads to the end, where it stands. */
-  readonly sent: number;
-}
+export interface MessageList extends Conversation, Pick<ChatState, 'pages' | 'sent'> {}
 export type MessageListEvent =
   | MessageEvent
   | { readonly __tpe: 'EndReached' }

@@ -17,7 +17,7 @@ import { ClosedInput } from '../../ui/components/ClosedInput';
 import { FileUploadIndicator } from '../../ui/components/FileUploadIndicator';
 import { openFile } from '../../ui/components/openFile';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import { PropsAndSignal, screen } from '../../ui/framework/kinds';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 import { useEasedLayout } from '../../ui/native/motion';
@@ -29,7 +29,7 @@ import { MessageList, type MessageListEvent } from './MessageList';
 import type { Conversation } from './messageRows';
 import { sendPicture } from './sendPicture';
 
-interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft'> {
+interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft' | 'sent'> {
   /** The picture on its way to here. */
   readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
   /** The names of those who are writing now. */
@@ -57,21 +57,12 @@ const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
 };
 
 /** The chat with a colleague or in a room. */
-const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
+const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
-  initialState: () => ({ sent: 0 }),
-  render: ({ props, state, send, modifyState }) => {
-    const { typing, draft, upload, canWrite, ...list } = props;
-    const onInput = (event: ResizableInputEvent) =>
-      event.__tpe === 'PressedSend'
-        ? Effect.andThen(
-            send(event),
-            modifyState(({ sent }) => ({ sent: sent + 1 })),
-          )
-        : send(event);
+  render: ({ props: { typing, draft, upload, canWrite, ...list }, send }) => {
     return (
       <View style={Container.screenGray}>
-        <MessageList {...list} sent={state.sent} signal={send} />
+        <MessageList {...list} signal={send} />
         {typing.length > 0 && <TypingLine names={typing} />}
         {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
         {canWrite ? (
@@ -81,7 +72,7 @@ const MessagingTab = StateAndSignal<MessagingTab, MessagingTabEvent>()({
             attachEnabled={!upload}
             draft={draft}
             sendTyping
-            signal={onInput}
+            signal={send}
           />
         ) : (
           <ClosedInput
@@ -108,7 +99,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
     (route, { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }, currentUserId) => {
       const room = roomOf(route, currentUserId);
       const id = chatId(room, currentUserId);
-      const { messages, pages, pending, draft } = messaging.chats.get(id)!;
+      const { messages, pages, pending, draft, sent = 0 } = messaging.chats.get(id)!;
       const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
       const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
       const readMarks = isPrivate(room)
@@ -122,6 +113,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
         pages,
         pending,
         draft,
+        sent,
         users,
         readMarks: readMarks ?? new Map(),
         ...(picture?.progress.__tpe === 'Uploading' && {

@@ -18,7 +18,7 @@ import { orTell } from '../../ui/components/orTell';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import { TextInputWithHashTags, type TextInputWithHashTagsEvent } from '../../ui/components/TextInputWithHashTags';
 import type { Action } from '../../ui/framework/component';
-import { PropsAndSignal, StateAndSignal } from '../../ui/framework/kinds';
+import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { nothingFound } from '../../ui/native/faces';
 import { Container } from '../../ui/style/Container';
@@ -30,10 +30,8 @@ export interface NoteTab extends Known {
   /** The files that will become notes. */
   readonly uploads: readonly OutgoingUpload[];
 }
-interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits'> {
+interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sent'> {
   readonly searchText: string | undefined;
-  /** Each note that is sent from here leads to the end, where it stands. */
-  readonly sent: number;
 }
 type NoteListEvent = SListEvent<NoteItemEvent> | { readonly __tpe: 'NoteSearchCleared' };
 export type NoteTabEvent =
@@ -135,21 +133,14 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
 });
 
 /** What was written about a contact, with the newest at the bottom, and where to write more. */
-export const NoteTab = StateAndSignal<NoteTab, NoteTabEvent>()({
+export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
-  initialState: () => ({ sent: 0 }),
-  render: ({ props: { notes, uploads, ...known }, state: { sent }, send, modifyState }) => {
-    const { items, pages, pending, edits, query, draft } = notes;
-    const onInput = (event: TextInputWithHashTagsEvent) => {
-      if (event.__tpe === 'SendPressed') {
-        return Effect.andThen(
-          send(event),
-          modifyState((before) => ({ sent: before.sent + 1 })),
-        );
-      }
-      if (event.__tpe === 'AttachFilePressed') return send(event);
-      return send({ __tpe: 'DraftChanged', text: event.text ?? '' });
-    };
+  render: ({ props: { notes, uploads, ...known }, send }) => {
+    const { items, pages, pending, edits, query, draft, sent = 0 } = notes;
+    const onInput = (event: TextInputWithHashTagsEvent) =>
+      event.__tpe === 'SendPressed' || event.__tpe === 'AttachFilePressed'
+        ? send(event)
+        : send({ __tpe: 'DraftChanged', text: event.text ?? '' });
     return (
       <View style={Container.screenGray}>
         <NoteList {...{ items, pages, pending, edits, sent, ...known }} searchText={query.search?.text} signal={send} />

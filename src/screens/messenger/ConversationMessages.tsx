@@ -13,10 +13,7 @@ import { FontSize } from '../../ui/style/FontSize';
 import { messagesOf } from './conversation';
 import { type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
 
-interface ConversationMessages extends Omit<Shown, 'selected'> {
-  /** Each text that is sent from here leads to the end, where it stands. */
-  readonly sent: number;
-}
+type ConversationMessages = Omit<Shown, 'selected'>;
 export type ConversationMessagesEvent =
   MessageEvent | { readonly __tpe: 'EndReached' } | { readonly __tpe: 'MarkAllRead' };
 
@@ -70,16 +67,15 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
           )
         : send(event);
     if (!value) return <View style={Container.fill} />;
-    const { sent, ...shown } = props;
     return (
       <List
         label={Labels.chat.messages}
         newestLast
-        rows={conversationRows(value, { ...shown, ...state })}
+        rows={conversationRows(value, { ...props, ...state })}
         keyOf={keyOf}
         draw={(row) => <Row row={row} signal={onEvent} />}
         rowHeight={71}
-        topFor={sent}
+        topFor={value.sent ?? 0}
         pages={value.display.older}
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}

@@ -32,23 +32,12 @@ type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
 /** The whole conversation with a customer on a messenger. */
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
-  initialState: () => ({ sent: 0 }),
   source: ({ addressBook }, { addressBookId, contactId }) =>
     map(addressBook.source, (held) => contactId && openedContact(held, addressBookId, contactId)?.contact),
-  render: ({ props: { addressBookId: _, contactId: __, ...props }, state, value: contact, modifyState, send }) => (
+  render: ({ props: { addressBookId: _, contactId: __, ...props }, value: contact, send }) => (
     <View style={Container.screenGray}>
-      <ConversationMessages {...props} contact={contact} sent={state.sent} signal={send} />
-      <ConversationInput
-        taskId={props.taskId}
-        signal={(event) =>
-          event.__tpe === 'Send'
-            ? Effect.andThen(
-                send(event),
-                modifyState(({ sent }) => ({ sent: sent + 1 })),
-              )
-            : send(event)
-        }
-      />
+      <ConversationMessages {...props} contact={contact} signal={send} />
+      <ConversationInput taskId={props.taskId} signal={send} />
     </View>
   ),
 });

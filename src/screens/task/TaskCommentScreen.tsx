@@ -23,7 +23,7 @@ import { orTell } from '../../ui/components/orTell';
 import { ResizableInput, type ResizableInputEvent } from '../../ui/components/ResizableInput';
 import { SList, type SListEvent } from '../../ui/components/SList';
 import type { Signal } from '../../ui/framework/component';
-import { StateAndSignal, screen } from '../../ui/framework/kinds';
+import { PropsAndSignal, screen } from '../../ui/framework/kinds';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
@@ -31,7 +31,7 @@ import { Container } from '../../ui/style/Container';
 import { spokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
-interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'pending'> {
+interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'pending' | 'sent'> {
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
@@ -105,34 +105,22 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
 };
 
 /** What was said about a task, with the newest at the bottom. */
-const TaskCommentScreen = StateAndSignal<TaskCommentScreen, TaskCommentEvent>()({
+const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()({
   displayName: 'TaskCommentScreen',
-  initialState: () => ({ sent: 0 }),
-  render: ({ props, state, send, modifyState }) => (
+  render: ({ props, send }) => (
     <View style={Container.screenGray}>
       <CommentList
         label={Labels.task.comments}
         items={itemsOf(props)}
         pages={props.pages}
-        topFor={state.sent}
+        topFor={props.sent}
         empty={{ text: Labels.task.noComments }}
         signal={send}
       />
       {props.uploads.length > 0 && (
         <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} signal={send} />
       )}
-      <CommentInput
-        taskId={props.taskId}
-        readOnly={props.readOnly}
-        signal={(event) =>
-          event.__tpe === 'PressedSend'
-            ? Effect.andThen(
-                send(event),
-                modifyState(({ sent }) => ({ sent: sent + 1 })),
-              )
-            : send(event)
-        }
-      />
+      <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
     </View>
   ),
 });
@@ -153,13 +141,14 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
   screen: screen(
     TaskCommentScreen,
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
-      const { comments, pages, pending } = TaskStateSyntax.commentsOf(tasks, taskId);
+      const { comments, pages, pending, sent = 0 } = TaskStateSyntax.commentsOf(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
       return {
         taskId,
         comments,
         pages,
         pending,
+        sent,
         userId,
         users: userAuxTeam.users,
         readOnly: !task || task.result !== undefined,

@@ -36,6 +36,8 @@ export interface Draft<C = Content> {
 export interface Written<C = Content> extends Draft<C> {
   /** What was sent. The oldest first. */
   readonly pending: readonly Copy<C>[];
+  /** How often the input was sent. Each time leads to the end of what is shown, where it stands. */
+  readonly sent?: number;
 }
 export const nothingWritten: Written<never> = { pending: [], draft: '', takenBack: [] };
 

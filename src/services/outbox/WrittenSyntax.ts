@@ -70,7 +70,8 @@ export const send = <W extends Written>(held: W, text: string, make: (text: stri
   const draft = without(held.draft, text);
   const ids = copies.map(({ id }) => id);
   const takenBack = draft === '' ? [] : except(held.takenBack, ids);
-  return set(held, { pending: [...held.pending, ...copies], draft, takenBack, cameBack: undefined });
+  const sent = (held.sent ?? 0) + 1;
+  return set(held, { pending: [...held.pending, ...copies], draft, takenBack, cameBack: undefined, sent });
 };
 
 /** Something that was not typed in the input, or not only there. */
