@@ -1,12 +1,12 @@
+import { useContext } from 'react';
 import type { ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { same } from '../../core/same';
 import type { ActiveCall } from '../../session/CallingState';
 import { shownCalls } from '../../session/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
-import type { Session } from '../../session/Session';
 import { ActiveCallItem } from '../../ui/components/ActiveCallItem';
-import { useSessionState } from '../../ui/framework/useSessionState';
+import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
 import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';
 
@@ -21,13 +21,13 @@ const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
 };
 
 interface Props {
-  readonly session: Session;
   /** Of the top edge of the screen, while the latest call does not colour it. */
   readonly style: ViewStyle;
 }
 
 /** Every call that goes on, above whatever screen is open. */
-export const CallStrip = ({ session, style }: Props) => {
+export const CallStrip = ({ style }: Props) => {
+  const session = useContext(CurrentSession);
   const { calls, latest } = useSessionState(callsInStrip);
   const edge = latest && { backgroundColor: latest.info.held === undefined ? Colors.green : Colors.grayLight };
   return (

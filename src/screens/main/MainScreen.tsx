@@ -1,4 +1,4 @@
-import { createRef, type ReactNode } from 'react';
+import { createRef, type ReactNode, useContext } from 'react';
 import { StatusBar, StyleSheet, useWindowDimensions } from 'react-native';
 import { initialWindowMetrics, SafeAreaProvider, SafeAreaView } from 'react-native-safe-area-context';
 import type { SignedIn } from '../../core/HttpService';
@@ -78,23 +78,22 @@ const onRightPanelEvent =
 const widestDrawer = 400;
 
 interface ShellProps {
-  readonly session: Session;
   readonly parts: MovingParts;
   readonly goOffline: Action;
   readonly children: ReactNode;
 }
 
-const RightDrawer = ({ session }: Pick<ShellProps, 'session'>) => (
-  <RightPanel {...useSessionState(rightPanelProps)} signal={onRightPanelEvent(session)} />
+const RightDrawer = () => (
+  <RightPanel {...useSessionState(rightPanelProps)} signal={onRightPanelEvent(useContext(CurrentSession))} />
 );
-const LeftDrawer = ({ session, goOffline }: Pick<ShellProps, 'session' | 'goOffline'>) => (
-  <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(session, goOffline)} />
+const LeftDrawer = ({ goOffline }: Pick<ShellProps, 'goOffline'>) => (
+  <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(useContext(CurrentSession), goOffline)} />
 );
 
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
-const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
+const Shell = ({ parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
-  const { notices } = session;
+  const { notices, feed } = useContext(CurrentSession);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',
     width: Math.min(widestDrawer, Math.trunc(useWindowDimensions().width - Dimensions.space32)),
@@ -104,17 +103,17 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
   return (
     <SafeAreaView edges={['bottom', 'left', 'right']} style={[Container.fill, { backgroundColor }]}>
       <StatusBar barStyle={connected ? 'light-content' : 'dark-content'} />
-      <CallStrip session={session} style={{ backgroundColor }} />
+      <CallStrip style={{ backgroundColor }} />
       <Drawer
         {...drawer}
         ref={parts.right}
         side="right"
         aria-label={Labels.iconButtons.notifications}
-        onOpen={() => session.feed.drawerOpened}
-        onClose={() => session.feed.drawerClosed}
+        onOpen={() => feed.drawerOpened}
+        onClose={() => feed.drawerClosed}
         content={
           <NoticeArea notices={notices}>
-            <RightDrawer session={session} />
+            <RightDrawer />
           </NoticeArea>
         }
       >
@@ -125,7 +124,7 @@ const Shell = ({ session, parts, goOffline, children }: ShellProps) => {
           aria-label={Labels.iconButtons.menu}
           content={
             <NoticeArea notices={notices}>
-              <LeftDrawer session={session} goOffline={goOffline} />
+              <LeftDrawer goOffline={goOffline} />
             </NoticeArea>
           }
         >
@@ -184,9 +183,8 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
       <SafeAreaProvider initialMetrics={initialWindowMetrics}>
         <CurrentSession value={session}>
           <LogInAgain value={logInAgain}>
-            <Shell session={session} parts={state} goOffline={goOffline}>
+            <Shell parts={state} goOffline={goOffline}>
               <Stack
-                session={session}
                 stack={stack}
                 onReady={() =>
                   // What the app was started for comes above what was being written.

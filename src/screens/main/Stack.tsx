@@ -108,13 +108,13 @@ const onStackChange = (session: Session, routes: NavigationState) =>
 const Host = withActions(NavigationContainer, 'onReady', 'onStateChange');
 
 interface Props {
-  readonly session: Session;
   readonly stack: MovingParts['stack'];
   readonly onReady: () => Action;
 }
 
 /** All screens of the signed-in app, on top of each other. */
-export const Stack = ({ session, stack, onReady }: Props) => {
+export const Stack = ({ stack, onReady }: Props) => {
+  const session = useContext(CurrentSession);
   useEffect(ignoreStrayClicks, []);
   return (
     <Host
