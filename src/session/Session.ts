@@ -1,4 +1,3 @@
-import { change } from '../core/change';
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
@@ -75,7 +74,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>
       overriddenSkills === state.now().overriddenSkills
         ? Effect.void // whoever follows the session hears of every update
-        : state.update((held) => change(held, { overriddenSkills })),
+        : state.part('overriddenSkills').set(overriddenSkills),
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
     yield* run(followDays(state), 'Failed to follow the days');

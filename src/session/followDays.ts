@@ -1,4 +1,3 @@
-import { change } from '../core/change';
 import { endOfDay, startOfDay } from '../core/DateTimeUtil';
 import type { SourceRef } from '../core/SourceRef';
 import { Clock, Effect } from '../effect';
@@ -10,7 +9,7 @@ export const followDays = (state: SourceRef<MainScreenState>) =>
   repeatInFront(
     Effect.gen(function* () {
       const now = yield* Clock.currentTimeMillis;
-      yield* state.update((held) => change(held, { today: startOfDay(now) }));
+      yield* state.part('today').set(startOfDay(now));
       yield* Effect.sleep(endOfDay(now) - now + 1000);
     }),
   );

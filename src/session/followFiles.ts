@@ -1,4 +1,3 @@
-import { change } from '../core/change';
 import { follow } from '../core/SourceRef';
 import { Effect } from '../effect';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
@@ -27,7 +26,7 @@ export const followFiles = (
   let known: readonly OutgoingUpload[] = [];
   return follow(source, (outgoingFiles) =>
     Effect.gen(function* () {
-      yield* state.update((held) => change(held, { outgoingFiles }));
+      yield* state.part('outgoingFiles').set(outgoingFiles);
       const news = outgoingFiles.filter((file) => !known.includes(file));
       known = outgoingFiles;
       for (const file of news) yield* run(takeOver(file), 'Failed to take over a file'); // may take long, and holds up no other
