@@ -8,7 +8,7 @@ import type { FileId } from '../src/messages/shared/Ids';
 import type { ClientUserTask } from '../src/messages/task/ClientUserTask';
 import type { MobileRuntime } from '../src/services/MobileRuntime';
 import type { Route } from '../src/services/navigation/Route';
-import { placeholderLeg } from '../src/session/CallingState';
+import { placeholderLeg } from '../src/session/call/CallingState';
 import { ActionBar, type ActionBarButton, ActionBarButtonType } from '../src/ui/components/ActionBar';
 import { ActiveCallItem } from '../src/ui/components/ActiveCallItem';
 import { ActiveFilters } from '../src/ui/components/ActiveFilters';

@@ -9,7 +9,7 @@ import { messengerTask } from '../src/services/messenger/messengerTask';
 import type { NavigationState } from '../src/services/navigation/Route';
 import type { Written } from '../src/services/outbox/Written';
 import * as WrittenSyntax from '../src/services/outbox/WrittenSyntax';
-import * as TaskStateSyntax from '../src/session/TaskStateSyntax';
+import * as TaskStateSyntax from '../src/session/task/TaskStateSyntax';
 import { ccId } from '../standin/company/configuration';
 import { textOf } from './differences';
 import type { Phone } from './phone';

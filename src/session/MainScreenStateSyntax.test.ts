@@ -13,14 +13,14 @@ import type {
 } from '../messages/shared/Ids';
 import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import type { ComposerId, NavigationState } from '../services/navigation/Route';
-import type { Composer } from './Composer';
 import * as EditableSyntax from './EditableSyntax';
-import * as EmailStateSyntax from './EmailStateSyntax';
+import type { Composer } from './email/Composer';
+import * as EmailStateSyntax from './email/EmailStateSyntax';
 import { initialMainScreenState, type MainScreenState } from './MainScreenState';
 import * as Syntax from './MainScreenStateSyntax';
-import * as TaskFormSyntax from './TaskFormSyntax';
-import * as TaskStateSyntax from './TaskStateSyntax';
-import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
+import * as TaskFormSyntax from './task/TaskFormSyntax';
+import * as TaskStateSyntax from './task/TaskStateSyntax';
+import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
 
 const user = (id: string, firstName: string, lastName: string) => ({
   ...UserInfoSyntax.invited(id as UserId, id),

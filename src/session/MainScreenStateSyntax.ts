@@ -9,12 +9,12 @@ import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
 import { type NavigationState, type Route, sameAs } from '../services/navigation/Route';
-import type { FirstChoice } from './Composer';
-import * as EmailStateSyntax from './EmailStateSyntax';
+import type { FirstChoice } from './email/Composer';
+import * as EmailStateSyntax from './email/EmailStateSyntax';
+import * as TaskNotificationStateSyntax from './feed/TaskNotificationStateSyntax';
 import type { MainScreenState } from './MainScreenState';
-import type { TaskFormState } from './TaskFormState';
-import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
-import * as TaskStateSyntax from './TaskStateSyntax';
+import type { TaskFormState } from './task/TaskFormState';
+import * as TaskStateSyntax from './task/TaskStateSyntax';
 
 const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Route): boolean => {
   switch (form.__tpe) {

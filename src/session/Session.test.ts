@@ -31,13 +31,13 @@ import { makeLoggedUser } from '../services/LoggedUser';
 import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Route } from '../services/navigation/Route';
 import type { ServerMessage } from '../services/ServerMessage';
-import { dispatchPush, handlePush } from './dispatchPush';
-import type { SeenTask } from './NotificationFeed';
+import type { SeenTask } from './feed/NotificationFeed';
+import { dispatchPush, handlePush } from './push/dispatchPush';
 import { openSession } from './Session';
 
 vi.mock('../platform/AppState', () => ({ listen: () => Effect.succeed(Effect.void) }));
 vi.mock('../platform/Network', () => ({ listen: () => Effect.succeed(Effect.void) }));
-vi.mock('./keepWriting', () => ({
+vi.mock('./writing/keepWriting', () => ({
   awaitReturn: () => Effect.void,
   keepWriting: () => Effect.void,
   beginWith: (state: object) => Effect.succeed({ state, interrupted: [] }),

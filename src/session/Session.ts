@@ -9,24 +9,24 @@ import type { MobileRuntime } from '../services/MobileRuntime';
 import { makeNotices } from '../services/Notices';
 import { sendWaiting } from '../services/outbox/sendWaiting';
 import { StateManager } from '../services/StateManager';
-import { makeAvatars } from './Avatars';
-import { type AnswerInvitation, makeAnswerInvitation } from './answerInvitation';
-import { makeCalls } from './Calls';
-import { makeChats } from './Chats';
-import { makeComments } from './Comments';
-import { type ChangeProfile, makeChangeProfile } from './changeProfile';
-import { dispatchPush } from './dispatchPush';
+import { makeCalls } from './call/Calls';
+import { type AnswerInvitation, makeAnswerInvitation } from './chat/answerInvitation';
+import { makeChats } from './chat/Chats';
+import { makeNotificationFeed } from './feed/NotificationFeed';
 import { followDays } from './followDays';
-import { followFiles } from './followFiles';
 import { informServices } from './informServices';
-import { awaitReturn, beginWith, keepWriting, sendLeft } from './keepWriting';
 import { initialMainScreenState } from './MainScreenState';
-import { makeNotificationFeed } from './NotificationFeed';
-import { makeOpenTasks } from './OpenTasks';
-import { makePushChannel } from './PushChannel';
-import type { PushWorkers } from './PushRow';
+import { dispatchPush } from './push/dispatchPush';
+import { makePushChannel } from './push/PushChannel';
+import type { PushWorkers } from './push/PushRow';
 import type { SessionContext } from './SessionContext';
-import { makeTaskList } from './TaskList';
+import { makeComments } from './task/Comments';
+import { makeOpenTasks } from './task/OpenTasks';
+import { makeTaskList } from './task/TaskList';
+import { makeAvatars } from './team/Avatars';
+import { type ChangeProfile, makeChangeProfile } from './team/changeProfile';
+import { followFiles } from './writing/followFiles';
+import { awaitReturn, beginWith, keepWriting, sendLeft } from './writing/keepWriting';
 
 /** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
 export interface Session extends PushWorkers {

@@ -21,7 +21,7 @@ import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
 import { sendFile } from '../services/files/sendFile';
 import { uploadTo } from '../services/files/uploadTo';
-import { findTask } from './TaskStateSyntax';
+import { findTask } from './task/TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });

@@ -3,7 +3,7 @@ import { timestampMillis } from '../core/Id';
 import { Clock, Effect, Scope } from '../effect';
 import type { LoggedUser } from '../services/LoggedUser';
 import type { SessionContext } from './SessionContext';
-import * as UserAuxTeamStateSyntax from './UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
 
 /** Lets the services know what the session knows of the signed-in user: at once, and until the scope ends. */
 export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
 import type { RoomGroupId } from '../../messages/shared/Ids';
-import { initialMessagingState } from '../../session/MessagingState';
+import { initialMessagingState } from '../../session/chat/MessagingState';
 import { groupChatScreen } from './GroupChatScreen';
 
 const { screen: Groups } = groupChatScreen;

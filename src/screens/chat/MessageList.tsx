@@ -1,5 +1,5 @@
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { ChatState } from '../../session/ChatState';
+import type { ChatState } from '../../session/chat/ChatState';
 import { Message, type MessageEvent, spokenMessage } from '../../ui/components/Message';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';

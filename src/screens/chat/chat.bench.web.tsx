@@ -9,10 +9,10 @@ import { Effect } from '../../effect';
 import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
 import type { UserId } from '../../messages/shared/Ids';
-import type { ChatState } from '../../session/ChatState';
-import * as ChatStateSyntax from '../../session/ChatStateSyntax';
-import { initialMessagingState, type MessagingState } from '../../session/MessagingState';
-import * as MessagingStateSyntax from '../../session/MessagingStateSyntax';
+import type { ChatState } from '../../session/chat/ChatState';
+import * as ChatStateSyntax from '../../session/chat/ChatStateSyntax';
+import { initialMessagingState, type MessagingState } from '../../session/chat/MessagingState';
+import * as MessagingStateSyntax from '../../session/chat/MessagingStateSyntax';
 import { messagingTab } from './MessagingTab';
 
 const [me, eva] = ['me', 'eva'] as [UserId, UserId];

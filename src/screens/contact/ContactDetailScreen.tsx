@@ -16,7 +16,7 @@ import {
 } from '../../services/addressbook/ContactData';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import { openNewEmailTo } from '../../session/composeEmail';
+import { openNewEmailTo } from '../../session/email/composeEmail';
 import { leaveContact } from '../../session/leaveContact';
 import type { Session } from '../../session/Session';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';

@@ -4,7 +4,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
-import { callWith } from '../../session/CallingStateSyntax';
+import { callWith } from '../../session/call/CallingStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';

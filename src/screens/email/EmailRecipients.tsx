@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { AddressBookId } from '../../messages/shared/Ids';
-import type { Composer, Recipient } from '../../session/Composer';
+import type { Composer, Recipient } from '../../session/email/Composer';
 import { ContactEmailBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';
 import { TouchableText } from '../../ui/components/TouchableText';
 import { useContacts } from '../../ui/components/useContacts';

@@ -10,7 +10,7 @@ import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { AddressBookId, CommunicationMessageId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { useContacts } from '../../ui/components/useContacts';
 import type { Props } from '../../ui/framework/component';
 import { CurrentSession, Shown, useSessionState } from '../../ui/framework/useSessionState';

@@ -3,8 +3,8 @@ import { type TextInput as HostInput, Keyboard, type ScrollView, StyleSheet, Tex
 import { Effect } from '../../effect';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
-import type { Composer, Recipient } from '../../session/Composer';
-import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { Composer, Recipient } from '../../session/email/Composer';
+import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import { ActionBarButtonType } from '../../ui/components/ActionBar';
 import { ActionButtons } from '../../ui/components/ActionButtons';
 import { MailGatewayBoxSelect, onBoxEvent } from '../../ui/components/BoxSelect';

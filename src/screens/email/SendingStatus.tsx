@@ -1,5 +1,5 @@
 import { StyleSheet, Text, View } from 'react-native';
-import type { Composer } from '../../session/Composer';
+import type { Composer } from '../../session/email/Composer';
 import { validAccountsForUser } from '../../session/MainScreenStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';

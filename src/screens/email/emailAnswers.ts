@@ -4,8 +4,8 @@ import type { DestinationType } from '../../messages/email/DestinationType';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import { replyToOf } from '../../messages/email/EmailMessageSyntax';
 import type { Route } from '../../services/navigation/Route';
-import type { Account, FirstChoice } from '../../session/Composer';
-import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { Account, FirstChoice } from '../../session/email/Composer';
+import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 
 /** What a composer begins with. */
 export interface NewEmailFor {

@@ -1,6 +1,6 @@
 import { Effect } from '../../effect';
-import type { Account } from '../../session/Composer';
-import * as EmailStateSyntax from '../../session/EmailStateSyntax';
+import type { Account } from '../../session/email/Composer';
+import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { SelectorScreen } from '../../ui/components/SelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';

@@ -2,7 +2,7 @@ import { Effect } from '../../effect';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { MessagingState } from '../../session/MessagingState';
+import type { MessagingState } from '../../session/chat/MessagingState';
 import {
   ChatNotificationItem,
   type ChatRoomInvitationResult,

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
+import type { TaskNotificationState } from '../../session/feed/TaskNotificationState';
+import * as TaskNotificationStateSyntax from '../../session/feed/TaskNotificationStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
-import type { TaskNotificationState } from '../../session/TaskNotificationState';
-import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
 import { RightTabBar } from '../../ui/components/RightTabBar';
 import { StateAndSignal } from '../../ui/framework/kinds';

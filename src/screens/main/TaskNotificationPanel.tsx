@@ -4,8 +4,8 @@ import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificatio
 import type { UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { TaskNotificationState } from '../../session/TaskNotificationState';
-import * as TaskNotificationStateSyntax from '../../session/TaskNotificationStateSyntax';
+import type { TaskNotificationState } from '../../session/feed/TaskNotificationState';
+import * as TaskNotificationStateSyntax from '../../session/feed/TaskNotificationStateSyntax';
 import { BelowNotice } from '../../ui/components/NoticeArea';
 import { NotificationItem, type NotificationPressed } from '../../ui/components/NotificationItem';
 import { SList } from '../../ui/components/SList';

@@ -11,7 +11,7 @@ import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEven
 import { listen } from '../../platform/NativeEvents';
 import { isAndroid } from '../../platform/Platform';
 import { StateManager } from '../../services/StateManager';
-import type { CallingState } from '../../session/CallingState';
+import type { CallingState } from '../../session/call/CallingState';
 import type { Session } from '../../session/Session';
 import { startCall } from '../../ui/components/startCall';
 import type { Action } from '../../ui/framework/component';

@@ -11,7 +11,7 @@ import {
 } from '../../messages/shared/Ids';
 import type { NativeEventPayloads } from '../../platform/NativeEventPayloads';
 import type { Route } from '../../services/navigation/Route';
-import type { SeenTask } from '../../session/NotificationFeed';
+import type { SeenTask } from '../../session/feed/NotificationFeed';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
 
 /** What the phone starts the app with when the user pressed one of its notifications. The ids are texts, as they come. */

@@ -13,8 +13,8 @@ import { getIdNow } from '../../platform/IdSource';
 import { build } from '../../services/MobileRuntime';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import { StateManager } from '../../services/StateManager';
-import { unsent } from '../../session/keepWriting';
-import { kindsIn, writingIn } from '../../session/Writing';
+import { unsent } from '../../session/writing/keepWriting';
+import { kindsIn, writingIn } from '../../session/writing/Writing';
 import { forgetUser } from './LogOut';
 import { signIn, storedCredentials } from './signIn';
 

@@ -7,7 +7,7 @@ import { type Editable, nothingChosen } from '../../session/Editable';
 import * as EditableSyntax from '../../session/EditableSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { MainScreenNavBar, NavBarTextButton, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { SkillSelectorScreen } from '../../ui/components/SkillSelectorScreen';
 import { screen } from '../../ui/framework/kinds';

@@ -2,8 +2,8 @@ import { Effect } from '../../effect';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
+import { knownTask } from '../../session/task/OpenTasks';
 
 /** Whether the last of the screens is on top. */
 export const isShown = ({ state }: Session, screens: readonly Route[]) => {

@@ -6,7 +6,7 @@ import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { bugfenderDeviceId } from '../../platform/LoggerModule';
 import { isAndroid } from '../../platform/Platform';
 import { StateManager } from '../../services/StateManager';
-import * as UserAuxTeamStateSyntax from '../../session/UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { orTell } from '../../ui/components/orTell';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';

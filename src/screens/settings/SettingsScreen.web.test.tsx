@@ -6,9 +6,9 @@ import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
-import { type ChangeProfile, makeChangeProfile } from '../../session/changeProfile';
-import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
-import { userInfoUpdate } from '../../session/UserAuxTeamStateSyntax';
+import { type ChangeProfile, makeChangeProfile } from '../../session/team/changeProfile';
+import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
+import { userInfoUpdate } from '../../session/team/UserAuxTeamStateSyntax';
 import { settingsScreen } from './SettingsScreen';
 
 const { screen: Settings } = settingsScreen;

@@ -11,12 +11,12 @@ import { contactKey, openedContact } from '../../services/addressbook/ContactDat
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import * as CommentsStateSyntax from '../../session/CommentsStateSyntax';
 import { leaveContact } from '../../session/leaveContact';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
-import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as CommentsStateSyntax from '../../session/task/CommentsStateSyntax';
+import { knownTask } from '../../session/task/OpenTasks';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { FileUploadProgress, type FileUploadProgressEvent } from '../../ui/components/FileUploadProgress';
 import { openFile } from '../../ui/components/openFile';
 import { TouchableText } from '../../ui/components/TouchableText';

@@ -11,8 +11,8 @@ import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { contactData, contactKey, noContacts, withContact } from '../../services/addressbook/ContactData';
 import type { Route } from '../../services/navigation/Route';
-import type { OpenTask } from '../../session/TaskState';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import type { OpenTask } from '../../session/task/TaskState';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { taskDetailScreen } from './TaskDetailScreen';
 
 const taskId = 't' as TaskId;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { useContext } from 'react';
 import type { TaskId } from '../../messages/shared/Ids';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { ContextMenu } from '../../ui/components/ContextMenu';
 import { MainScreenNavBar, NavBarTitle } from '../../ui/components/MainScreenNavBar';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';

@@ -1,7 +1,7 @@
 import { Effect } from '../../effect';
 import type { SavedQueryId } from '../../messages/shared/Ids';
-import type { SavedTaskQuery } from '../../session/TaskState';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import type { SavedTaskQuery } from '../../session/task/TaskState';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { SelectorScreen } from '../../ui/components/SelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';

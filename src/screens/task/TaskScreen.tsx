@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { isOutdated } from '../../core/QueryPagingService';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { SearchNavBar } from '../../ui/components/SearchNavBar';

@@ -4,7 +4,7 @@ import type { HashTagId } from '../../messages/shared/Ids';
 import type { Route } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { HashTagSelectorScreen } from '../../ui/components/HashTagSelectorScreen';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
 import { screen } from '../../ui/framework/kinds';

@@ -6,10 +6,10 @@ import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerS
 import { getIdNow } from '../../platform/IdSource';
 import type { Navigator } from '../../services/navigation/Navigator';
 import type { Route } from '../../services/navigation/Route';
-import { knownTask } from '../../session/OpenTasks';
 import type { Session } from '../../session/Session';
-import * as TaskFormSyntax from '../../session/TaskFormSyntax';
-import * as TaskStateSyntax from '../../session/TaskStateSyntax';
+import { knownTask } from '../../session/task/OpenTasks';
+import * as TaskFormSyntax from '../../session/task/TaskFormSyntax';
+import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { stayHere } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 

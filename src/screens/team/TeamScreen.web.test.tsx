@@ -11,7 +11,7 @@ import type { Route } from '../../services/navigation/Route';
 import { workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
 import { initialConfigurationState } from '../../session/ConfigurationState';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
+import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { teamScreen } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 

@@ -5,7 +5,7 @@ import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../me
 import { invited } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import { auxInfo, workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
-import { initialTeamScreenFilter } from '../../session/TeamScreenFilter';
+import { initialTeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type Team, teamEntries } from './teamEntries';
 
 const skillSet = (...skills: readonly string[]) => new Set(skills as readonly SkillId[]);

@@ -7,7 +7,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import { fullName, hasAvatarIn } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
-import type { TeamScreenFilter } from '../../session/TeamScreenFilter';
+import type { TeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type UserListGroup, userListGroups } from '../../ui/labels/UserListGroup';
 import type { UserListItem } from './UserListItem';
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { Effect } from '../../effect';
-import type { Invitation, InvitationForm } from '../../session/InvitationForm';
-import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
+import type { Invitation, InvitationForm } from '../../session/team/InvitationForm';
+import * as InvitationFormSyntax from '../../session/team/InvitationFormSyntax';
 import { ContactFormRow, type ContactFormRowEvent } from '../../ui/components/ContactFormRow';
 import { FormButtons } from '../../ui/components/FormButtons';
 import { LeaveGuard } from '../../ui/components/LeaveGuard';

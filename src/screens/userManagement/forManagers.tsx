@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { mayManageUsers } from '../../session/UserAuxTeamStateSyntax';
+import { mayManageUsers } from '../../session/team/UserAuxTeamStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';

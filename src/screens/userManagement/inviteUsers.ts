@@ -3,9 +3,9 @@ import type { UserId } from '../../messages/shared/Ids';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { getIdNow } from '../../platform/IdSource';
 import { type Route, sameAs } from '../../services/navigation/Route';
-import type { InvitationForm, InvitationProblem } from '../../session/InvitationForm';
-import * as InvitationFormSyntax from '../../session/InvitationFormSyntax';
 import type { Session } from '../../session/Session';
+import type { InvitationForm, InvitationProblem } from '../../session/team/InvitationForm';
+import * as InvitationFormSyntax from '../../session/team/InvitationFormSyntax';
 import { Labels } from '../../ui/labels/Labels';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
 

@@ -2,9 +2,9 @@ import { Logger } from '../../core/Logger';
 import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import type { InvitationProblem } from '../../session/InvitationForm';
 import type { Session } from '../../session/Session';
-import type { UserAuxTeamState } from '../../session/UserAuxTeamState';
+import type { InvitationProblem } from '../../session/team/InvitationForm';
+import type { UserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { failureText } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 

@@ -9,7 +9,7 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { invited } from '../../messages/user/UserInfoSyntax';
 import { openSession } from '../../session/Session';
-import { initialUserAuxTeamState } from '../../session/UserAuxTeamState';
+import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { userEditScreen } from './UserEditScreen';
 
 quietLog();

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CallLegId } from '../../messages/call/CallLegId';
-import type { ActiveCall } from '../../session/CallingState';
-import { phaseBegan } from '../../session/CallingStateSyntax';
+import type { ActiveCall } from '../../session/call/CallingState';
+import { phaseBegan } from '../../session/call/CallingStateSyntax';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';

@@ -6,7 +6,7 @@ import type { ClientMessageContent } from '../../messages/shared/ClientMessageCo
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import type { Notification } from '../../session/Notification';
+import type { Notification } from '../../session/chat/Notification';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { Button } from '../native/Button';

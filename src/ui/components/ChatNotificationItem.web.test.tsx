@@ -7,7 +7,7 @@ import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import type { Notification, RoomNotification } from '../../session/Notification';
+import type { Notification, RoomNotification } from '../../session/chat/Notification';
 import { RuntimeContext } from '../framework/component';
 import { ChatNotificationItem, chatNotificationItem, chatNotificationKey } from './ChatNotificationItem';
 

@@ -1,4 +1,4 @@
-import type { WrittenKind } from '../../session/Writing';
+import type { WrittenKind } from '../../session/writing/Writing';
 import { dateTimeFormat } from './dateTimeFormat';
 import type { UserListGroup } from './UserListGroup';
 

@@ -1,0 +1,214 @@
+import { JsonFailure } from '../../core/JsonFailure';
+import { orPushed } from '../../core/orPushed';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { same } from '../../core/same';
+import { untilAnswered } from '../../core/untilAnswered';
+import { Clock, Effect } from '../../effect';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import { dialTarget } from '../../messages/call/CallEndPointSyntax';
+import type { CallLegId } from '../../messages/call/CallLegId';
+import { FullCallInfo } from '../../messages/call/FullCallInfo';
+import { displayName } from '../../messages/contact/ContactSyntax';
+import type { CallSessionId } from '../../messages/shared/Ids';
+import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as ActivityManager from '../../platform/ActivityManagerModule';
+import type { Route } from '../../services/navigation/Route';
+import type { MainScreenState } from '../MainScreenState';
+import type { SessionContext } from '../SessionContext';
+import { placeholderLeg } from './CallingState';
+import * as CallingStateSyntax from './CallingStateSyntax';
+import { type CallNews, dialledCall, reportedCall } from './reportedCall';
+
+const { phoneShowsCalls, withoutPhone } = ActivityManager;
+
+/** The customer hears the new party before the old one goes. */
+const handover = '1 second';
+/** A new connection begins with the calls that go on. */
+const timeForNews = '3 seconds';
+/** Nobody waits longer to be signed out. */
+const timeToEnd = '2 seconds';
+
+/** The user's calls: begins, shows, hands over and ends them. */
+export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionContext) => {
+  const { addressBook, callService, navigator, routing } = runtime;
+  const calls = state.part('calling');
+
+  /** Empty for a party that nobody knows. */
+  const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
+    Effect.suspend(() => {
+      const held = state.now();
+      if (party.__tpe === 'UserEndPoint') {
+        const user = held.userAuxTeam.users.get(party.userId);
+        return Effect.succeed(user ? fullName(user) : '');
+      }
+      if (party.__tpe !== 'ContactEndPoint') return Effect.succeed('');
+      const search = addressBook.getContacts(held.addressBook.addressBookId, [party.contactId]);
+      return Effect.map(search, ([contact]) => (contact ? displayName(contact) : ''));
+    });
+
+  const show = (leg: CallLegId) => navigator.push({ __tpe: 'Call', leg });
+  /** The screens of a call that has ended go, also from under others. */
+  const forget = (leg: CallLegId) => {
+    const isOf = (route: Route) =>
+      (route.__tpe === 'Call' && same(route.leg, leg)) ||
+      (route.__tpe === 'CallTransfer' && route.sessionId === leg.sessionId);
+    return Effect.andThen(
+      calls.update((calling) => CallingStateSyntax.withoutCall(calling, leg)),
+      navigator.close(isOf),
+    );
+  };
+
+  /** Those of which that was told. */
+  const handedOver = new Set<CallSessionId>();
+  const report = (info: FullCallInfo, tag: string) =>
+    Effect.gen(function* () {
+      if (info.transferredTo !== undefined) handedOver.add(info.sessionId);
+      const leg: CallLegId = { sessionId: info.sessionId, tag };
+      if (info.released) return yield* forget(leg);
+      const since = yield* Clock.currentTimeMillis;
+      const isNew = yield* calls.modify((held) => [
+        CallingStateSyntax.storeCall(held, { info, since, leg }),
+        !CallingStateSyntax.callOf(held, leg),
+      ]);
+      if (!isNew) return;
+      yield* show(leg);
+      if (info.otherPartyName || !info.otherPartyContactId) return;
+      const [, contactId] = info.otherPartyContactId;
+      const name = Effect.flatMap(endPointName({ __tpe: 'ContactEndPoint', contactId }), (found) =>
+        found ? calls.update((calling) => CallingStateSyntax.nameContact(calling, contactId, found)) : Effect.void,
+      );
+      yield* untilAnswered(name, 'Unable to look up who is on the phone');
+    });
+
+  /** A call whose answer was lost goes on all the same if the user has come to the phone, or has one more call. */
+  const orBegun = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
+    const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
+    return orPushed(
+      dial,
+      state.source,
+      untilKnown,
+      (now, before) =>
+        (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
+    );
+  };
+  const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
+  /** Yields whether the call was handed over. Before anybody knows, the other party may have hung up. */
+  const handOver = (
+    sessionId: CallSessionId,
+    request: Effect.Effect<void, RequestFailure>,
+    isDone: () => boolean,
+  ): Effect.Effect<boolean, RequestFailure> =>
+    Effect.catch(Effect.as(orPushed(request, state.source, untilKnown, isDone), true), (failure) =>
+      hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
+    );
+
+  const letGo = new Set<CallSessionId>();
+  /** For a call that was handed over. */
+  const leave = (sessionId: CallSessionId) =>
+    Effect.suspend(() => {
+      if (letGo.has(sessionId)) return Effect.void;
+      letGo.add(sessionId);
+      const release = untilAnswered(routing.call.release(sessionId), 'Unable to release a call');
+      return run(Effect.andThen(Effect.sleep(handover), release), 'Failed to release a call');
+    });
+
+  const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
+  /** A call that could not be ended stays, for another try. */
+  const release = (leg: CallLegId) =>
+    Effect.catch(
+      orPushed(
+        routing.call.release(leg.sessionId),
+        state.source,
+        untilKnown,
+        ({ calling }) => !CallingStateSyntax.callOf(calling, leg),
+      ),
+      (failure) => (failure.reason === 'Overtaken' ? Effect.void : Effect.fail(failure)),
+    );
+
+  return {
+    orBegun,
+    /** Calls somebody, or shows the call that goes on with them. The name saves looking it up. */
+    dialEndPoint: (party: CallEndPoint, knownName?: string) =>
+      Effect.gen(function* () {
+        const { addressBookId: abId } = state.now().addressBook;
+        const target = dialTarget(party, abId, userId);
+        if (!target) return;
+        const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
+        const dial = orBegun(callService.dial(target, name));
+        if (phoneShowsCalls) return yield* dial;
+
+        const call = {
+          info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
+          since: yield* Clock.currentTimeMillis,
+        };
+        const going = yield* calls.modify((held) => {
+          const found = CallingStateSyntax.callWith(held, party);
+          return [found ? held : CallingStateSyntax.addDialled(held, call), found];
+        });
+        if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
+
+        const drop = calls.update((calling) => CallingStateSyntax.withoutDialled(calling, party));
+        const sessionId = yield* Effect.onError(dial, () => drop);
+        if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
+        const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
+        const isAwaited = yield* calls.modify((held) => {
+          const changed = CallingStateSyntax.assignCallSession(held, party, leg);
+          return [changed, changed !== held];
+        });
+        if (isAwaited) yield* show(leg);
+      }),
+
+    /** What the phone reports of a call. The first report shows it. */
+    report,
+    /** What the service tells of a call, for when no phone reports it. */
+    follow: (news: CallNews) =>
+      Effect.suspend(() => {
+        if (!withoutPhone) return Effect.void;
+        const call = FullCallInfo.write(reportedCall(state.now(), news));
+        if (call instanceof JsonFailure) return Effect.fail(call);
+        const { sessionId, localPartyLeg, transferredTo, released } = news;
+        withoutPhone.followCall(call as never, localPartyLeg);
+        // Its user may have gone offline before they could be told that it was handed over.
+        const isOver = transferredTo && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
+        return isOver ? leave(sessionId) : Effect.void;
+      }),
+    /** For each new connection: calls that have ended meanwhile are not told of any more. */
+    dropEnded: Effect.gen(function* () {
+      const connectedAt = yield* Clock.currentTimeMillis;
+      const drop = Effect.suspend(() =>
+        Effect.forEach(
+          CallingStateSyntax.shownCalls(state.now().calling).filter(({ since }) => since < connectedAt),
+          ({ leg }) => putDown(leg),
+        ),
+      );
+      if (withoutPhone) yield* run(Effect.andThen(Effect.sleep(timeForNews), drop), 'Failed to end calls');
+    }),
+
+    forget,
+    hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
+    /** For who logs out: the next user must not find these calls. Those that their other device has begun go on there. */
+    endAll: Effect.suspend(() =>
+      Effect.forEach(
+        CallingStateSyntax.shownCalls(state.now().calling),
+        ({ leg }) => {
+          const released = withoutPhone?.isFromHere(leg.sessionId)
+            ? Effect.timeout(routing.call.release(leg.sessionId), timeToEnd)
+            : Effect.void;
+          return Effect.ignore(Effect.andThen(putDown(leg), released));
+        },
+        { concurrency: 'unbounded' },
+      ),
+    ),
+
+    /** Brings the other parties of two calls together. */
+    join: (sessionId: CallSessionId, other: CallSessionId) =>
+      handOver(sessionId, routing.call.join(sessionId, other), () => [sessionId, other].every(hasEnded)),
+    /** Hands a call to somebody else. Only then is it let go: until then the customer stays on hold. */
+    transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
+      Effect.tap(
+        handOver(sessionId, routing.call.transfer(sessionId, to), () => handedOver.has(sessionId)),
+        (isOver) => (isOver ? leave(sessionId) : Effect.void),
+      ),
+  };
+};
+export type Calls = ReturnType<typeof makeCalls>;

@@ -1,0 +1,63 @@
+import type { Member } from '../../core/Codec';
+import type { ActiveCallState } from '../../messages/call/ActiveCallState';
+import type { CallEndPoint } from '../../messages/call/CallEndPoint';
+import type { FullCallInfo } from '../../messages/call/FullCallInfo';
+import type { AddressBookId, CallSessionId } from '../../messages/shared/Ids';
+import { fullName } from '../../messages/user/UserInfoSyntax';
+import type { MainScreenState } from '../MainScreenState';
+
+export type CallNews = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
+
+/** How a call names its other party. */
+const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | undefined): Partial<FullCallInfo> => {
+  const isContact = party.__tpe === 'ContactEndPoint';
+  const behind = isContact ? party.numberOrUser : undefined;
+  const number = behind && 'L' in behind && behind.L;
+  const userId = party.__tpe === 'UserEndPoint' ? party.userId : behind && 'R' in behind && behind.R;
+  return {
+    ...(name && { otherPartyName: name }),
+    ...(isContact && { otherPartyContactId: [abId, party.contactId] as const }),
+    ...(number && { otherPartyNumber: number }),
+    ...(userId && { otherPartyUserId: userId }),
+  };
+};
+
+/** A call that is only being dialled, as a phone would report it. */
+export const dialledCall = (
+  party: CallEndPoint,
+  { abId, sessionId, name }: { readonly abId: AddressBookId; readonly sessionId: CallSessionId; readonly name: string },
+): FullCallInfo => ({
+  sessionId,
+  outgoing: true,
+  ringing: 0,
+  released: false,
+  skills: new Set(),
+  hashTags: [],
+  ...otherParty(party, abId, name),
+});
+
+/** What the service tells of a call, as a phone would report it. A contact's name is not known here. */
+export const reportedCall = (
+  { addressBook, configuration, userAuxTeam }: MainScreenState,
+  { sessionId, outgoing, ringing, connected, held, released, ...told }: CallNews,
+): FullCallInfo => {
+  const nameOf = (party: CallEndPoint | undefined) => {
+    const user = party?.__tpe === 'UserEndPoint' && userAuxTeam.users.get(party.userId);
+    return user ? fullName(user) : undefined;
+  };
+  const transferredFrom = nameOf(told.transferredFrom);
+  return {
+    sessionId,
+    outgoing,
+    ringing,
+    released,
+    hashTags: [],
+    ...(connected !== undefined && { connected }),
+    ...(held !== undefined && { held }),
+    ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
+    // That it was handed over counts, whoever has it now.
+    ...(told.transferredTo && { transferredTo: nameOf(told.transferredTo) ?? '' }),
+    ...(transferredFrom && { transferredFrom }),
+    skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
+  };
+};

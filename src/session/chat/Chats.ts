@@ -1,0 +1,196 @@
+import { compareIds } from '../../core/Id';
+import { Logger } from '../../core/Logger';
+import { makeLatestOnly } from '../../core/latestOnly';
+import { canLoad } from '../../core/Pages';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { untilAnswered } from '../../core/untilAnswered';
+import { Effect } from '../../effect';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import { type ChatId, chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { nextId } from '../../services/LoggedUser';
+import type { NavigationState } from '../../services/navigation/Route';
+import type { Outbox } from '../../services/outbox/sendWaiting';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import { inFront } from '../repeatInFront';
+import type { SessionContext } from '../SessionContext';
+import type { ChatState } from './ChatState';
+import * as ChatStateSyntax from './ChatStateSyntax';
+import type { MessagingState } from './MessagingState';
+import * as MessagingStateSyntax from './MessagingStateSyntax';
+
+const isOpen = (routes: NavigationState, id: ChatId) =>
+  routes.some(
+    (route) =>
+      (route.__tpe === 'UserSingle' && route.userId === id) || (route.__tpe === 'GroupSingle' && route.roomId === id),
+  );
+
+/** The chats between colleagues: brings their messages, and keeps what is written there. */
+export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
+  const { messaging: routing } = runtime.routing;
+  const latest = makeLatestOnly<ChatId>();
+  const latestLoad = makeLatestOnly<string>();
+  const latestCatchUp = makeLatestOnly<ChatId>();
+  /** One request for each key would keep the line busy. */
+  const typingIn = new Set<ChatId>();
+
+  const messages = state.part('messaging');
+  const changeAt = (id: ChatId, by: (chat: ChatState) => ChatState) =>
+    messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
+  const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) => changeAt(chatId(room, userId), by);
+  const chatIn = (room: RoomId) => messages.now().chats.get(chatId(room, userId))!;
+  const roomOf = (id: ChatId) => messages.now().chats.get(id)!.room;
+
+  const newId = nextId(runtime.loggedUser);
+
+  const readPage = (
+    room: RoomId,
+    before: ClientRoomMessageId | undefined,
+    take: (chat: ChatState, page: readonly ClientRoomMessage[]) => ChatState,
+    fail: (chat: ChatState, failure: RequestFailure) => ChatState,
+  ) =>
+    routing.history(room, before, ChatStateSyntax.pageSize).pipe(
+      Effect.tapError((failure) => {
+        Logger.warn('Unable to fetch chat history', failure.message);
+        return changeChat(room, (chat) => fail(chat, failure));
+      }),
+      Effect.flatMap((page) => changeChat(room, (chat) => take(chat, page))),
+    );
+  const readNewest = (room: RoomId) =>
+    Effect.suspend(() => {
+      const asked = chatIn(room);
+      return asked.missed
+        ? readPage(
+            room,
+            undefined,
+            (chat, page) => ChatStateSyntax.newestPage(chat, asked, page, userId),
+            ChatStateSyntax.newestFailed,
+          )
+        : Effect.void;
+    });
+  const catchUp = (room: RoomId) =>
+    latestCatchUp(chatId(room, userId), untilAnswered(readNewest(room), 'Unable to catch up with a chat'));
+
+  const outbox: Outbox<ChatId, ChatState> = {
+    source: messages.source,
+    held: () => messages.now().chats,
+    change: changeAt,
+    send: (chat, { id, content }) =>
+      content.__tpe === 'ClientTextContent'
+        ? routing.sendText(roomOf(chat), id as ClientRoomMessageId, content.content)
+        : Effect.tapError(routing.sendFile(roomOf(chat), id as ClientRoomMessageId, content), ({ message }) =>
+            Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
+          ),
+    look: (chat) => Effect.andThen(changeAt(chat, ChatStateSyntax.miss), readNewest(roomOf(chat))),
+  };
+
+  /** Until it is answered. When a chat is loaded again, only the later request counts. */
+  const ask = <A>(
+    room: RoomId,
+    request: Effect.Effect<A, RequestFailure>,
+    store: (messaging: MessagingState, answer: A) => MessagingState,
+    failed: string,
+  ) => {
+    const stored = Effect.flatMap(request, (answer) => messages.update((messaging) => store(messaging, answer)));
+    return latestLoad(`${failed} ${chatId(room, userId)}`, untilAnswered(stored, failed));
+  };
+  const loadRoomReads = (room: RoomId) =>
+    isPrivate(room)
+      ? ask(
+          room,
+          routing.reads(room),
+          (messaging, reads) => MessagingStateSyntax.storePrivateReads(messaging, room.to, reads, userId),
+          'Unable to retrieve private chat room reads',
+        )
+      : ask(
+          room,
+          routing.reads(room),
+          (messaging, reads) => MessagingStateSyntax.storeRoomReads(messaging, room.room, reads, userId),
+          'Unable to retrieve subscribed room reads',
+        );
+  const loadRoomMembers = (room: RoomId) =>
+    isPrivate(room)
+      ? Effect.void
+      : ask(
+          room,
+          routing.members(room.room),
+          (messaging, [members]) => MessagingStateSyntax.storeRoomMembers(messaging, room.room, members),
+          'Unable to retrieve group chat room members',
+        );
+  const load = (room: RoomId) =>
+    Effect.forEach([catchUp(room), loadRoomReads(room), loadRoomMembers(room)], (work) =>
+      run(work, 'Failed to load a chat'),
+    );
+
+  return {
+    outbox,
+    /** Lets the state hold a chat. Its messages, read marks and members come while it is shown. */
+    open: (room: RoomId) =>
+      Effect.andThen(
+        messages.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
+        load(room),
+      ),
+    /** For a new connection, to which nothing was pushed before. */
+    reload: Effect.suspend(() => {
+      const { messaging, navigationState } = state.now();
+      return Effect.forEach(messaging.chats, ([id, { room }]) =>
+        isOpen(navigationState, id) ? load(room) : Effect.void,
+      );
+    }),
+    /** What comes before the first message; also tries again to get any at all. */
+    loadOlder: (room: RoomId) =>
+      Effect.gen(function* () {
+        const asked = chatIn(room);
+        if (!canLoad(asked.pages)) return;
+        yield* changeChat(room, ChatStateSyntax.loadPage);
+        if (ChatStateSyntax.isFresh(asked)) return yield* catchUp(room);
+        const older = readPage(
+          room,
+          asked.messages[0]?.id,
+          (chat, page) => ChatStateSyntax.olderPage(chat, asked, page),
+          (chat, failure) => ChatStateSyntax.olderFailed(chat, asked, failure),
+        );
+        yield* Effect.ignore(older);
+      }),
+
+    /** It stands in the chat at once. */
+    write: (room: RoomId, content: ClientMessageContent) =>
+      Effect.flatMap(newId, (id) => changeChat(room, (chat) => WrittenSyntax.add(chat, { id, content }))),
+    /** The same for what stands in the input. */
+    send: (room: RoomId, text: string) =>
+      Effect.flatMap(newId, (id) =>
+        changeChat(room, (chat) =>
+          WrittenSyntax.send(chat, text, (rest) => ({ id, content: WrittenSyntax.messageOf(rest.trim()) })),
+        ),
+      ),
+    change: changeChat,
+    /** Only those who are connected are seen typing. */
+    typing: (room: RoomId) =>
+      Effect.suspend(() => {
+        const id = chatId(room, userId);
+        if (!state.now().connectionId || typingIn.has(id)) return Effect.void;
+        typingIn.add(id);
+        return Effect.ensuring(
+          Effect.ignore(routing.typing(room)),
+          Effect.sync(() => typingIn.delete(id)),
+        );
+      }),
+    /** The user has this message on the screen, as soon as the app is in front. By then it may be a later one. */
+    markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
+      const mark = Effect.andThen(
+        routing.markRead(room, messageId),
+        messages.update((messaging) => MessagingStateSyntax.readByMe(messaging, room, messageId)),
+      );
+      const work = Effect.gen(function* () {
+        yield* inFront;
+        yield* messages.update((messaging) => MessagingStateSyntax.seen(messaging, room, messageId));
+        const read = MessagingStateSyntax.ownRead(state.now().messaging, room);
+        if (read && compareIds(read, messageId) >= 0) return;
+        yield* untilAnswered(mark, 'Unable to mark a chat as read');
+      });
+      return run(latest(chatId(room, userId), work), 'Failed to mark a chat as read');
+    },
+  };
+};
+export type Chats = ReturnType<typeof makeChats>;

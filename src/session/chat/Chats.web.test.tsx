@@ -1,0 +1,140 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { quietLog } from '../../../test/quietLog';
+import { Effect } from '../../effect';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { ChatState } from './ChatState';
+
+quietLog();
+
+const text = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
+const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
+
+/** Two colleagues who have their chat open, each as one sees it. */
+const twoInChat = Effect.gen(function* () {
+  const ann = yield* startPhone('ann', { fresh: true });
+  const petr = yield* startPhone('petr', { beside: ann.server });
+  const side = (phone: Phone, other: Phone) => {
+    const { session } = phone;
+    const room: RoomId = { __tpe: 'UserPrivateRoom', from: session.userId, to: other.session.userId };
+    const chat = (): ChatState => stateOf(phone).messaging.chats.get(room.to)!;
+    return {
+      ...phone,
+      room,
+      chat,
+      write: (content: string) => session.chats.write(room, text(content)),
+      /** The last messages, as texts, and how many copies wait. */
+      sees: (...expected: readonly string[]) =>
+        until(() => {
+          const { messages, pending } = chat();
+          const last = messages.slice(-expected.length).map(({ content }) => 'content' in content && content.content);
+          expect([last, pending.length]).toEqual([expected, 0]);
+        }),
+      goOffline: Effect.gen(function* () {
+        yield* Effect.promise(phone.server.cutSockets);
+        yield* until(() => expect(stateOf(phone)).not.toHaveProperty('connectionId'));
+      }),
+      goOnline: Effect.gen(function* () {
+        yield* TestClock.adjust('5 seconds');
+        yield* until(() => expect(stateOf(phone)).toHaveProperty('connectionId'));
+      }),
+    };
+  };
+  const [one, other] = [side(ann, petr), side(petr, ann)];
+  for (const { session, room, chat } of [one, other]) {
+    yield* session.state.update((held) => ({
+      ...held,
+      navigationState: [{ __tpe: 'UserSingle', userId: room.to }],
+    }));
+    yield* session.chats.open(room);
+    yield* until(() => expect(chat().messages.length).toBeGreaterThan(0));
+  }
+  return { ann: one, petr: other };
+});
+
+test('two who go offline in turns lose nothing, and see the same', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* Effect.all([ann.write('1'), ann.write('2')]);
+      yield* petr.sees('1', '2');
+
+      yield* petr.goOffline;
+      yield* ann.write('3');
+      yield* ann.sees('1', '2', '3');
+      yield* petr.fails({ path: '/messaging/private/', fault: 'lost', times: 3 });
+      yield* petr.write('4');
+      yield* petr.write('5');
+      yield* until(() => expect(Effect.runPromise(petr.asked(/POST .messaging/))).resolves.toHaveLength(3));
+      yield* petr.goOnline;
+      yield* petr.sees('3', '4', '5');
+      yield* ann.sees('3', '4', '5');
+
+      yield* ann.goOffline;
+      yield* Effect.forEach(
+        Array.from({ length: 30 }, (_, i) => String(10 + i)),
+        petr.write,
+      );
+      yield* petr.sees('37', '38', '39');
+      yield* ann.goOnline;
+      yield* ann.sees(...Array.from({ length: 20 }, (_, i) => String(20 + i)));
+      expect(ann.chat().messages).toHaveLength(20);
+      yield* ann.session.chats.loadOlder(ann.room);
+      yield* ann.sees('3', '4', '5', ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
+    }),
+  ));
+
+test('what has arrived is not told as refused, though the colleague has left the company before it was answered', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann } = yield* twoInChat;
+      yield* ann.goOffline;
+      const sent = '/messaging/private/[^/]*/[^/]*-[^/]*$';
+      yield* ann.fails({ path: sent, fault: 'lost', times: 2 });
+      yield* ann.fails({ path: sent, fault: { status: 404 } });
+      yield* ann.write('1');
+      yield* ann.write('1');
+      yield* until(() => expect(ann.chat().pending.every(({ taken }) => taken)).toBe(true));
+      yield* TestClock.adjust('3 seconds');
+      yield* ann.sees('1', '1');
+    }),
+  ));
+
+test('what was written and not sent waits for its user, and for nobody else', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* ann.goOffline;
+      yield* ann.fails({ path: '/messaging/private/', fault: 'never' });
+      yield* ann.write('1');
+      yield* ann.session.chats.change(ann.room, (chat) => ({ ...chat, draft: 'And' }));
+      yield* petr.sees('1');
+      yield* ann.session.signOut;
+
+      const { state, signOut } = yield* ann.enter;
+      const chat = () => state.now().messaging.chats.get(ann.room.to);
+      yield* until(() => expect(chat()).toMatchObject({ draft: 'And', pending: [{ taken: true }] }));
+      yield* petr.sees('1');
+      yield* signOut;
+      expect((yield* ann.enterAs('jana')).state.now().messaging.chats.size).toBe(0);
+    }),
+  ));
+
+test('what a colleague has read while the connection was lost is asked for until it is answered', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, petr } = yield* twoInChat;
+      yield* ann.write('1');
+      yield* petr.sees('1');
+      const { id } = petr.chat().messages.at(-1)!;
+      yield* ann.session.chats.markRead(ann.room, id);
+      yield* until(() => expect(stateOf(ann).messaging.ownPrivateReads.get(ann.room.to)).toBe(id));
+      yield* ann.goOffline;
+      yield* petr.session.chats.markRead(petr.room, id);
+      yield* until(() => expect(stateOf(petr).messaging.ownPrivateReads.get(petr.room.to)).toBe(id));
+      yield* ann.fails({ path: '/reads$', fault: { status: 500 } });
+      yield* ann.goOnline;
+      yield* until(() => expect(stateOf(ann).messaging.privateReads.get(ann.room.to)).toBe(id));
+    }),
+  ));

@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest';
+import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import { initialMessagingState, type MessagePublished, type MessagingState } from './MessagingState';
+import * as Syntax from './MessagingStateSyntax';
+
+const [me, eva, jan] = ['me', 'eva', 'jan'] as UserId[] as [UserId, UserId, UserId];
+const room = 'room' as RoomGroupId;
+const inRoom: RoomId = { __tpe: 'SubscribedRoom', room };
+const toMe = { __tpe: 'UserPrivateRoom', from: eva, to: me } as const;
+const idOf = (n: string) => `0000000${n}-0000-1000-8000-000000000000` as ClientRoomMessageId;
+const message = (n: string, roomId: RoomId, from: UserId) => ({ id: idOf(n), roomId, from }) as MessagePublished['msg'];
+const publish = (id: string, roomId: RoomId, from: UserId) => (state: MessagingState) =>
+  Syntax.messagePublished(
+    state,
+    { __tpe: 'MessagePublished', msg: message(id, roomId, from), clientId: message(id, roomId, from).id },
+    me,
+  );
+const read = (n: string, by: UserId) => (state: MessagingState) =>
+  Syntax.roomMessageRead(state, { __tpe: 'RoomMessageRead', room, by, lastMessageId: idOf(n) }, me);
+const readEva = (n: string) => (state: MessagingState) =>
+  Syntax.privateMessageRead(state, { __tpe: 'PrivateMessageRead', from: eva, by: me, lastMessageId: idOf(n) });
+const invite = (state: MessagingState) =>
+  Syntax.userInvited(state, { __tpe: 'UserInvited', room, userId: me, invitedBy: eva, label: 'Sales' });
+const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingState) =>
+  Syntax.userSubscriptionChanged(
+    state,
+    { __tpe: 'UserSubscriptionChanged', room, userId, subscribed, moderator: false },
+    me,
+  );
+const answer = (accepted: boolean) => (state: MessagingState) =>
+  Syntax.invitationAnswered(state, { roomId: room, roomName: 'Sales', accepted });
+
+/** What the chat tab shows: each entry as its count and message, or as an invitation. */
+const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
+  [...privateUnread.values(), ...roomNotifications.values()].map((row) =>
+    row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id[7]}`,
+  );
+
+test.each<[string, readonly ((state: MessagingState) => MessagingState)[], readonly string[]]>([
+  ['a private chat counts with its latest message', [publish('1', toMe, eva), publish('2', toMe, eva)], ['2 2']],
+  ['a room counts with its first one', [publish('1', inRoom, eva), publish('2', inRoom, jan)], ['2 1']],
+  ['own messages do not count', [publish('1', { ...toMe, from: me, to: eva }, me), publish('2', inRoom, me)], []],
+  ['a room is read by me', [publish('1', inRoom, eva), read('1', me)], []],
+  ['a room is read by another', [publish('1', inRoom, eva), read('1', eva)], ['1 1']],
+  [
+    'what came after the message that another phone has read',
+    [...['1', '2', '3'].flatMap((n) => [publish(n, toMe, eva), publish(n, inRoom, eva)]), readEva('1'), read('1', me)],
+    ['2 3', '2 2'],
+  ],
+  ['messages leave an invitation', [invite, publish('1', inRoom, eva)], ['to Sales']],
+  ['joining ends the invitation', [invite, subscription(me, true)], []],
+  ['the joining of others does not', [invite, subscription(jan, true)], ['to Sales']],
+  ['refusing ends it too', [invite, answer(false)], []],
+  ['nothing is left to read in a room that was left', [publish('1', inRoom, eva), subscription(me, false)], []],
+])('unread chats: %s', (_, steps, expected) => {
+  expect(rows(steps.reduce((state, step) => step(state), initialMessagingState))).toEqual(expected);
+});
+
+test.each([toMe, inRoom])('a chat has nothing unread once its newest message is seen: %o', (roomId) => {
+  const mine: RoomId = roomId === toMe ? { ...toMe, from: me, to: eva } : roomId;
+  const state = publish('2', roomId, eva)(publish('1', roomId, eva)(initialMessagingState));
+  const after = (n: string) => rows(Syntax.seen(state, mine, idOf(n)));
+  expect([after('1').length, after('2').length]).toEqual([1, 0]);
+});
+
+test('a snapshot replaces all counters and invitations', () => {
+  const info: RoomInfo = { room, label: 'Sales', moderator: false, owner: false };
+  const state = Syntax.messagingStateUpdate(
+    publish('1', toMe, eva)(invite(initialMessagingState)),
+    {
+      __tpe: 'MessagingStateUpdate',
+      rooms: new Map([
+        ['quiet' as RoomGroupId, info],
+        ['loud' as RoomGroupId, { ...info, unread: [message('9', inRoom, eva), 4] }],
+      ]),
+      privateUnread: new Map([[jan, [message('8', toMe, jan), 2]]]),
+    },
+    me,
+  );
+  expect(rows(state)).toEqual(['2 8', '4 9']);
+  // Which ones are older than the newest is not known.
+  const loud: RoomId = { __tpe: 'SubscribedRoom', room: 'loud' as RoomGroupId };
+  expect(['7', '9'].map((n) => rows(Syntax.seen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
+});
+
+test('rooms come and go with the membership', () => {
+  const joined = subscription(me, true)(answer(true)(initialMessagingState));
+  const renaming = { __tpe: 'RoomUpdated', room, label: 'Support', archived: false } as const;
+  const renamed = Syntax.roomUpdated(joined, { ...renaming, owner: me }, me);
+  expect(renamed.rooms.get(room)).toEqual({ room, label: 'Support', moderator: false, owner: true });
+  expect(Syntax.roomUpdated(renamed, renaming, me).rooms.get(room)?.owner).toBe(true);
+  const left = subscription(me, false)(subscription(eva, true)(renamed));
+  expect([left.rooms.size, left.roomMembers.get(room)]).toEqual([0, new Set([eva])]);
+});
+
+test.each([toMe, inRoom])('who types is shown until a look finds that they stopped: %o', (roomId) => {
+  const typist = { roomId, userId: eva };
+  const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);
+  const looks = [Syntax.expireTyping(twice, typist)];
+  looks.push(Syntax.expireTyping(looks[0]!, typist));
+  const isTyping = (state: MessagingState) => Syntax.typists(state, roomId).has(eva);
+  expect([twice, ...looks].map(isTyping)).toEqual([true, true, false]);
+  const once = Syntax.userTyping(initialMessagingState, typist);
+  expect(isTyping(Syntax.expireTyping(once, typist))).toBe(false);
+  const sent = publish('m', roomId, eva)(once);
+  expect([sent, Syntax.userTyping(sent, typist)].map(isTyping)).toEqual([false, true]);
+});
+
+test('read marks of a private chat count only when both are known', () => {
+  const [theirs, own] = ['t', 'o'] as ClientRoomMessageId[] as [ClientRoomMessageId, ClientRoomMessageId];
+  expect(Syntax.storePrivateReads(initialMessagingState, eva, [[me, own]], me)).toBe(initialMessagingState);
+  const state = Syntax.storePrivateReads(
+    initialMessagingState,
+    eva,
+    [
+      [me, own],
+      [eva, theirs],
+    ],
+    me,
+  );
+  expect([state.privateReads.get(eva), state.ownPrivateReads.get(eva)]).toEqual([theirs, own]);
+  const inTheRoom = Syntax.storeRoomReads(
+    initialMessagingState,
+    room,
+    [
+      [me, own],
+      [eva, theirs],
+    ],
+    me,
+  );
+  expect([inTheRoom.roomReads.get(room), inTheRoom.ownRoomReads.get(room)]).toEqual([new Map([[eva, theirs]]), own]);
+});

@@ -1,0 +1,228 @@
+import type { Member } from '../../core/Codec';
+import { change, changeAt, changeIn, keep, mapValues, put, withMember, without } from '../../core/change';
+import { compareIds } from '../../core/Id';
+import type { ClientMessageUpdate } from '../../messages/messaging/ClientMessageUpdate';
+import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import { type ChatId, chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import type { RoomInfo } from '../../messages/messaging/RoomInfo';
+import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { ChatState } from './ChatState';
+import * as ChatStateSyntax from './ChatStateSyntax';
+import type { MessagePublished, MessagingState, TypingMarks } from './MessagingState';
+import type { RoomNotification } from './Notification';
+
+type Pushed<K extends ClientMessageUpdate['__tpe']> = Member<typeof ClientMessageUpdate, K>;
+
+const notification = (room: RoomId, unread: RoomNotification['unread'], count: number): RoomNotification => {
+  const message = unread.at(isPrivate(room) ? -1 : 0)!;
+  return { __tpe: 'RoomNotification', room, message, unread, count };
+};
+const withOneMore = (held: RoomNotification | undefined, message: ClientRoomMessage) =>
+  notification(message.roomId, [...(held?.unread ?? []), message], (held?.count ?? 0) + 1);
+
+/** Nothing happens to a chat that was not opened. */
+export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState =>
+  changeIn(state, 'chats', (chats) => changeAt(chats, id, by));
+
+export const openChat = (state: MessagingState, room: RoomId, me: UserId): MessagingState => {
+  const id = chatId(room, me);
+  return changeIn(state, 'chats', (chats) => put(chats, id, ChatStateSyntax.open(chats.get(id), room)));
+};
+
+/** Whatever was published before the new connection may be missing. */
+export const connected = (state: MessagingState): MessagingState =>
+  changeIn(state, 'chats', (chats) => mapValues(chats, ChatStateSyntax.miss));
+
+export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
+  const { msg } = published;
+  const { roomId } = msg;
+  const told = changeChat(state, chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
+  const next = changeTyping(told, roomId, (marks) => (marks.has(msg.from) ? put(marks, msg.from, 'Sent') : marks));
+  if (roomId.__tpe === 'UserPrivateRoom') {
+    const { from } = roomId;
+    if (from === me) return next;
+    return changeIn(next, 'privateUnread', (unread) => put(unread, from, withOneMore(unread.get(from), msg)));
+  }
+  const { room } = roomId;
+  const info = state.rooms.get(room);
+  const held = state.roomNotifications.get(room);
+  return change(next, {
+    rooms: info ? put(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
+    roomNotifications:
+      msg.from === me || held?.__tpe === 'RoomInvitation'
+        ? state.roomNotifications
+        : put(state.roomNotifications, room, withOneMore(held, msg)),
+  });
+};
+
+/** All there is, in place of what was held. Invitations are not part of it. */
+export const messagingStateUpdate = (
+  state: MessagingState,
+  { rooms, privateUnread }: Pushed<'MessagingStateUpdate'>,
+  me: UserId,
+): MessagingState =>
+  change(state, {
+    rooms,
+    privateUnread: new Map(
+      [...privateUnread].map(([from, [message, count]]) => [
+        from,
+        notification({ __tpe: 'UserPrivateRoom', from: me, to: from }, [message], count),
+      ]),
+    ),
+    roomNotifications: new Map(
+      [...rooms].flatMap(([room, { unread }]) =>
+        unread ? [[room, notification({ __tpe: 'SubscribedRoom', room }, [unread[0]], unread[1])] as const] : [],
+      ),
+    ),
+  });
+
+/** Marks only move on: an answer may be older than what was pushed meanwhile. */
+const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
+  const before = marks.get(by);
+  return before && compareIds(before, messageId) > 0 ? marks : put(marks, by, messageId);
+};
+
+/** The user has read a chat up to a message. What came later still counts. */
+export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState => {
+  const left = (held: RoomNotification) => {
+    const unread = held.unread.filter(({ id }) => compareIds(id, messageId) > 0);
+    if (unread.length === held.unread.length) return held;
+    return unread.length > 0 ? notification(held.room, unread, unread.length) : undefined;
+  };
+  return isPrivate(room)
+    ? changeIn(state, 'privateUnread', (all) => changeAt(all, room.to, left))
+    : changeIn(state, 'roomNotifications', (all) =>
+        changeAt(all, room.room, (held) => (held.__tpe === 'RoomInvitation' ? held : left(held))),
+      );
+};
+
+export const privateMessageRead = (
+  state: MessagingState,
+  { from, by, lastMessageId }: Pushed<'PrivateMessageRead'>,
+): MessagingState =>
+  changeIn(seen(state, { __tpe: 'UserPrivateRoom', from: by, to: from }, lastMessageId), 'privateReads', (reads) =>
+    readTo(reads, by, lastMessageId),
+  );
+
+export const roomMessageRead = (
+  state: MessagingState,
+  { room, by, lastMessageId }: Pushed<'RoomMessageRead'>,
+  me: UserId,
+): MessagingState =>
+  changeIn(by === me ? seen(state, { __tpe: 'SubscribedRoom', room }, lastMessageId) : state, 'roomReads', (reads) =>
+    put(reads, room, readTo(reads.get(room) ?? new Map(), by, lastMessageId)),
+  );
+
+const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
+  keep(state.roomNotifications, (held) => held.__tpe !== 'RoomInvitation' || held.room !== room);
+
+export const userSubscriptionChanged = (
+  state: MessagingState,
+  { room, userId, subscribed }: Pushed<'UserSubscriptionChanged'>,
+  me: UserId,
+): MessagingState => {
+  const members = withMember(state.roomMembers.get(room) ?? new Set<UserId>(), userId, subscribed);
+  const next = change(state, { roomMembers: put(state.roomMembers, room, members) });
+  if (userId !== me) return next;
+  return change(next, {
+    rooms: subscribed ? state.rooms : without(state.rooms, room),
+    roomNotifications: subscribed ? withoutInvitation(state, room) : without(state.roomNotifications, room),
+  });
+};
+
+export const userInvited = (state: MessagingState, { room, invitedBy, label }: Pushed<'UserInvited'>): MessagingState =>
+  changeIn(state, 'roomNotifications', (held) => put(held, room, { __tpe: 'RoomInvitation', room, invitedBy, label }));
+
+const newRoom = (room: RoomGroupId, label: string): RoomInfo => ({ room, label, moderator: false, owner: false });
+
+export const roomUpdated = (
+  state: MessagingState,
+  { room, label, owner }: Pushed<'RoomUpdated'>,
+  me: UserId,
+): MessagingState => {
+  const info = state.rooms.get(room) ?? newRoom(room, label);
+  const updated = { ...info, label, owner: owner ? owner === me : info.owner };
+  return changeIn(state, 'rooms', (rooms) => put(rooms, room, updated));
+};
+
+/** The service has taken the user's answer to an invitation. */
+export const invitationAnswered = (
+  state: MessagingState,
+  answer: { readonly roomId: RoomGroupId; readonly roomName: string; readonly accepted: boolean },
+): MessagingState =>
+  change(state, {
+    roomNotifications: withoutInvitation(state, answer.roomId),
+    rooms: answer.accepted ? put(state.rooms, answer.roomId, newRoom(answer.roomId, answer.roomName)) : state.rooms,
+  });
+
+// Typing
+
+type Typist = Omit<Pushed<'UserTyping'>, '__tpe'>;
+
+const typing = (state: MessagingState, room: RoomId): TypingMarks =>
+  (room.__tpe === 'UserPrivateRoom' ? state.privateTyping : state.roomTyping.get(room.room)) ?? new Map();
+
+const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMarks) => TypingMarks): MessagingState => {
+  const marks = by(typing(state, room));
+  return change(
+    state,
+    room.__tpe === 'UserPrivateRoom'
+      ? { privateTyping: marks }
+      : { roomTyping: put(state.roomTyping, room.room, marks) },
+  );
+};
+
+export const typists = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
+  new Set([...typing(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
+
+/** Whether someone looks after their mark. */
+export const isMarked = (state: MessagingState, { roomId, userId }: Typist): boolean =>
+  typing(state, roomId).has(userId);
+
+export const userTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId) ? 'WentOn' : 'Began'));
+
+/** One look at someone who types: they go unless they went on typing since the last one. */
+export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
+  changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) === 'WentOn' ? 'Began' : undefined));
+
+// What is loaded when a chat opens
+
+type Reads = readonly (readonly [UserId, ClientRoomMessageId])[];
+
+/** Only the marks of both tell something. */
+export const storePrivateReads = (state: MessagingState, partner: UserId, reads: Reads, me: UserId): MessagingState => {
+  const marks = new Map(reads);
+  const [theirs, own] = [marks.get(partner), marks.get(me)];
+  if (!theirs || !own) return state;
+  return change(state, {
+    privateReads: readTo(state.privateReads, partner, theirs),
+    ownPrivateReads: readTo(state.ownPrivateReads, partner, own),
+  });
+};
+
+export const storeRoomReads = (state: MessagingState, room: RoomGroupId, reads: Reads, me: UserId): MessagingState => {
+  const held = keep(state.roomReads.get(room) ?? new Map(), (_, by) => reads.some(([reader]) => reader === by));
+  const marks = reads.reduce((all, [by, messageId]) => readTo(all, by, messageId), held);
+  const own = marks.get(me);
+  return change(state, {
+    roomReads: put(state.roomReads, room, without(marks, me)),
+    ownRoomReads: own ? readTo(state.ownRoomReads, room, own) : state.ownRoomReads,
+  });
+};
+
+export const storeRoomMembers = (
+  state: MessagingState,
+  room: RoomGroupId,
+  members: readonly (readonly [UserId, boolean])[],
+): MessagingState =>
+  changeIn(state, 'roomMembers', (held) => put(held, room, new Set(members.map(([userId]) => userId))));
+
+/** How far the signed-in user has read a chat. */
+export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
+  isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
+export const readByMe = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState =>
+  isPrivate(room)
+    ? changeIn(state, 'ownPrivateReads', (reads) => readTo(reads, room.to, messageId))
+    : changeIn(state, 'ownRoomReads', (reads) => readTo(reads, room.room, messageId));

@@ -1,0 +1,57 @@
+import { orPushed } from '../../core/orPushed';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { same } from '../../core/same';
+import { logFailure } from '../../core/work';
+import { Effect } from '../../effect';
+import type { RoomGroupId } from '../../messages/shared/Ids';
+import type { MainScreenState } from '../MainScreenState';
+import type { SessionContext } from '../SessionContext';
+import * as MessagingStateSyntax from './MessagingStateSyntax';
+
+interface Answer {
+  readonly roomId: RoomGroupId;
+  readonly roomName: string;
+  readonly accepted: boolean;
+}
+
+/**
+ * Answers invitations to rooms, and opens a room once the user is in it. Yields whether that is left to do, since they have
+ * gone elsewhere meanwhile. While one answer is on its way, another for the same room does nothing.
+ */
+export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionContext) => {
+  const { subscribe, unsubscribe } = runtime.routing.messaging;
+  const answering = new Set<RoomGroupId>();
+  const place = () => {
+    const { navigationState, taskNotifications } = state.now();
+    return [navigationState, taskNotifications.drawerOpen];
+  };
+  return (answer: Answer): Effect.Effect<boolean, RequestFailure> =>
+    Effect.suspend(() => {
+      const { roomId, accepted } = answer;
+      if (answering.has(roomId)) return Effect.succeed(false);
+      const from = place();
+      answering.add(roomId);
+      const settle = (given: Answer) =>
+        state.part('messaging').update((messaging) => MessagingStateSyntax.invitationAnswered(messaging, given));
+      const isInvited = ({ messaging }: MainScreenState) =>
+        messaging.roomNotifications.get(roomId)?.__tpe === 'RoomInvitation';
+      return orPushed((accepted ? subscribe : unsubscribe)(roomId), state.source, untilKnown, (now, before) =>
+        accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
+      ).pipe(
+        Effect.andThen(settle(answer)),
+        // The room is gone, so no answer to this invitation will ever arrive.
+        Effect.tapError(({ reason }) =>
+          reason === 'Overtaken' ? settle({ ...answer, accepted: false }) : Effect.void,
+        ),
+        Effect.ensuring(Effect.sync(() => answering.delete(roomId))),
+        Effect.andThen(
+          Effect.suspend(() => {
+            if (!accepted || !same(place(), from)) return Effect.succeed(accepted);
+            const open = runtime.navigator.push({ __tpe: 'GroupSingle', roomId });
+            return Effect.as(logFailure(open, 'Failed to open a room'), false);
+          }),
+        ),
+      );
+    });
+};
+export type AnswerInvitation = ReturnType<typeof makeAnswerInvitation>;

@@ -1,0 +1,76 @@
+import { changeAt, changeIn, put, without } from '../../core/change';
+import { same } from '../../core/same';
+import type { DestinationType } from '../../messages/email/DestinationType';
+import type { CommunicationMessageId, ContactId } from '../../messages/shared/Ids';
+import type { ComposerId } from '../../services/navigation/Route';
+import type { Composer, ComposerChoice, Recipient } from './Composer';
+import type { EmailState, OpenEmail } from './EmailState';
+
+export const display = (state: EmailState, mailId: CommunicationMessageId, email: OpenEmail): EmailState =>
+  changeIn(state, 'displayed', (displayed) => put(displayed, mailId, email));
+
+export const openComposer = (
+  state: EmailState,
+  id: ComposerId,
+  { subject = '', ...choice }: ComposerChoice & { readonly subject?: string | undefined },
+): EmailState => {
+  const composer: Composer = { ...choice, subject, text: '', begun: { subject, recipients: choice.recipients } };
+  return changeIn(state, 'composers', (composers) => put(composers, id, composer));
+};
+
+export const withoutComposer = (state: EmailState, id: ComposerId): EmailState =>
+  changeIn(state, 'composers', (composers) => without(composers, id));
+
+/** The one whose pickers are open. */
+export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
+
+/** Without an id it changes the topmost one. One that has been left stays away. */
+export const changeComposer = (
+  state: EmailState,
+  by: (composer: Composer) => Composer,
+  id = [...state.composers.keys()].at(-1),
+): EmailState => changeIn(state, 'composers', (composers) => changeAt(composers, id, by));
+
+/** Whether something would be lost with it. */
+export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
+  delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !same({ subject, recipients }, { ...begun }));
+
+/** Nothing can be changed meanwhile. */
+export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
+
+const isOther =
+  ([id, email]: Recipient) =>
+  ([contactId, address]: Recipient) =>
+    contactId !== id || address !== email;
+
+type Recipients = ComposerChoice['recipients'];
+const changeRecipients = <C extends ComposerChoice>(choice: C, by: (all: Recipients) => Recipients): C => {
+  const recipients = by(choice.recipients);
+  return recipients === choice.recipients ? choice : { ...choice, recipients };
+};
+
+/** Nobody gets an e-mail twice for being chosen twice. */
+export const addRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
+  changeRecipients(choice, (all) => {
+    const held = all.get(kind) ?? [];
+    return held.every(isOther(recipient)) ? put(all, kind, [...held, recipient]) : all;
+  });
+
+export const removeRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
+  changeRecipients(choice, (all) => {
+    const left = (all.get(kind) ?? []).filter(isOther(recipient));
+    return put(all, kind, left.length > 0 ? left : undefined);
+  });
+
+interface SelectedEmail {
+  readonly direction: DestinationType;
+  readonly address: string;
+  readonly contactId?: ContactId;
+}
+/** Only an address that belongs to a contact can be chosen. */
+export const recipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
+  selected.reduce<ComposerChoice>(
+    (choice, { direction, address, contactId }) =>
+      contactId ? addRecipient(choice, direction, [contactId, address]) : choice,
+    { recipients: new Map() },
+  ).recipients;

@@ -1,0 +1,33 @@
+import { Effect, Semaphore } from '../../effect';
+import type { ContactId } from '../../messages/shared/Ids';
+import { getIdNow } from '../../platform/IdSource';
+import type { ComposerId, Route } from '../../services/navigation/Route';
+import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
+import type { SessionContext } from '../SessionContext';
+import type { FirstChoice } from './Composer';
+import * as EmailStateSyntax from './EmailStateSyntax';
+
+const opening = Semaphore.makeUnsafe(1);
+
+/** Opens a composer above all others, which keep what is written there. A second press opens no second one. */
+export const composeEmail = (
+  { state, userId, runtime }: SessionContext,
+  about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
+  choice: FirstChoice,
+) =>
+  opening.withPermitsIfAvailable(1)(
+    Effect.gen(function* () {
+      const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
+      yield* state.update((held) => MainScreenStateSyntax.openComposer(held, userId, route, choice));
+      if (yield* runtime.navigator.push(route)) return;
+      yield* state.part('email').update((email) => EmailStateSyntax.withoutComposer(email, route.composerId));
+    }),
+  );
+
+/** Opens a composer for a new e-mail to a contact at one of its addresses. */
+export const openNewEmailTo = (session: SessionContext, contactId: ContactId, address: string) =>
+  composeEmail(
+    session,
+    { forward: false },
+    { recipients: EmailStateSyntax.recipients([{ direction: 'To', address, contactId }]) },
+  );

@@ -1,0 +1,142 @@
+import { change } from '../../core/change';
+import { inGroups } from '../../core/inGroups';
+import { Logger } from '../../core/Logger';
+import { canLoad, loading } from '../../core/Pages';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { untilEachAnswered } from '../../core/untilAnswered';
+import { Effect, Result } from '../../effect';
+import type { ClientNotificationId, UserClientNotification } from '../../messages/feed/UserClientNotification';
+import type { UserNotificationType } from '../../messages/feed/UserNotificationType';
+import * as UserNotificationTypeSyntax from '../../messages/feed/UserNotificationTypeSyntax';
+import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { SessionContext } from '../SessionContext';
+import { notificationPageSize, type TaskNotificationState } from './TaskNotificationState';
+import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
+
+type Notifications = readonly UserClientNotification[];
+/** A task and the notification about it that the user has seen. */
+export type SeenTask = readonly [TaskId, ClientNotificationId];
+
+/** Fills the feed of the right drawer, and tells the service what the user has seen of it. */
+export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) => {
+  const { notification, task } = runtime.routing;
+  /** Yields the feed as it was before. */
+  const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
+    state.part('taskNotifications').modify((feed) => [by(feed), feed]);
+
+  /** Does not wait for what is not answered at once. */
+  const load = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
+    const all = [...ids];
+    const again = untilEachAnswered(all, ask, 'Unable to load what notifications are about');
+    return Effect.catch(ask(all), () => run(again, 'Failed to load what notifications are about'));
+  };
+  const loadAbout = inGroups((about: readonly UserNotificationType[]) =>
+    Effect.gen(function* () {
+      const taskIds = new Map<WorkspaceId | undefined, Set<TaskId>>();
+      for (const { workspaceId, taskId } of about) {
+        taskIds.set(workspaceId, (taskIds.get(workspaceId) ?? new Set()).add(taskId));
+      }
+      const tasks = Array.from(taskIds, ([workspaceId, ids]) =>
+        load(ids, (some) =>
+          Effect.flatMap(task.taskDetails(workspaceId, some), (found) =>
+            update((feed) => TaskNotificationStateSyntax.addRelated(feed, found, [])),
+          ),
+        ),
+      );
+      const { addressBookId } = (yield* state.get).addressBook;
+      const owners = about.flatMap(
+        (tpe) => TaskRequestOwnerSyntax.contactId(UserNotificationTypeSyntax.requestOwner(tpe)) ?? [],
+      );
+      const contacts = load(new Set(owners), (some) =>
+        Effect.flatMap(runtime.addressBook.getContacts(addressBookId, some), (found) =>
+          update((feed) => TaskNotificationStateSyntax.addRelated(feed, [], found)),
+        ),
+      );
+      yield* Effect.all([...tasks, contacts], { concurrency: 'unbounded', discard: true });
+    }),
+  );
+  /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
+  const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
+    const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
+    return loadAbout(
+      ...notifications
+        .map(({ tpe }) => tpe)
+        .filter((tpe) => !UserNotificationTypeSyntax.isCallStatusProgress(tpe) || known.has(tpe.taskId)),
+    );
+  };
+
+  const loadPage = (request: Effect.Effect<Notifications, RequestFailure>, before?: ClientNotificationId) =>
+    Effect.gen(function* () {
+      const page = yield* Effect.result(request);
+      if (Result.isFailure(page)) {
+        return void (yield* update((feed) => TaskNotificationStateSyntax.pageFailed(feed, page.failure)));
+      }
+      const held = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
+      yield* loadRelated(page.success, held);
+    });
+  const loadNewest = loadPage(notification.newest(notificationPageSize));
+
+  const loadMore = Effect.gen(function* () {
+    const { drawerOpen, loaded, pages, notifications } = yield* update((feed) =>
+      feed.drawerOpen && canLoad(feed.pages) ? change(feed, { pages: loading }) : feed,
+    );
+    if (!drawerOpen || !canLoad(pages)) return;
+    const oldest = loaded && notifications.at(-1)?.notificationId;
+    yield* oldest ? loadPage(notification.before(oldest, notificationPageSize), oldest) : loadNewest;
+  });
+
+  return {
+    loadNewest,
+    loadRelated,
+    /** For the end of the list, and to try again after a failure. */
+    loadMore,
+    drawerOpened: Effect.flatMap(
+      update((feed) => change(feed, { drawerOpen: true })),
+      ({ loaded }) => (loaded ? Effect.void : loadMore),
+    ),
+    drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
+
+    /** Shows the task of a notification, or the e-mail that came to it. What the user has not seen is not marked. */
+    open: (notificationId: ClientNotificationId) =>
+      Effect.gen(function* () {
+        const { taskNotifications: feed } = yield* state.get;
+        const pressed = feed.notifications.find((held) => held.notificationId === notificationId);
+        if (!pressed) return;
+        const { taskId, workspaceId } = pressed.tpe;
+        const update = pressed.tpe.__tpe === 'TaskUpdated' ? pressed.tpe.update : undefined;
+        const opened = yield* runtime.navigator.push({
+          __tpe: 'TaskDetail',
+          taskId,
+          ...(workspaceId && { workspaceId }),
+          ...(update?.__tpe === 'AppendCommunicationMessage' && { messageId: update.messageId }),
+        });
+        if (!opened || TaskNotificationStateSyntax.isSeen(feed, pressed)) return;
+        const mark =
+          pressed.tpe.__tpe === 'CommentAppended' ? notification.markTaskCommentSeen : notification.markTaskSeen;
+        yield* Effect.catch(mark(taskId, notificationId), ({ message }) =>
+          Effect.sync(() => Logger.warn('Failed to mark as read', message)),
+        );
+      }),
+
+    /** What changes by these comes back as a push. */
+    markAllSeen: Effect.gen(function* () {
+      const [newest] = (yield* state.get).taskNotifications.notifications;
+      if (!newest) return;
+      yield* notification.markAllSeen(newest.notificationId);
+    }),
+    /** Of a new comment the service keeps a mark of its own. */
+    markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {
+      const seen = new Map(tasks.map((pair) => [pair.join(), pair]));
+      if (comment) seen.delete(comment.join());
+      const marks = [...seen.values()].map((pair) => notification.markTaskSeen(...pair));
+      if (comment) marks.push(notification.markTaskCommentSeen(...comment));
+      return Effect.forEach(
+        marks,
+        Effect.catch(({ message }) => Effect.sync(() => Logger.warn('Failed to mark as read.', message))),
+        { discard: true },
+      );
+    },
+  };
+};
+export type NotificationFeed = ReturnType<typeof makeNotificationFeed>;

@@ -1,0 +1,377 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { settled } from '../../../test/settled';
+import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
+import { Logger } from '../../core/Logger';
+import { makeSourceRef, makeTopic } from '../../core/SourceRef';
+import { makeWebSocketService } from '../../core/WebSocketService';
+import { Clock, Deferred, Effect, Fiber, Result } from '../../effect';
+import type { CustomerConfigId, CxId } from '../../messages/shared/Ids';
+import type { WebSocketEvents } from '../../platform/WebSocketClient';
+import { followDays } from '../followDays';
+import { initialMainScreenState } from '../MainScreenState';
+import type { SessionContext } from '../SessionContext';
+import { makePushChannel } from './PushChannel';
+
+type Listener = (state?: string) => void;
+const { front, network: networks } = vi.hoisted(() => ({
+  front: new Set<Listener>(),
+  network: new Set<Listener>(),
+}));
+const listenIn = (listeners: Set<Listener>) => (handler: Listener) =>
+  Effect.sync(() => {
+    listeners.add(handler);
+    return Effect.sync(() => listeners.delete(handler));
+  });
+vi.mock('../../platform/AppState', () => ({ listen: (handler: Listener) => listenIn(front)(handler) }));
+vi.mock('../../platform/Network', () => ({ listen: (handler: Listener) => listenIn(networks)(handler) }));
+const comeToFront = () => {
+  for (const handler of [...front]) handler('active');
+};
+const changeNetwork = () => {
+  for (const handler of [...networks]) handler();
+};
+
+const error = vi.spyOn(Logger, 'error');
+beforeEach(() => {
+  for (const level of [error, vi.spyOn(Logger, 'info')]) level.mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.clearAllMocks();
+  expect([front.size, networks.size]).toEqual([0, 0]);
+});
+
+const server = { hostName: 'one.example', port: 443, secure: true };
+type Answer = Deferred.Deferred<{ server: typeof server; text: string }, 'ServerUnavailable'>;
+
+/** A network where the test answers for tokens and speaks for the sockets. */
+const network = () => {
+  const tokens: Answer[] = [];
+  const sockets: { url: string; on: WebSocketEvents; open: boolean }[] = [];
+  const heard: string[] = [];
+  const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
+  const unanswered = makeTopic<number>();
+  const runtime = {
+    httpService: {
+      unanswered: unanswered.source,
+      token: () =>
+        Effect.suspend(() => {
+          const answer: Answer = Deferred.makeUnsafe();
+          tokens.push(answer);
+          return Deferred.await(answer);
+        }),
+    },
+    userStates: { setMarkedUsers: () => Effect.void },
+  };
+  const openWebSocket = (url: string, _: string, on: WebSocketEvents) =>
+    Effect.suspend(() => {
+      if (url.endsWith('refused')) return Effect.fail(new Error('The address is not valid'));
+      const socket = { url, on, open: true };
+      sockets.push(socket);
+      const close = Effect.sync(() => {
+        socket.open = false;
+      });
+      return Effect.succeed({ close });
+    });
+  const hear = ({ __tpe = '' }) => {
+    heard.push(__tpe);
+    return state.update((held) => ({ ...held, connectionId: __tpe as string as CxId }));
+  };
+  const { keepConnected: connection, makeSure } = makePushChannel(
+    { runtime, state } as unknown as SessionContext,
+    hear,
+    () => makeWebSocketService(openWebSocket),
+  );
+  const answer = (text: string) =>
+    Effect.andThen(Deferred.succeed(tokens.at(-1)!, { server, text }), TestClock.adjust(0));
+  const connectionId = Effect.map(state.get, (held) => held.connectionId);
+  const isOpen = () => sockets.map(({ open }) => open);
+  return { tokens, sockets, heard, connection, answer, connectionId, state, makeSure, unanswered, isOpen };
+};
+const say = ({ on }: { readonly on: WebSocketEvents }, __tpe: string) =>
+  on.message(JSON.stringify({ __tpe, data: {} }));
+
+const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
+
+test('a lost connection comes back after five seconds with a new token', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, connection, answer, connectionId } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('a b');
+      expect(sockets.map(({ url }) => url)).toEqual(['wss://one.example:443/user/ws/websocket?a=a b']);
+      say(sockets[0]!, 'first');
+      expect(yield* connectionId).toBe('first');
+
+      sockets[0]!.on.close();
+      yield* TestClock.adjust('4999 millis');
+      expect([yield* connectionId, tokens.length]).toEqual([undefined, 1]);
+      yield* TestClock.adjust('1 millis');
+      yield* answer('c');
+      expect(sockets.map(({ url }) => url.at(-1))).toEqual(['b', 'c']);
+    }),
+  ));
+
+test('without a token it tries again every five seconds', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, connection, answer } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      for (const attempt of [1, 2, 3]) {
+        expect(tokens).toHaveLength(attempt);
+        yield* Deferred.fail(tokens.at(-1)!, 'ServerUnavailable');
+        yield* TestClock.adjust('5 seconds');
+      }
+      expect(error.mock.calls).toEqual(Array(3).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
+      yield* answer('a');
+      expect(sockets).toHaveLength(1);
+    }),
+  ));
+
+test('nor does it give up when no socket can be made', () =>
+  run(
+    Effect.gen(function* () {
+      const { sockets, connection, answer } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('refused');
+      yield* TestClock.adjust('5 seconds');
+      yield* answer('a');
+      expect(sockets).toHaveLength(1);
+    }),
+  ));
+
+test('nor when the server says nothing at all', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, connection, answer } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('a');
+      yield* TestClock.adjust('1 minute');
+      expect([sockets[0]!.open, tokens.length]).toEqual([false, 2]);
+      yield* answer('b');
+      say(sockets[1]!, 'second');
+      yield* TestClock.adjust('1 minute');
+      expect([sockets[1]!.open, tokens.length]).toEqual([true, 2]);
+    }),
+  ));
+
+test('coming to the front connects anew at once; the connection before serves until then, and has no say afterwards', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, heard, connection, answer, connectionId } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('a');
+      say(sockets[0]!, 'first');
+      comeToFront();
+      yield* TestClock.adjust(0);
+      expect([yield* connectionId, sockets[0]!.open, tokens.length]).toEqual(['first', true, 2]);
+      yield* answer('b');
+      say(sockets[1]!, 'second');
+      expect(sockets[0]!.open).toBe(false);
+      say(sockets[0]!, 'late');
+      sockets[0]!.on.close();
+      yield* TestClock.adjust('1 minute');
+      expect([yield* connectionId, heard, tokens.length]).toEqual(['second', ['first', 'second'], 2]);
+
+      sockets[1]!.on.close();
+      yield* TestClock.adjust('1 second');
+      comeToFront(); // while it waits to try again
+      yield* TestClock.adjust('1 minute');
+      expect(tokens).toHaveLength(3);
+    }),
+  ));
+
+type Net = ReturnType<typeof network>;
+/** A connection that has been silent for a minute. */
+const connected = Effect.gen(function* () {
+  const net = network();
+  yield* Effect.forkChild(net.connection, { startImmediately: true });
+  yield* net.answer('a');
+  say(net.sockets[0]!, 'first');
+  yield* TestClock.adjust('1 minute');
+  return net;
+});
+const unansweredSince = (seconds: number) => (net: Net) =>
+  Effect.flatMap(Clock.currentTimeMillis, (now) => Effect.sync(() => net.unanswered.publish(now - seconds * 1000)));
+
+test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
+  ['the network has changed', () => Effect.sync(changeNetwork), '0 seconds', true],
+  ['a request got no answer', unansweredSince(9), '5 seconds', true],
+  ['the server was silent for long', () => TestClock.adjust('1 minute'), '5 seconds', true],
+  ['a push came after the unanswered request', unansweredSince(61), '1 minute', false],
+  ['the server was silent for a while', () => TestClock.adjust('50 seconds'), '5 seconds', false],
+])('whether a connection still lives is tried by a new one: %s', (_, happens, later, anew) =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      yield* happens(net);
+      yield* Effect.promise(settled);
+      yield* TestClock.adjust(later as '1 minute');
+      expect(net.tokens).toHaveLength(anew ? 2 : 1);
+      expect(yield* net.connectionId).toBe('first');
+      if (!anew) return;
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      expect([yield* net.connectionId, net.isOpen()]).toEqual(['second', [false, true]]);
+    }),
+  ),
+);
+
+test.each<[string, dies: boolean, atLeast: number, atMost: number]>([
+  ['those that live, ever more rarely', false, 6, 8],
+  ['those that have died, as soon as the first', true, 28, 30],
+])('in a quiet hour, silent connections are made anew: %s', (_, dies, atLeast, atMost) =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      for (let second = 0; second < 3600; second += 5) {
+        const before = net.sockets.at(-1)!;
+        yield* net.answer('next');
+        const now = net.sockets.at(-1)!;
+        if (now !== before) {
+          say(now, 'next');
+          if (dies) before.on.error('');
+          before.on.close();
+        }
+        yield* TestClock.adjust('5 seconds');
+      }
+      expect(net.sockets.length).toBeGreaterThanOrEqual(atLeast);
+      expect(net.sockets.length).toBeLessThanOrEqual(atMost);
+    }),
+  ),
+);
+
+test('a service that is out of reach is noticed after two silent minutes, however long the last silence was', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      yield* TestClock.adjust('65 seconds');
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      yield* TestClock.adjust('2 minutes');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* TestClock.adjust('5 seconds');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
+    }),
+  ));
+
+test('without a new connection the one before is given up, unless it has spoken meanwhile', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const tryInVain = Effect.gen(function* () {
+        changeNetwork();
+        yield* Effect.promise(settled);
+        yield* TestClock.adjust('1 second');
+      });
+      yield* tryInVain;
+      say(net.sockets[0]!, 'still');
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(yield* net.connectionId).toBe('still');
+      yield* tryInVain;
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
+      expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false]]);
+    }),
+  ));
+
+test('what must not rest on old data waits until a connection has surely told everything, or is refused', () =>
+  run(
+    Effect.gen(function* () {
+      const net = yield* connected;
+      const tellUsers = net.state.update((held) => ({
+        ...held,
+        userAuxTeam: { ...held.userAuxTeam, toldBy: held.connectionId! },
+      }));
+      const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
+      yield* tellUsers;
+      const first = yield* asking;
+      yield* Effect.promise(settled);
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      yield* Effect.promise(settled);
+      expect(first.pollUnsafe()).toBeUndefined();
+      yield* tellUsers;
+      expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
+      yield* net.makeSure; // nothing new is needed
+      expect(net.tokens).toHaveLength(2);
+
+      yield* TestClock.adjust('1 minute');
+      const second = yield* asking;
+      yield* Effect.promise(settled);
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'NotArrived' } });
+    }),
+  ));
+
+test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
+  ['no server', 'ServerUnavailable', 'Offline'],
+  ['another password', 'InvalidCredentials', 'LoginRefused'],
+])('why there is no connection: %s', (_, failure, connectionProblem) =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, connection, state } = network();
+      yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* TestClock.adjust('4 seconds');
+      expect(state.now()).not.toHaveProperty('connectionProblem');
+      yield* TestClock.adjust('1 second');
+      expect(state.now()).toMatchObject({ connectionProblem: 'Offline' });
+      yield* Deferred.fail(tokens.at(-1)!, failure as 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(state.now()).toMatchObject({ connectionProblem });
+    }),
+  ),
+);
+
+test('after the end nothing is opened, also when a token was on its way', () =>
+  run(
+    Effect.gen(function* () {
+      const { tokens, sockets, connection, answer } = network();
+      const waiting = yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* Fiber.interrupt(waiting);
+      yield* answer('a');
+      comeToFront();
+      yield* TestClock.adjust('1 minute');
+      expect([tokens.length, sockets.length]).toEqual([1, 0]);
+
+      const open = yield* Effect.forkChild(connection, { startImmediately: true });
+      yield* answer('b');
+      yield* Fiber.interrupt(open);
+      expect(sockets[0]!.open).toBe(false);
+      sockets[0]!.on.close();
+      yield* TestClock.adjust('1 minute');
+      expect(tokens).toHaveLength(2);
+    }),
+  ));
+
+test('the day changes at midnight', () =>
+  run(
+    Effect.gen(function* () {
+      const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
+      const evening = endOfDay(Date.now()) - 499;
+      yield* TestClock.setTime(evening);
+      yield* Effect.forkChild(followDays(state), { startImmediately: true });
+      expect((yield* state.get).today).toBe(startOfDay(evening));
+      yield* TestClock.adjust('1498 millis');
+      expect((yield* state.get).today).toBe(startOfDay(evening));
+      yield* TestClock.adjust('1 millis');
+      expect((yield* state.get).today).toBe(endOfDay(evening) + 1);
+    }),
+  ));
+
+test('a phone that slept over midnight shows the new day as soon as the app is back', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // the timers themselves sleep too
+  const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
+  const following = Effect.runFork(followDays(state));
+  const morning = endOfDay(Date.now()) + 8 * 3_600_000;
+  vi.setSystemTime(morning);
+  comeToFront();
+  await settled();
+  expect(Effect.runSync(state.get).today).toBe(startOfDay(morning));
+  await Effect.runPromise(Fiber.interrupt(following));
+  vi.useRealTimers();
+});

@@ -1,0 +1,30 @@
+import { JsonFailure } from '../../core/JsonFailure';
+import { Logger } from '../../core/Logger';
+import type { WSMessage } from '../../core/WSMessage';
+import { Effect } from '../../effect';
+import { readerFor, type ServerMessage } from '../../services/ServerMessage';
+import type { PushRow, PushWorkers } from './PushRow';
+import { pushTable } from './pushTable';
+
+/** Does what the table says about a message. */
+export const handlePush = (workers: PushWorkers, { type, message }: ServerMessage): Effect.Effect<void> => {
+  const name = '__tpe' in message ? message.__tpe : type;
+  const rows = pushTable[type] as Readonly<Record<string, PushRow<typeof message>>> | undefined;
+  const row = rows?.[name];
+  if (!row) return Effect.sync(() => Logger.warn('Unhandled WS message: ', name));
+  const { state, userId, run } = workers;
+  return Effect.gen(function* () {
+    const states = yield* state.modify((before) => {
+      const after = row.change?.(before, message, userId) ?? before;
+      return [after, { before, after }];
+    });
+    if (row.work) yield* run(row.work(workers, message, states), 'Failed to process message from WS', name);
+  });
+};
+
+/** Fails, without any word of the data, when a frame cannot be read. */
+export const dispatchPush = (workers: PushWorkers, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
+  Effect.suspend(() => {
+    const pushed = readerFor(__tpe, data);
+    return pushed instanceof JsonFailure ? Effect.fail(new Error(pushed.place)) : handlePush(workers, pushed);
+  });

@@ -1,0 +1,238 @@
+import { change, changeIn, put } from '../../core/change';
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import { AddressBookUpdate } from '../../messages/addressbook/AddressBookUpdate';
+import { GatewayUpdate } from '../../messages/gateway/GatewayUpdate';
+import { UserStateUpdate } from '../../messages/user/UserStateUpdate';
+import * as UserStateUpdateSyntax from '../../messages/user/UserStateUpdateSyntax';
+import type { Route } from '../../services/navigation/Route';
+import { StateManager } from '../../services/StateManager';
+import * as MessagingStateSyntax from '../chat/MessagingStateSyntax';
+import * as TaskNotificationStateSyntax from '../feed/TaskNotificationStateSyntax';
+import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
+import * as TaskStateSyntax from '../task/TaskStateSyntax';
+import * as UserAuxTeamStateSyntax from '../team/UserAuxTeamStateSyntax';
+import { each, forOtherApps, type PushRow, type PushTable, part } from './PushRow';
+
+const typingTimeout = '10 seconds';
+
+const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
+  new Map([...items].map((item) => [item.id, item]));
+
+/** Takes the chats of rooms that the user is not in any more off the stack, wherever they stand there. */
+const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
+  const isLeft = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
+  return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
+};
+
+/** What becomes of everything that is pushed. */
+export const pushTable: PushTable = {
+  ActiveCallState: {
+    ActiveCallInfo: { work: ({ calls }, news) => calls.follow(news) },
+    MobileOffHooks: {
+      change: part('userAuxTeam', (team, { offHookUsers }) => change(team, { mobileOffHook: offHookUsers })),
+    },
+    SimpleCall: forOtherApps,
+    UserOffHook: forOtherApps,
+    InitialUsersOfHook: forOtherApps,
+    FullCallInfo: forOtherApps,
+  },
+
+  /** Opened contacts hear of their changes by `ContactContentUpdate`. */
+  AddressBookUpdate: each(AddressBookUpdate, {}),
+
+  ClientMessageUpdate: {
+    MessagePublished: { change: part('messaging', MessagingStateSyntax.messagePublished) },
+    MessagingStateUpdate: {
+      change: part('messaging', MessagingStateSyntax.messagingStateUpdate),
+      work: closeLeftRooms,
+    },
+    PrivateMessageRead: { change: part('messaging', MessagingStateSyntax.privateMessageRead) },
+    RoomMessageRead: { change: part('messaging', MessagingStateSyntax.roomMessageRead) },
+    RoomUpdated: { change: part('messaging', MessagingStateSyntax.roomUpdated) },
+    UserInvited: { change: part('messaging', MessagingStateSyntax.userInvited) },
+    UserSubscriptionChanged: {
+      change: part('messaging', MessagingStateSyntax.userSubscriptionChanged),
+      work: (workers, pushed, states) =>
+        pushed.userId === workers.userId && !pushed.subscribed ? closeLeftRooms(workers, pushed, states) : Effect.void,
+    },
+    UserTyping: {
+      change: part('messaging', MessagingStateSyntax.userTyping),
+      work: ({ state }, typist, { before }) => {
+        if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void; // somebody looks already
+        const look = state.part('messaging').modify((held) => {
+          const after = MessagingStateSyntax.expireTyping(held, typist);
+          return [after, MessagingStateSyntax.isMarked(after, typist)];
+        });
+        return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
+      },
+    },
+  },
+
+  ClientNotification: {
+    UnSeenCountUpdated: {
+      change: part('taskNotifications', (feed, { count, lastFullAck }) =>
+        change(feed, { unseenCount: count, lastFullAck, isCountedAhead: undefined }),
+      ),
+    },
+    UserClientNotification: {
+      change: part('taskNotifications', TaskNotificationStateSyntax.receive),
+      work: ({ feed }, notification, { before: { taskNotifications } }) =>
+        taskNotifications.loaded || taskNotifications.pages.__tpe === 'Loading'
+          ? feed.loadRelated([notification], taskNotifications)
+          : feed.loadNewest,
+    },
+    UserSeenNotification: { change: part('taskNotifications', TaskNotificationStateSyntax.userSeenNotification) },
+    CommunicationNotification: forOtherApps,
+    TaskDetailSeen: forOtherApps,
+  },
+
+  ClientTaskNotification: {
+    RemoveFromContact: {
+      work: ({ runtime }, { taskId, contact }) =>
+        Effect.forEach(contact, (at) => runtime.addressBook.removeFromTaskHistory(taskId, ...at)),
+    },
+    RemoveFromQuery: { change: part('tasks', TaskStateSyntax.removeFromQuery) },
+    TaskCommented: {
+      change: part('tasks', TaskStateSyntax.addComment),
+      work: ({ runtime }, { comment: { localId } }) => runtime.outgoingFiles.remove(localId),
+    },
+    TaskCommunicationUpdated: {
+      work: ({ runtime }, { taskId, by, update }) =>
+        Effect.flatMap(runtime.messenger.conversation(taskId), (conversation) => {
+          if (!conversation) return Effect.void;
+          switch (update.__tpe) {
+            case 'MessageAppended':
+              return conversation.queueMessage(update.messageId, update.localId);
+            case 'MessageRead':
+              return conversation.applyRead(update.messageId, by);
+            case 'MessageStateUpdated':
+              return conversation.refreshMessage(update.messageId);
+            case 'OtherPartyDelivered':
+              return conversation.applyDelivered(update.messageId);
+            case 'Typing':
+              return Effect.void;
+          }
+        }),
+    },
+    TaskSubscribed: { change: part('tasks', TaskStateSyntax.taskSubscribed) },
+    UpdateTask: {
+      change: (state, push) =>
+        changeIn(
+          changeIn(state, 'tasks', (tasks) => TaskStateSyntax.updateTask(tasks, push)),
+          'taskNotifications',
+          (feed) => TaskNotificationStateSyntax.updateTask(feed, push.task),
+        ),
+      work: ({ runtime }, { taskId, task, updateContact }) =>
+        Effect.gen(function* () {
+          for (const at of updateContact) yield* runtime.addressBook.refreshTaskHistory(task, ...at);
+          if (task.result) yield* runtime.messenger.taskClosed(taskId, task.result[1]);
+        }),
+    },
+  },
+
+  CompatibilityTag: {
+    UnknownCompatibilityTag: {
+      change: part('compatibilityTags', (tags, tag) => [...tags, tag]),
+      work: () => Effect.sync(() => Logger.warn('Received unknown compatibility tag')),
+    },
+  },
+
+  ConfigurationUpdate: {
+    AuxConfigUpdate: { work: ({ runtime }, configuration) => runtime.userStates.setConfiguration(configuration) },
+    HashTagConfigUpdate: {
+      change: part('configuration', (held, { hashTags }) => change(held, { hashTags: byId(hashTags) })),
+    },
+    RegionUpdate: {
+      change: part('configuration', (held, { region }) => change(held, { region })),
+    },
+    SkillConfigUpdate: {
+      change: part('configuration', (held, { skillList }) => change(held, { skills: byId(skillList) })),
+    },
+    TaskAccessUpdate: forOtherApps,
+  },
+
+  /** Nothing was pushed to this app before: what it shows may be old. */
+  ConnectionId: {
+    ConnectionId: {
+      change: (state, { cxId }) =>
+        change(state, {
+          connectionId: cxId,
+          connectionProblem: undefined,
+          taskNotifications: TaskNotificationStateSyntax.reset(state.taskNotifications),
+          messaging: MessagingStateSyntax.connected(state.messaging),
+        }),
+      work: ({ runtime, feed, openTasks, chats, calls }) =>
+        Effect.gen(function* () {
+          yield* calls.dropEnded;
+          yield* runtime.addressBook.monitorContacts;
+          yield* openTasks.reopen;
+          yield* chats.reload;
+          yield* feed.loadNewest;
+        }),
+    },
+  },
+
+  ContactContentUpdate: {
+    ContactContentUpdate: { work: ({ runtime }, update) => runtime.addressBook.applyContentUpdate(update) },
+  },
+
+  GatewayUpdate: each(GatewayUpdate, { change: MainScreenStateSyntax.gatewayUpdate }),
+
+  TaskQueryNotification: {
+    AllSent: { change: part('tasks', TaskStateSyntax.allSent) },
+    SavedTaskQuery: { change: part('tasks', TaskStateSyntax.savedTaskQuery) },
+    SavingQuery: {},
+    TaskQueryDeleted: { change: part('tasks', TaskStateSyntax.taskQueryDeleted) },
+  },
+
+  UserAndTeamProfileUpdate: {
+    ActiveTeams: { change: part('userAuxTeam', (held, { teams }) => change(held, { teams })) },
+    ActiveUsers: {
+      change: (state, { users }) =>
+        changeIn(state, 'userAuxTeam', (held) =>
+          change(UserAuxTeamStateSyntax.activeUsers(held, { users }), { toldBy: state.connectionId }),
+        ),
+      work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
+    },
+    InvitedUsers: {
+      change: part('userAuxTeam', (held, { invited }) => change(held, { invitedUsers: invited })),
+    },
+    TeamInfoUpdate: {
+      change: part('userAuxTeam', (held, { team }) => changeIn(held, 'teams', (teams) => put(teams, team.id, team))),
+    },
+    UserInfoUpdate: {
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      work: ({ avatars }, { user }) => (user.deactivated === undefined ? avatars.refresh([user]) : Effect.void),
+    },
+    UserProfileUpdate: {
+      change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
+      work: ({ state }) =>
+        Effect.flatMap(StateManager.appId, (appId) => state.update((held) => change(held, { appId }))),
+    },
+    UserWorkspaceModified: forOtherApps,
+  },
+
+  UserStateUpdate: each(UserStateUpdate, {
+    change: part('tasks', (tasks, update, me) => {
+      const place = UserStateUpdateSyntax.openWorkspaceOf(update, me);
+      return place ? TaskStateSyntax.enterWorkspace(tasks, place.workspaceId) : tasks;
+    }),
+    work: ({ runtime }, update) => runtime.userStates.applyNotification(update),
+  }),
+
+  ApiIntegration: forOtherApps,
+  ClientDashboardUpdate: forOtherApps,
+  ClientMessengerBotUpdate: forOtherApps,
+  ClientStatisticsUpdate: forOtherApps,
+  ClientTallyrailStatisticsUpdate: forOtherApps,
+  ClientTeamStatisticsUpdate: forOtherApps,
+  ClientWorkspaceUpdated: forOtherApps,
+  DeviceConfigUpdate: forOtherApps,
+  DeviceDetailUpdated: forOtherApps,
+  SIPDeviceAvailability: forOtherApps,
+  TallyrailStatisticsConfigurationUpdate: forOtherApps,
+  UserIdleNotification: forOtherApps,
+  UserOffHook: forOtherApps,
+  WebRTCEvent: forOtherApps,
+};

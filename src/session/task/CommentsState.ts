@@ -1,0 +1,41 @@
+import { array, optional, record, text } from '../../core/Codec';
+import { id } from '../../core/Id';
+import { more, type Pages } from '../../core/Pages';
+import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { WorkspaceId } from '../../messages/shared/Ids';
+import type { TaskComment } from '../../services/api/TaskRouting';
+import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../../services/outbox/Written';
+import { messageOf } from '../../services/outbox/WrittenSyntax';
+
+/** The comments of an open task, and what the user has written there. */
+export interface CommentsState extends Written<ClientMessageContent> {
+  /** The oldest first. */
+  readonly comments: readonly TaskComment[];
+  /** The first that was pushed when others may have been missed. The numbers alone do not tell: some are never given. */
+  readonly missedBefore?: number;
+  /** How much there is of the older ones. */
+  readonly pages: Pages;
+}
+export const noComments: CommentsState = { ...nothingWritten, comments: [], pages: more };
+
+const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
+const FormerComments = record('FormerComments', {
+  sending: array(Sending),
+  draft: text,
+  returned: optional(Sending),
+});
+const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessageContent> => ({
+  ...copy,
+  content: messageOf(text),
+});
+
+/** What the user has written about a task, as phones keep it. */
+export const WrittenComments = orFormer<Written<ClientMessageContent>, (typeof FormerComments)['Type']>(
+  record('WrittenComments', writtenFields(ClientMessageContent)),
+  FormerComments,
+  ({ sending, draft, returned }) => ({
+    pending: sending.map(copyOf),
+    draft,
+    takenBack: returned ? [copyOf(returned)] : [],
+  }),
+);

@@ -1,0 +1,154 @@
+import { type Changes, change } from '../../core/change';
+import { endOfDay, isEndOfDay } from '../../core/DateTimeUtil';
+import { same } from '../../core/same';
+import type { Contact } from '../../messages/contact/Contact';
+import type { AssignableTo } from '../../messages/shared/AssignableTo';
+import * as AssignableToSyntax from '../../messages/shared/AssignableToSyntax';
+import type { AddressBookId, TaskId, UserId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import { bareTask } from '../../messages/task/bareTask';
+import type { ClientTaskUpdate } from '../../messages/task/ClientTaskUpdate';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
+import { diffTask, type EditedTask } from '../../messages/task/TaskUtil';
+import type { TaskFormContent, TaskFormState } from './TaskFormState';
+
+interface Beginning {
+  readonly now: number;
+  /** The task that is to be changed. */
+  readonly edited?: ClientUserTask | undefined;
+  /** The task that a new one follows up, if it is known, and when the new one is due. */
+  readonly followed?: ClientUserTask | undefined;
+  readonly due?: number | undefined;
+  /** Of the one or the other. */
+  readonly customer?: Contact | undefined;
+}
+
+/** Who may take a task. */
+const partsOf = (assignableTo: AssignableTo | undefined) => ({
+  users: new Set(assignableTo && AssignableToSyntax.users(assignableTo)),
+  skills: new Set(assignableTo && AssignableToSyntax.skills(assignableTo)),
+  teams: new Set(assignableTo && AssignableToSyntax.teams(assignableTo)),
+});
+
+/** A follow-up begins with the same people, skills and customer. */
+export const open = ({ now, edited, followed, due, customer }: Beginning): TaskFormState => {
+  const task = edited ?? followed;
+  const { users, skills } = partsOf(task?.assignableTo);
+  const assignee = task && TaskAssigneeSyntax.assignedUser(task.assignee);
+  const begun: TaskFormContent = {
+    name: edited?.label ?? '',
+    due: due ?? edited?.due.due ?? endOfDay(now),
+    description: edited?.message?.content ?? '',
+    files: (edited?.files ?? []).map((content) => ({ content })),
+    formAssignees: { value: assignee ? users.add(assignee) : users },
+    formSkills: { value: skills },
+    ...(customer && { formCustomer: customer }),
+  };
+  return { ...begun, begun, ...(edited && { edited }), searchOpen: false };
+};
+
+interface Writer {
+  readonly taskId: TaskId;
+  readonly userId: UserId;
+  readonly addressBookId: AddressBookId;
+  /** Who has left the company is not seen among the chosen ones, and does not count. */
+  readonly users: ReadonlyMap<UserId, unknown>;
+}
+
+type Field<Own> = readonly [
+  /** What of it is compared: not a choice that is only being made. */
+  written: (form: Own) => unknown,
+  /** What it makes of the task. */
+  finish: (form: Own, task: ClientUserTask, writer: Writer) => Changes<EditedTask>,
+];
+const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
+  name: [({ name }) => name, ({ name }) => ({ label: name })],
+  due: [({ due }) => due, ({ due }, task) => ({ due: { ...task.due, due } })],
+  description: [
+    ({ description }) => description,
+    ({ description: content }, { message }) => ({
+      message: content === '' ? undefined : { isPrivate: false, ...message, content },
+    }),
+  ],
+  files: [({ files }) => files, ({ files }) => ({ files: files.map(({ content }) => content) })],
+  formAssignees: [
+    ({ formAssignees }) => formAssignees.value,
+    ({ formAssignees }, { assignableTo }, { users }) => {
+      const assignees = new Set([...formAssignees.value].filter((id) => users.has(id)));
+      const { skills, teams } = partsOf(assignableTo);
+      const [assignee, ...others] = assignees;
+      return {
+        assignee: assignee && others.length === 0 ? { __tpe: 'Assigned', userId: assignee } : { __tpe: 'UnAssigned' },
+        assignableTo: AssignableToSyntax.fromParts(assignees, skills, teams),
+      };
+    },
+  ],
+  formSkills: [
+    ({ formSkills }) => formSkills.value,
+    ({ formSkills }, { assignableTo }) => {
+      const { users, teams } = partsOf(assignableTo);
+      return { assignableTo: AssignableToSyntax.fromParts(users, formSkills.value, teams) };
+    },
+  ],
+  formCustomer: [
+    ({ formCustomer }) => formCustomer?.id,
+    ({ formCustomer }, { owner }, { userId, addressBookId }) => ({
+      owner: {
+        __tpe: 'UserRequestOwner',
+        userId: TaskRequestOwnerSyntax.userId(owner) ?? userId,
+        ...(formCustomer && { contact: [addressBookId, formCustomer.id] }),
+      },
+    }),
+  ],
+};
+
+/** The fields that the user has changed. */
+const changed = (form: TaskFormState) =>
+  Object.values(fields).filter(([written]) => !same(written(form), written(form.begun)));
+
+/** Whether something would be lost with it. */
+export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changed(form).length > 0;
+
+/** The task that the form describes. Of an edited one everything stays that the user has not changed. */
+export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTask => {
+  const { edited, due } = form;
+  const newTask: ClientUserTask = {
+    ...bareTask,
+    id: writer.taskId,
+    label: '',
+    due: { due },
+    tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: isEndOfDay(due) },
+  };
+  return (edited ? changed(form) : Object.values(fields)).reduce(
+    (task, [, finish]) => change(task, finish(form, task, writer)),
+    edited ?? newTask,
+  );
+};
+
+type Files = ClientUserTask['files'];
+
+/** An edited task with the files that others have added to it since the form opened. */
+export const withOthersFiles = (before: ClientUserTask, after: ClientUserTask, now: ClientUserTask): ClientUserTask => {
+  if (same(before.files, after.files)) return after;
+  const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
+  const [had, kept] = [idsOf(before.files), idsOf(after.files)];
+  const added = after.files.filter(({ fileId }) => !had.has(fileId));
+  /** Sent before, but never answered. */
+  const isOurs = (file: Files[number]) =>
+    added.some(({ fileName, size }) => fileName === file.fileName && size === file.size);
+  const stayed = now.files.filter((file) => (had.has(file.fileId) ? kept.has(file.fileId) : !isOurs(file)));
+  return { ...after, files: [...stayed, ...added] };
+};
+
+/** Whether a task shows what was sent for it. The service gives new files ids of its own. */
+export const isStored = (
+  updates: readonly ClientTaskUpdate[],
+  sent: ClientUserTask,
+  now: ClientUserTask,
+  addressBookId: AddressBookId,
+): boolean => {
+  const files = sent.files.map((file, index) => ({ ...file, fileId: now.files[index]?.fileId ?? file.fileId }));
+  const missing = new Set(diffTask(now, { ...sent, files }, addressBookId).map(({ __tpe }) => __tpe));
+  return !updates.some(({ __tpe }) => missing.has(__tpe));
+};

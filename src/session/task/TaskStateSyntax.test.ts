@@ -1,0 +1,162 @@
+import { expect, test } from 'vitest';
+import { complete, more } from '../../core/Pages';
+import { emptyList } from '../../core/QueryPagingService';
+import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { initialTaskState, type SavedTaskQuery, type TaskCommented, type TaskState } from './TaskState';
+import * as TaskStateSyntax from './TaskStateSyntax';
+
+const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
+const [a, b] = ['a', 'b'] as TaskId[] as [TaskId, TaskId];
+const task = (id: TaskId, label: string, more?: Partial<ClientUserTask>) =>
+  ({
+    id,
+    label,
+    subscribed: new Set([me]),
+    lastComment: 0,
+    due: { due: 0 },
+    assignee: { __tpe: 'UnAssigned' },
+    ...more,
+  }) as ClientUserTask;
+
+const [listed, opened] = [task(a, 'old'), task(b, 'old')];
+/** The list holds one task; the details hold another, and an entry that was not loaded. */
+const held: TaskState = {
+  ...initialTaskState,
+  querySeq: 3,
+  taskList: { ...emptyList(TaskQuerySyntax.empty), items: [listed], pages: complete },
+  details: new Map([
+    [b, { task: opened }],
+    ['c' as TaskId, {}],
+  ]),
+};
+const pushed = (taskId: TaskId, updateQuery?: number) => ({
+  __tpe: 'UpdateTask' as const,
+  taskId,
+  task: task(taskId, 'new'),
+  updateContact: new Set<never>(),
+  ...(updateQuery !== undefined && { updateQuery }),
+});
+const removed = (query: number) => ({ __tpe: 'RemoveFromQuery', taskId: a, query, removedTask: listed }) as const;
+const labels = (state: TaskState) => ({
+  list: state.taskList.items.map(({ id, label }) => `${id} ${label}`),
+  details: [...state.details].map(([id, detail]) => `${id} ${detail.task?.label ?? '-'}`),
+});
+
+test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly string[]]>([
+  [
+    'a change for the list adds',
+    (s) => TaskStateSyntax.updateTask(s, pushed(b, 3)),
+    ['a old', 'b new'],
+    ['b new', 'c -'],
+  ],
+  [
+    'and fills a detail',
+    (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 3)),
+    ['a old', 'c new'],
+    ['b old', 'c new'],
+  ],
+  [
+    'another change fills it too, and adds nothing to the list',
+    (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 2)),
+    ['a old'],
+    ['b old', 'c new'],
+  ],
+  ['but refreshes the list', (s) => TaskStateSyntax.updateTask(s, pushed(a)), ['a new'], ['b old', 'c -']],
+  ['and the detail', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
+  [
+    'an open task that was read',
+    (s) => TaskStateSyntax.taskRead(s, b, task(b, 'read'), opened),
+    ['a old'],
+    ['b read', 'c -'],
+  ],
+  [
+    'but what was pushed meanwhile is newer',
+    (s) => TaskStateSyntax.taskRead(TaskStateSyntax.updateTask(s, pushed(b)), b, task(b, 'read'), opened),
+    ['a old'],
+    ['b new', 'c -'],
+  ],
+  ['what leaves the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
+  ['what leaves another list', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
+])('pushed tasks: %s', (_, change, list, details) => {
+  expect(labels(change(held))).toEqual({ list, details });
+});
+
+test('the detail knows the latest comment, and who subscribes', () => {
+  const comment = (commentIdx: number, id = b) =>
+    ({ __tpe: 'TaskCommented', comment: { id }, commentIdx }) as TaskCommented;
+  expect(TaskStateSyntax.addComment(held, comment(7, a))).toBe(held);
+  const state = TaskStateSyntax.addComment(held, comment(8));
+  expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
+
+  const by = { __tpe: 'UserRequestOwner', userId: eva } as const;
+  const subscribed = TaskStateSyntax.taskSubscribed(state, {
+    __tpe: 'TaskSubscribed',
+    subscribe: { id: b, by, subscribed: true },
+  });
+  expect(TaskStateSyntax.findTask(subscribed, b)?.subscribed).toEqual(new Set([me, eva]));
+});
+
+test('a new task that is due after those loaded comes with its page', () => {
+  const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
+  const begun = { ...held, taskList: { ...held.taskList, pages: more, end: listed } };
+  expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
+  expect(labels(TaskStateSyntax.updateTask(begun, due(-1))).list).toEqual(['c new', 'a old']);
+});
+
+const saved = (queryId: string, isDefault: boolean): SavedTaskQuery => ({
+  __tpe: 'SavedTaskQuery',
+  queryId: queryId as SavedQueryId,
+  label: queryId,
+  query: { ...TaskQuerySyntax.empty, seq: 99, fullText: queryId },
+  default: isDefault,
+});
+const save = (queryId: string, isDefault: boolean) => (state: TaskState) =>
+  TaskStateSyntax.savedTaskQuery(state, saved(queryId, isDefault));
+const { allSent, selectQuery, taskQueryDeleted } = TaskStateSyntax;
+
+test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefined, number]>([
+  ['the own open tasks without a default', [save('x', false), allSent], undefined, 0],
+  ['the default once all have come', [save('x', true), save('y', false), allSent], 'x', 1],
+  ['no default any more', [save('x', true), save('x', false), allSent], undefined, 0],
+  ['a deleted default', [save('x', true), (s) => taskQueryDeleted(s, saved('x', true)), allSent], undefined, 0],
+  [
+    'what the user has chosen',
+    [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), allSent],
+    'y',
+    2,
+  ],
+  [
+    'the own open tasks once the chosen query is deleted',
+    [save('x', true), allSent, (s) => taskQueryDeleted(s, saved('x', true))],
+    undefined,
+    2,
+  ],
+  [
+    'the same after a new connection',
+    [save('x', true), allSent, (s) => selectQuery(s), save('x', true), allSent],
+    undefined,
+    2,
+  ],
+])('the list shows %s', (_, steps, shown, seq) => {
+  const state = steps.reduce((before, step) => step(before), initialTaskState);
+  const query = TaskStateSyntax.currentQuery(state, me, 1000);
+  expect(query).toMatchObject(
+    shown ? { fullText: shown, seq } : { assignedTo: new Set([me]), completed: 'Others', from: { L: 1000 }, seq },
+  );
+});
+
+test('a saved query keeps its own text until somebody searches in its list', () => {
+  const chosen = selectQuery(save('x', false)(initialTaskState), 'x' as SavedQueryId);
+  expect(TaskStateSyntax.listedQuery(chosen, me, 0).fullText).toBe('x');
+  expect(TaskStateSyntax.listedQuery({ ...chosen, searchText: 'y' }, me, 0).fullText).toBe('y');
+});
+
+test('the query is another one when the user goes to another workspace', () => {
+  const there = TaskStateSyntax.enterWorkspace(held, 'w' as WorkspaceId);
+  expect(there).toMatchObject({ workspace: 'w', querySeq: 4 });
+  expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
+  expect(TaskStateSyntax.listedQuery(there, me, 0)).not.toEqual(TaskStateSyntax.listedQuery(held, me, 0));
+  expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
+});

@@ -1,0 +1,187 @@
+import type { Member } from '../../core/Codec';
+import { type Changes, change, changeAt, changeIn, put, withMember, without } from '../../core/change';
+import { changeItems, isReached, withItem, withoutItem } from '../../core/QueryPagingService';
+import type { RequestFailure } from '../../core/RequestFailure';
+import { same } from '../../core/same';
+import type { SavedQueryId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import type { ClientTaskNotification } from '../../messages/task/ClientTaskNotification';
+import type { ClientUserTask } from '../../messages/task/ClientUserTask';
+import type { TaskQuery } from '../../messages/task/TaskQuery';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import { taskOrder } from '../../services/task/TaskListOps';
+import { type CommentsState, noComments } from './CommentsState';
+import * as CommentsStateSyntax from './CommentsStateSyntax';
+import type { TaskFormState } from './TaskFormState';
+import type { ListedQuery, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
+
+// The list and its query
+
+/** Absent while the list shows the user's own open tasks. */
+export const selectedQuery = ({ selectedQueryId, savedQueries }: TaskState): SavedTaskQuery | undefined =>
+  selectedQueryId && savedQueries.get(selectedQueryId);
+
+export const currentQuery = (state: TaskState, userId: UserId, today: number): TaskQuery => {
+  const ownTasks: TaskQuery = {
+    ...TaskQuerySyntax.empty,
+    from: { L: today },
+    assignedTo: new Set([userId]),
+    completed: 'Others',
+  };
+  return { ...(selectedQuery(state)?.query ?? ownTasks), seq: state.querySeq };
+};
+
+const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
+
+/** What the list is to show. The number of the query tells nothing of that. A search replaces the text of a saved query. */
+export const listedQuery = (state: TaskState, userId: UserId, today: number): ListedQuery => {
+  const query = currentQuery(state, userId, today);
+  const fullText = state.searchText ?? query.fullText;
+  return change<ListedQuery>({ ...query, seq: 0 }, { fullText, workspaceId: state.workspace });
+};
+
+type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
+
+/** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
+const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
+  changeIn(state, 'taskList', (list) =>
+    changeItems(list, (held) => {
+      if (push.__tpe === 'RemoveFromQuery') {
+        return push.query === state.querySeq ? withoutItem(held, push.taskId, taskOrder) : held;
+      }
+      const isNew = push.updateQuery === state.querySeq && isReached(held, push.task, taskOrder);
+      return isNew || held.items.some(({ id }) => id === push.taskId) ? withItem(held, push.task, taskOrder) : held;
+    }),
+  );
+
+/** Takes over a change of the search. */
+export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
+  const searched = by(state);
+  return searched.searchText === state.searchText ? searched : bumpRevision(searched);
+};
+
+/** For the moment at which the list's screen opens. */
+export const openList = (state: TaskState): TaskState =>
+  bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
+
+/** Without an id the user's own open tasks are chosen. */
+export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): TaskState =>
+  bumpRevision(change(state, { selectedQueryId }));
+
+/** The state stays the same while the user stays where they are; else there are other tasks to list. */
+export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
+  workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
+
+/** The saved queries are changed elsewhere, perhaps also the one that is listed. */
+const changeSaved = (state: TaskState, changes: Changes<TaskState>): TaskState => {
+  const changed = change(state, changes);
+  return same(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
+};
+
+export const savedTaskQuery = (state: TaskState, query: SavedTaskQuery): TaskState => {
+  const { queryId } = query;
+  const others = state.defaultQueryId === queryId ? undefined : state.defaultQueryId;
+  return changeSaved(state, {
+    savedQueries: put(state.savedQueries, queryId, query),
+    defaultQueryId: query.default ? queryId : others,
+  });
+};
+
+export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly queryId: SavedQueryId }): TaskState =>
+  changeSaved(state, {
+    savedQueries: without(state.savedQueries, queryId),
+    defaultQueryId: state.defaultQueryId === queryId ? undefined : state.defaultQueryId,
+  });
+
+/** The default query is selected once: after a new connection the user's own choice holds. */
+export const allSent = (state: TaskState): TaskState => {
+  const { allQueriesReceived, selectedQueryId, defaultQueryId } = state;
+  const selected =
+    allQueriesReceived || selectedQueryId || !defaultQueryId ? state : selectQuery(state, defaultQueryId);
+  return change(selected, { allQueriesReceived: true });
+};
+
+// Single tasks
+
+/** The detail is fresher than the list. */
+export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
+  state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
+
+/** Where a task is to be found, also before it has been read. */
+export const workspaceOf = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
+  findTask(state, taskId)?.workspaceId ?? state.details.get(taskId)?.workspaceId;
+
+export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): TaskState =>
+  changeIn(state, 'details', (details) => put(details, taskId, opened));
+
+export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
+  const unsent = CommentsStateSyntax.left(commentsOf(state, taskId));
+  return change(state, {
+    details: without(state.details, taskId),
+    comments: put(state.comments, taskId, unsent),
+  });
+};
+
+const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => OpenTask): TaskState =>
+  changeIn(state, 'details', (details) => changeAt(details, taskId, by));
+const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
+  changeOpen(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
+
+/** An open task was read. What was pushed since it was asked for is newer. */
+export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask, before?: ClientUserTask): TaskState =>
+  changeOpen(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
+
+export const taskFailed = (state: TaskState, taskId: TaskId, failure: RequestFailure): TaskState =>
+  changeOpen(state, taskId, (open) => change(open, { failure }));
+
+export const updateTask = (state: TaskState, push: Pushed<'UpdateTask'>): TaskState =>
+  changeOpen(pushToList(state, push), push.taskId, () => ({ task: push.task }));
+
+export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>) => TaskState = pushToList;
+
+export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
+
+/** What comes after the task was left would not be kept current. */
+export const changeComments = (
+  state: TaskState,
+  taskId: TaskId,
+  by: (comments: CommentsState) => CommentsState,
+): TaskState => {
+  const before = commentsOf(state, taskId);
+  const after = by(before);
+  if (after === before) return state;
+  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.left(after);
+  return changeIn(state, 'comments', (comments) => put(comments, taskId, kept));
+};
+
+export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommented): TaskState => {
+  const { id, contentId: commentId, by, content, localId } = comment;
+  if (!state.details.has(id)) return state;
+  const commented = changeTask(state, id, (task) => change(task, { lastComment: commentIdx }));
+  return changeComments(commented, id, (comments) =>
+    CommentsStateSyntax.received(comments, { commentId, commentIdx, by, content }, localId),
+  );
+};
+
+export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubscribed'>): TaskState => {
+  const userId = TaskRequestOwnerSyntax.userId(subscribe.by);
+  return changeTask(state, subscribe.id, (task) =>
+    userId ? changeIn(task, 'subscribed', (users) => withMember(users, userId, subscribe.subscribed)) : task,
+  );
+};
+
+// Task forms
+
+/** An edit that is open already goes on. */
+export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState): TaskState =>
+  changeIn(state, 'forms', (forms) => put(forms, taskId, forms.get(taskId) ?? form));
+
+/** The one whose selectors are open. */
+export const topForm = ({ forms }: TaskState): TaskFormState | undefined => [...forms.values()].at(-1);
+
+/** Without an id it changes the topmost one. One that has been left stays away. */
+export const changeForm = (
+  state: TaskState,
+  by: (form: TaskFormState) => TaskFormState,
+  taskId = [...state.forms.keys()].at(-1),
+): TaskState => changeIn(state, 'forms', (forms) => changeAt(forms, taskId, by));

@@ -1,0 +1,92 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Logger } from '../../core/Logger';
+import { makeSourceRef } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import type { AvatarId, CustomerConfigId, UserId } from '../../messages/shared/Ids';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
+import { initialMainScreenState } from '../MainScreenState';
+import type { SessionContext } from '../SessionContext';
+import { makeAvatars } from './Avatars';
+
+const phone = vi.hoisted(() => ({ files: new Set<string>(), stored: new Map<string, string>() }));
+vi.mock('../../platform/Files', () => ({
+  documentsDirectory: '/documents',
+  list: (folder: string) => Effect.sync(() => (folder === '/documents/avatars' ? [...phone.files] : [])),
+}));
+vi.mock('../../platform/KeyValueStore', () => ({
+  get: (key: string) => Effect.sync(() => phone.stored.get(key)),
+  keys: Effect.sync(() => [...phone.stored.keys()]),
+  set: (key: string, text: string) => Effect.sync(() => phone.stored.set(key, text)),
+  remove: (key: string) => Effect.sync(() => phone.stored.delete(key)),
+}));
+
+const id = (n: number) => `${String(n).padStart(8, '0')}-0000-1000-8000-000000000000`;
+const user = (n: number, avatar?: number) => ({
+  ...UserInfoSyntax.invited(id(n) as UserId, ''),
+  ...(avatar && { avatar: id(avatar) as AvatarId }),
+});
+const key = (n: number) => `user-avatar/${id(n)}`;
+
+/** One sign-in, in which the pictures of some users cannot be had. */
+const signIn = (...broken: readonly number[]) => {
+  const downloads: string[] = [];
+  const state = makeSourceRef(initialMainScreenState(id(0) as CustomerConfigId, 0));
+  const runtime = {
+    httpService: { token: () => Effect.succeed('token') },
+    fileDownload: {
+      downloadAvatar: (userId: string) =>
+        Effect.suspend(() => {
+          downloads.push(userId);
+          if (broken.some((n) => id(n) === userId)) return Effect.fail({ message: 'Unexpected status: 404' });
+          phone.files.add(`${userId}.png`);
+          return Effect.void;
+        }),
+    },
+  };
+  const run = (work: Effect.Effect<void>) => Effect.forkDetach(work, { startImmediately: true });
+  const { refresh } = makeAvatars({ runtime, state, run } as unknown as SessionContext);
+  let changes = 0;
+  state.listen(() => changes++);
+  return async (...users: readonly ReturnType<typeof user>[]) => {
+    downloads.length = 0;
+    changes = 0;
+    const later = TestClock.adjust('1 second');
+    await Effect.runPromise(Effect.provide(Effect.andThen(refresh(users), later), TestClock.layer()));
+    const { downloadedAvatars } = Effect.runSync(state.get).userAuxTeam;
+    return { downloads: [...downloads], shown: [...downloadedAvatars], changes };
+  };
+};
+
+beforeEach(() => {
+  phone.files.clear();
+  phone.stored.clear();
+});
+
+test('a picture is fetched once, and again when the user has another', async () => {
+  const first = signIn();
+  expect(await first(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
+  expect(await first(user(1, 12))).toMatchObject({ downloads: [id(1)], shown: [id(11), id(12)] });
+  expect(await signIn()(user(1, 12), user(3, 13))).toMatchObject({ downloads: [id(3)], shown: [id(12), id(13)] });
+});
+
+test('pictures that come together are shown together', async () => {
+  const users = Array.from({ length: 50 }, (_, n) => user(n + 1, n + 101));
+  const { shown, changes } = await signIn()(...users);
+  expect(shown).toHaveLength(50);
+  expect(changes).toBeLessThan(5);
+});
+
+test('a picture that cannot be had is left out and tried again later', async () => {
+  const info = vi.spyOn(Logger, 'info').mockImplementation(() => {});
+  expect(await signIn(1)(user(1, 11), user(2, 12))).toMatchObject({ downloads: [id(1), id(2)], shown: [id(12)] });
+  expect(info).toHaveBeenCalledWith(`Failed to download users avatar ${id(1)}`, { message: 'Unexpected status: 404' });
+  expect(await signIn()(user(1, 11))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
+  info.mockRestore();
+});
+
+test('without the files, nothing counts as fetched', async () => {
+  phone.stored.set(key(1), id(11)).set(key(2), id(12));
+  expect(await signIn()(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
+  expect(phone.stored).toEqual(new Map([[key(1), id(11)]]));
+});

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import type { UserId } from '../../messages/shared/Ids';
+import { initialInvitationForm } from './InvitationForm';
+import { answered, edit, isChanged, withNext } from './InvitationFormSyntax';
+
+const emails = (form: readonly { readonly email: string }[]) => form.map(({ email }) => email);
+const type = (form = initialInvitationForm, index = 0, ...texts: readonly string[]) =>
+  texts.reduce((held, text) => edit(held, index, text), form);
+
+test.each<[string, readonly string[], readonly string[]]>([
+  ['a whole address', ['ann@example.com'], ['ann@example.com']],
+  ['an address letter by letter', ['ann@example.c', 'ann@example.co', 'ann@example.com'], ['ann@example.com', '']],
+  ['half an address', ['ann@', 'ann@e'], ['ann@e']],
+])('%s leaves room for the next one as soon as it changes', (_, texts, expected) => {
+  expect(emails(type(undefined, 0, ...texts))).toEqual(expected);
+});
+
+test('there is never more than one empty row', () => {
+  const two = withNext(type(undefined, 0, 'ann@example.com'));
+  expect(emails(withNext(two))).toEqual(['ann@example.com', '']);
+  expect(emails(type(two, 0, 'ann@', 'ann@example.cz', 'ann@example.com '))).toEqual(['ann@example.com ', '']);
+});
+
+test('who is invited leaves the form; who is not stays as the same invitation until the address is another one', () => {
+  const form = ['ann@example.com', 'petr@example.com', 'half@'].map((email) => ({ email }));
+  const failure = { id: '1' as UserId, problem: 'Unanswered' } as const;
+  const left = answered(answered(form, 'ann@example.com'), 'petr@example.com', failure);
+  expect(left).toEqual([{ email: 'petr@example.com', ...failure }, { email: 'half@' }]);
+  expect(edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
+  expect(edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
+
+  const empty = answered([{ email: 'ann@example.com' }], 'ann@example.com');
+  expect(empty).toEqual(initialInvitationForm);
+  expect([left, empty].map(isChanged)).toEqual([true, false]);
+});

@@ -1,0 +1,10 @@
+import type { SkillId } from '../../messages/shared/Ids';
+import { type Editable, nothingChosen } from '../Editable';
+
+/** Which colleagues the team screen lists. */
+export interface TeamScreenFilter {
+  readonly searchText?: string;
+  readonly searchOpen: boolean;
+  readonly skillFilter: Editable<ReadonlySet<SkillId>>;
+}
+export const initialTeamScreenFilter: TeamScreenFilter = { searchOpen: false, skillFilter: nothingChosen };

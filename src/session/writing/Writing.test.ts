@@ -1,0 +1,68 @@
+import { readFileSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { loading } from '../../core/Pages';
+import { makeSourceRef } from '../../core/SourceRef';
+import type { CustomerConfigId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { TaskComment } from '../../services/api/TaskRouting';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import type { ComposerId } from '../../services/navigation/Route';
+import type { Composer } from '../email/Composer';
+import { initialMainScreenState, type MainScreenState } from '../MainScreenState';
+import { noComments } from '../task/CommentsState';
+import { join, resume, Writing, writingIn } from './Writing';
+
+test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
+  const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
+  const reading = { ...noComments, comments: [{ commentIdx: 9 } as TaskComment], pages: loading };
+  const comments = new Map([
+    [taskId, { ...reading, draft: 'Half a sen' }],
+    ['read only' as TaskId, reading],
+  ]);
+  const state = makeSourceRef<MainScreenState>({ ...initial, tasks: { ...initial.tasks, comments } });
+  const runtime = {
+    ...{ addressBook: { written: () => [] }, messenger: { written: () => new Map() } },
+    outgoingFiles: { now: () => [] },
+  };
+  const writing = writingIn({ state, runtime: runtime as unknown as MobileRuntime });
+  expect(resume(initial, writing, 'me' as UserId).state.tasks.comments).toEqual(
+    new Map([[taskId, { ...noComments, draft: 'Half a sen' }]]),
+  );
+});
+
+// A new kind of writing gets an entry in that text, as the app stores it; what stands there is not changed any more.
+test('nothing is lost that an earlier release has stored', () => {
+  const stored = readFileSync('src/session/writing/Writing.stored.txt', 'utf8');
+  const writing = Writing.read(JSON.parse(stored)) as Writing;
+  const kindsWithout = Object.entries(writing).filter(([, written]) => [...written].length === 0);
+  expect(kindsWithout).toEqual([]);
+  const typed = (text: string) => text.match(/"Half an? [^"]*"/g)?.sort();
+  expect(typed(JSON.stringify(Writing.write(writing)))).toEqual(typed(stored));
+});
+
+test('of what closed windows have left in the same place, nothing is lost', () => {
+  const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
+  const left = (text: string, onContact: object) =>
+    ({
+      ...(Writing.read({}) as Writing),
+      chats: [{ room, pending: [{ id: text }], draft: text }],
+      comments: new Map([[id, { pending, draft: text, takenBack: [{ id: text }] }]]),
+      conversations: new Map([[id, text === 'One' ? { text, pending } : { pending }]]),
+      contacts: [{ abId: 'ab', contact: { id }, notes: { pending, draft: '', edits: new Map() }, ...onContact }],
+    }) as unknown as Writing;
+  const notes = { pending: [{ id: 'note' }], draft: 'Half a note', edits: new Map([['old', 'Half an edit']]) };
+  const edit = { nameText: 'Half a name' };
+  expect(join([left('One', { notes }), left('Two', { edit })])).toMatchObject({
+    chats: [{ room, pending: [{ id: 'One' }, { id: 'Two' }], draft: 'One\nTwo' }],
+    comments: new Map([[id, { pending, draft: 'One\nTwo', takenBack: [{ id: 'One' }, { id: 'Two' }] }]]),
+    conversations: new Map([[id, { text: 'One', pending }]]),
+    contacts: [{ contact: { id }, notes, edit }],
+  });
+});
+
+test('nobody has looked yet for an e-mail that was being sent when the app ended', () => {
+  const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
+  const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
+  const writing = { ...(Writing.read({}) as Writing), composers: new Map([[composerId, composer]]) };
+  const { state } = resume(initialMainScreenState('firm' as CustomerConfigId, 0), writing, 'me' as UserId);
+  expect(state.email.composers.get(composerId)?.delivery).toEqual({ __tpe: 'Doubtful', unanswered });
+});

@@ -1,0 +1,295 @@
+import {
+  array,
+  type Codec,
+  type Json,
+  json,
+  makeCodec,
+  map,
+  optional,
+  record,
+  type Type,
+  text,
+  withDefault,
+} from '../../core/Codec';
+import { change, changeIn, keep, mapValues } from '../../core/change';
+import { JsonFailure } from '../../core/JsonFailure';
+import { Logger } from '../../core/Logger';
+import { Effect } from '../../effect';
+import { RoomId } from '../../messages/messaging/RoomId';
+import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
+import { TaskId, UserId } from '../../messages/shared/Ids';
+import { isWritten } from '../../services/addressbook/ClientNotes';
+import { contactKey, WrittenOnContact } from '../../services/addressbook/ContactData';
+import { OutgoingFile } from '../../services/files/OutgoingFiles';
+import type { MobileRuntime } from '../../services/MobileRuntime';
+import { WrittenToCustomer } from '../../services/messenger/MessengerState';
+import { ComposerId, type NavigationState, type Route } from '../../services/navigation/Route';
+import { nothingWritten, type Written, writtenFields } from '../../services/outbox/Written';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import * as ChatStateSyntax from '../chat/ChatStateSyntax';
+import { Composer } from '../email/Composer';
+import * as EmailStateSyntax from '../email/EmailStateSyntax';
+import type { MainScreenState } from '../MainScreenState';
+import type { PushWorkers } from '../push/PushRow';
+import type { SessionContext } from '../SessionContext';
+import { noComments, WrittenComments } from '../task/CommentsState';
+import * as CommentsStateSyntax from '../task/CommentsStateSyntax';
+import { TaskFormState } from '../task/TaskFormState';
+import * as TaskFormSyntax from '../task/TaskFormSyntax';
+import { EditedNames } from '../team/EditedNames';
+import type { Invitation } from '../team/InvitationForm';
+import * as InvitationFormSyntax from '../team/InvitationFormSyntax';
+
+const WrittenChat = record('WrittenChat', { room: RoomId, ...writtenFields(ClientMessageContent) });
+
+/** In letters. Phones can hold longer values than they can read again. */
+const longest = 500_000;
+const fits = (json: unknown) => JSON.stringify(json).length <= longest;
+
+/** Keeps the entries that pass, each as a collection of its own. */
+const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
+  Array.isArray(json)
+    ? json.filter((one) => one !== null && passes([one]))
+    : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
+
+/** What is too long, or cannot be read any more after an update of the app, takes nothing else along. */
+const eachAlone = <A>(all: Codec<A>, none: A) => {
+  const isReadable = (json: unknown) => {
+    const value = all.read(json);
+    if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
+    return !(value instanceof JsonFailure);
+  };
+  const read = (json: unknown) => {
+    const value = all.read(filterEach(json, isReadable));
+    return value instanceof JsonFailure ? none : value;
+  };
+  const write = (value: A) => {
+    const json = all.write(value);
+    return json instanceof JsonFailure ? json : filterEach(json, fits);
+  };
+  return withDefault(makeCodec(all.typeName, read, write), none);
+};
+
+/** What a user has written and not sent, as the phone keeps it. */
+export const Writing = record('Writing', {
+  chats: eachAlone(array(WrittenChat), []),
+  comments: eachAlone(map(TaskId, WrittenComments), new Map()),
+  composers: eachAlone(map(ComposerId, Composer), new Map()),
+  forms: eachAlone(map(TaskId, TaskFormState), new Map()),
+  conversations: eachAlone(map(TaskId, WrittenToCustomer), new Map()),
+  contacts: eachAlone(array(WrittenOnContact), []),
+  outgoingFiles: eachAlone(array(OutgoingFile), []),
+  invitations: eachAlone(array(record('Invitation', { email: text, id: optional(UserId) })), []),
+  names: eachAlone(map(UserId, EditedNames), new Map()),
+  /** The screens of forms, and those of what they are about. */
+  screens: eachAlone(array(json as unknown as Codec<Route>), []),
+});
+export type Writing = Type<typeof Writing>;
+
+/** The kinds of what can be written: all but the screens. */
+export type WrittenKind = Exclude<keyof Writing, 'screens'>;
+export const kindsIn = ({ screens: _, ...written }: Writing) =>
+  (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
+
+/** What was written in the same place: texts, lists and maps follow each other, and of all else the later one counts. */
+const follows = (a: unknown, b: unknown) => {
+  if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
+  if (a instanceof Map && b instanceof Map) return new Map([...a, ...b]);
+  return Array.isArray(a) && Array.isArray(b) ? [...a, ...b] : (b ?? a);
+};
+const joinFields = <V extends object>(a: V | undefined, b: V): V => {
+  const [before, next] = [Object(a), Object(b)];
+  const fields = Object.keys({ ...before, ...next }).map((field) => [field, follows(before[field], next[field])]);
+  return Object.fromEntries(fields);
+};
+const joinPlaces = <K, V extends object>(
+  entries: readonly (readonly [K, V])[],
+  join: (before: V | undefined, next: V) => V = joinFields,
+) => entries.reduce((joined, [place, texts]) => joined.set(place, join(joined.get(place), texts)), new Map<K, V>());
+
+const joinTexts = <K, V extends object>(all: readonly ReadonlyMap<K, V>[]) =>
+  joinPlaces(all.flatMap((one) => [...one]));
+/** Of a form that was open in several windows, one counts. */
+const oneOfEach = <K, V>(all: readonly ReadonlyMap<K, V>[]) => new Map(all.flatMap((one) => [...one]));
+const inARow = <A>(all: readonly (readonly A[])[]) => all.flat();
+
+const joins: { readonly [K in keyof Writing]: (all: readonly Writing[K][]) => Writing[K] } = {
+  chats: (all) => [...joinPlaces(all.flat().map((chat) => [JSON.stringify(chat.room), chat])).values()],
+  comments: joinTexts,
+  composers: oneOfEach,
+  forms: oneOfEach,
+  conversations: joinTexts,
+  contacts: (all) => {
+    const contacts = all.flat().map((one) => [contactKey(one.abId, one.contact.id), one] as const);
+    const joined = joinPlaces(contacts, (before, next) => ({
+      ...joinFields(before, next),
+      notes: joinFields(before?.notes, next.notes),
+    }));
+    return [...joined.values()];
+  },
+  outgoingFiles: inARow,
+  invitations: inARow,
+  names: oneOfEach,
+  screens: inARow,
+};
+/** What several windows have left. */
+export const join = (all: readonly Writing[]): Writing => {
+  const joined = Object.entries(joins).map(([kind, by]) => [kind, by(all.map((one) => one[kind as never]))]);
+  return Object.fromEntries(joined);
+};
+
+/** What a form can be about. */
+const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
+
+/** Those of the screens that are to open again with what was written there, and what lies below them. */
+const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) => {
+  const { contacts, composers, forms, invitations, names } = written;
+  const isForm = (route: Route) => {
+    switch (route.__tpe) {
+      case 'InviteUsers':
+        return invitations.length > 0;
+      case 'UserEdit':
+        return names.has(route.userId);
+      case 'NewEmail':
+        return composers.has(route.composerId);
+      case 'TaskAdd':
+      case 'TaskEdit':
+        return forms.has(route.taskId);
+      case 'ContactAdd':
+      case 'ContactSingle':
+        return contacts.some(
+          ({ edit, contact: { id, merged } }) => edit && (id === route.contactId || merged.has(route.contactId)),
+        );
+      default:
+        return false;
+    }
+  };
+  return screens
+    .slice(0, 1 + screens.map(isForm).lastIndexOf(true))
+    .filter((route) => topics.has(route.__tpe) || isForm(route));
+};
+
+export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
+  const { messaging, tasks, email, invitationForm, editedNames, leftForms, navigationState } = state.now();
+  const written = {
+    chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
+    comments: mapValues(tasks.comments, CommentsStateSyntax.left),
+    composers: keep(email.composers, EmailStateSyntax.isChanged),
+    forms: keep(tasks.forms, TaskFormSyntax.isChanged),
+    conversations: runtime.messenger.written(),
+    contacts: runtime.addressBook.written(),
+    outgoingFiles: runtime.outgoingFiles.now(),
+    invitations: InvitationFormSyntax.isChanged(invitationForm) ? invitationForm : [],
+    names: editedNames,
+  };
+  return { ...written, screens: screensOf(written, [...leftForms, ...navigationState]) };
+};
+
+/** An e-mail that was being sent when the app ended may have arrived. */
+const composerOf = (composer: Composer): Composer => {
+  const { delivery } = composer;
+  const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;
+  return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
+};
+
+/** Earlier releases kept texts that had been refused apart from the draft. */
+const withRefused = <W extends Written>(held: W): W => {
+  const apart = [
+    ...held.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
+    ...held.takenBack.filter((copy) => !WrittenSyntax.stands(held, copy)),
+  ];
+  const rest = WrittenSyntax.seen(held, ...apart.map(({ id }) => id));
+  return apart.reduce((joined, copy) => WrittenSyntax.comeBack(joined, copy), rest);
+};
+
+/** How each kind of it is given back: to a service that keeps it, or to the state. */
+type GiveBack<Kinds extends WrittenKind, A, B> = {
+  readonly [K in Kinds]: (to: A, written: Writing[K], userId: UserId) => B;
+};
+type KeptByService = 'conversations' | 'contacts' | 'outgoingFiles';
+
+const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = {
+  conversations: ({ messenger: { outbox } }, written) =>
+    Effect.forEach(written, ([taskId, one]) => outbox.change(taskId, (held) => ({ ...held, ...one })), {
+      discard: true,
+    }),
+  contacts: ({ addressBook }, written) => addressBook.giveBack(written),
+  outgoingFiles: ({ outgoingFiles }, written) => Effect.forEach(written, outgoingFiles.send, { discard: true }),
+};
+const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, MainScreenState> = {
+  chats: (state, written, userId) => {
+    const chats = written.map((chat) => {
+      const held = withRefused({ ...ChatStateSyntax.open(undefined, chat.room), ...chat });
+      return [chatId(chat.room, userId), held] as const;
+    });
+    return changeIn(state, 'messaging', (messaging) => change(messaging, { chats: new Map(chats) }));
+  },
+  comments: (state, written) => {
+    const comments = mapValues(written, (one) => withRefused({ ...noComments, ...one }));
+    return changeIn(state, 'tasks', (tasks) => change(tasks, { comments }));
+  },
+  composers: (state, written) =>
+    changeIn(state, 'email', (email) => change(email, { composers: mapValues(written, composerOf) })),
+  forms: (state, written) => {
+    const forms = mapValues(written, (form) => change(form, { progress: undefined }));
+    return changeIn(state, 'tasks', (tasks) => change(tasks, { forms }));
+  },
+  invitations: (state, written) => {
+    const invitationForm = written.map((invitation) => change<Invitation>(invitation, { onItsWay: undefined }));
+    return written.length > 0 ? change(state, { invitationForm }) : state;
+  },
+  names: (state, editedNames) => change(state, { editedNames }),
+};
+const kindsOf = <K extends WrittenKind>(table: Readonly<Record<K, unknown>>) => Object.keys(table) as K[];
+
+/** After the app has ended. While their user is only offline, the services keep what was written. */
+export const giveBack = (runtime: MobileRuntime, writing: Writing, userId: UserId) =>
+  Effect.forEach(kindsOf(toServices), (kind) => toServices[kind](runtime, writing[kind] as never, userId), {
+    discard: true,
+  });
+
+/** The state of a session that begins with it, and the screens to open then. */
+export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => ({
+  state: kindsOf(toState).reduce((held, kind) => toState[kind](held, writing[kind] as never, userId), state),
+  interrupted: screensOf(writing, writing.screens),
+});
+
+const onItsWay = <W extends Written>({ pending }: W): W['pending'] => pending.filter(({ refusal }) => !refusal);
+const waiting = <W extends Written>(written: W): W => ({
+  ...written,
+  pending: written.pending.filter(({ refusal }) => refusal),
+});
+
+/** Goes on with what was being sent in a window that is closed by now. Yields the rest, which waits for its user. */
+export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers, left: Writing) =>
+  Effect.gen(function* () {
+    for (const chat of left.chats) {
+      const copies = onItsWay(chat);
+      if (copies.length === 0) continue;
+      if (!state.now().messaging.chats.has(chatId(chat.room, userId))) yield* chats.open(chat.room);
+      yield* chats.change(chat.room, (held) => WrittenSyntax.add(held, ...copies));
+    }
+    for (const [taskId, written] of left.comments) {
+      yield* comments.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+    }
+    for (const [taskId, written] of left.conversations) {
+      yield* runtime.messenger.outbox.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+    }
+    for (const { abId, contact, notes } of left.contacts) {
+      const written = { ...nothingWritten, edits: new Map(), pending: onItsWay(notes) };
+      if (written.pending.length > 0) yield* runtime.addressBook.giveBack([{ abId, contact, notes: written }]);
+    }
+    for (const file of left.outgoingFiles) yield* runtime.outgoingFiles.send(file);
+    const rest: Writing = {
+      ...left,
+      chats: left.chats.map(waiting).filter(WrittenSyntax.left),
+      comments: keep(mapValues(left.comments, waiting), (written) => WrittenSyntax.left(written) !== undefined),
+      conversations: keep(mapValues(left.conversations, waiting), (one) => WrittenSyntax.left(one) !== undefined),
+      contacts: left.contacts
+        .map((one) => ({ ...one, notes: waiting(one.notes) }))
+        .filter(({ notes, edit }) => edit || isWritten(notes)),
+      outgoingFiles: [],
+    };
+    return rest;
+  });

@@ -1,0 +1,35 @@
+import { follow } from '../../core/SourceRef';
+import { Effect } from '../../effect';
+import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
+import type { Chats } from '../chat/Chats';
+import type { SessionContext } from '../SessionContext';
+import type { Comments } from '../task/Comments';
+
+/** Lets the state show the files on their way. Those that have arrived then stand in their chats and comments. */
+export const followFiles = (
+  { runtime, state, userId, run }: SessionContext,
+  chats: Pick<Chats, 'open' | 'write'>,
+  comments: Pick<Comments, 'readNewest'>,
+) => {
+  const { source, remove } = runtime.outgoingFiles;
+  const takeOver = ({ id, room, commentOn, workspaceId, progress }: OutgoingUpload) =>
+    Effect.gen(function* () {
+      if (progress.__tpe !== 'Done') return;
+      if (commentOn) yield* Effect.ignore(comments.readNewest(commentOn, workspaceId)); // no push may tell of it
+      if (room) {
+        if (!state.now().messaging.chats.has(chatId(room, userId))) yield* chats.open(room);
+        yield* chats.write(room, { __tpe: 'ClientFileContent', ...progress.file });
+      }
+      yield* remove(id);
+    });
+  let known: readonly OutgoingUpload[] = [];
+  return follow(source, (outgoingFiles) =>
+    Effect.gen(function* () {
+      yield* state.part('outgoingFiles').set(outgoingFiles);
+      const news = outgoingFiles.filter((file) => !known.includes(file));
+      known = outgoingFiles;
+      for (const file of news) yield* run(takeOver(file), 'Failed to take over a file'); // may take long, and holds up no other
+    }),
+  );
+};

@@ -1,0 +1,209 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { workspaces } from '../../../standin/company/configuration';
+import { live, type Phone, startPhone, until } from '../../../test/phone';
+import { quietLog } from '../../../test/quietLog';
+import type { Id } from '../../core/Id';
+import { Effect } from '../../effect';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import type { FileId } from '../../messages/shared/Ids';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
+import * as Files from '../../platform/Files';
+import { getIdNow } from '../../platform/IdSource';
+import { chatPath } from '../../services/api/MessagingRouting';
+import { contentOf } from '../../services/files/sendFile';
+import { uploadTo } from '../../services/files/uploadTo';
+import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
+
+quietLog();
+vi.mocked(LocalStorageRuntime.writing).mockRestore();
+beforeEach(() => localStorage.clear());
+
+const uri = '/cache/plan.txt';
+const picked = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4 };
+
+const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
+
+/** Attaches a file to a task, and sends another one to a colleague. */
+const sendBoth = ({ session, routing, outgoingFiles }: Phone) =>
+  Effect.gen(function* () {
+    yield* Files.writeText(uri, 'plan');
+    const { userId, state } = session;
+    const [task] = (yield* routing.task.queryTasks(undefined, { query, count: 1 })).result;
+    const { id: taskId, workspaceId, due } = task!;
+    const files = [...task!.files, contentOf(picked, (yield* getIdNow) as FileId)];
+    const awaited = yield* routing.task.editTask(workspaceId, taskId, [{ __tpe: 'UpdateFiles', files }]);
+    const fileId = [...awaited.values()][0]!;
+    const to = [...state.now().userAuxTeam.users.keys()].find((id) => id !== userId)!;
+    const room = { __tpe: 'UserPrivateRoom', from: userId, to } as const;
+    const path = `/task/${taskId}/${due.due}/file/${fileId}`;
+    yield* outgoingFiles.send({ ...picked, id: fileId, path, taskId, about: 'Plans' });
+    yield* outgoingFiles.send({
+      ...{ ...picked, id: (yield* getIdNow) as Id, path: `/${chatPath(room)}/file`, room, about: 'A colleague' },
+    });
+    return { fileId, room };
+  });
+
+const posted = /^POST .*\/file(\/|$)/;
+const arrive = (
+  { asked, session, outgoingFiles }: Phone,
+  { fileId, room }: Effect.Success<ReturnType<typeof sendBoth>>,
+) =>
+  until(() => {
+    expect(outgoingFiles.now()).toEqual([]);
+    const { messages = [], pending = [] } = session.state.now().messaging.chats.get(chatId(room, session.userId)) ?? {};
+    expect([...messages, ...pending].filter(({ content }) => 'fileName' in content)).toHaveLength(1);
+    return expect(Effect.runPromise(asked(posted))).resolves.toContainEqual(expect.stringContaining(fileId));
+  });
+
+test('files go on while their user is offline, and arrive once', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.fails({ path: '/file', fault: 'held', times: 2 });
+      const sent = yield* sendBoth(ann);
+      yield* until(() => expect(Effect.runPromise(ann.asked(posted))).resolves.toHaveLength(2));
+      yield* ann.session.signOut;
+      const session = yield* ann.enter;
+      expect(session.state.now().outgoingFiles).toHaveLength(2);
+      yield* ann.release;
+      yield* arrive({ ...ann, session }, sent);
+      expect(yield* ann.asked(posted)).toHaveLength(2);
+    }),
+  ));
+
+test('files go on after the phone has ended the app, unless they are gone', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.session.goOnWriting;
+      yield* ann.fails({ path: '/file', fault: 'never', times: 2 });
+      const sent = yield* sendBoth(ann);
+      yield* TestClock.adjust('1 second');
+      const key = `writing/${ann.session.userId}`;
+      yield* until(() => expect(localStorage.getItem(key)).toContain('A colleague'));
+      const again = yield* startPhone('ann', { beside: ann.server });
+      yield* arrive(again, sent);
+
+      yield* Files.remove(uri);
+      const another = yield* startPhone('ann', { beside: ann.server });
+      const gone = { progress: { __tpe: 'Failed', reason: 'FileGone' } };
+      yield* until(() => expect(another.session.state.now().outgoingFiles).toMatchObject([gone, gone]));
+    }),
+  ));
+
+test('nothing is sent for whoever signs in next', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.fails({ path: '/file', fault: 'lost', times: 2 });
+      yield* sendBoth(ann);
+      yield* until(() => expect(Effect.runPromise(ann.asked(posted))).resolves.toHaveLength(2));
+      yield* ann.session.signOut;
+      const jana = yield* ann.enterAs('jana');
+      yield* TestClock.adjust('1 minute');
+      expect(jana.state.now().outgoingFiles).toEqual([]);
+      expect(yield* ann.asked(posted)).toHaveLength(2);
+    }),
+  ));
+
+test('a file becomes one comment, though the phone ends the app before the answer, or none at all', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* ann.session.goOnWriting;
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 1 });
+      const { id: commentOn, workspaceId } = result[0]!;
+      const send = ({ outgoingFiles }: Phone) =>
+        Effect.flatMap(getIdNow, (id) =>
+          outgoingFiles.send({ ...picked, ...uploadTo({ __tpe: 'TaskComment' }, id as Id), commentOn, about: 'Plans' }),
+        );
+      yield* ann.fails({ path: '/comment$', fault: 'never' });
+      yield* send(ann);
+      yield* until(() => expect(Effect.runPromise(ann.asked(/comment$/))).resolves.toHaveLength(1));
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(localStorage.getItem(`writing/${ann.session.userId}`)).toContain('Plans'));
+
+      const again = yield* startPhone('ann', { beside: ann.server });
+      yield* again.session.goOnWriting;
+      yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
+      expect(yield* again.asked(/comment$/)).toHaveLength(1);
+      yield* again.fails({ path: '/comment$', fault: { status: 500 } });
+      yield* send(again);
+      yield* until(() => expect(Effect.runPromise(again.asked(/comment$/))).resolves.toHaveLength(2));
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(again.outgoingFiles.now()).toEqual([]));
+      const comments = yield* again.routing.task.commentHistory(workspaceId, commentOn, undefined, 9);
+      expect(comments.filter(({ content }) => 'fileName' in content)).toHaveLength(2);
+      yield* TestClock.adjust('1 second');
+      yield* until(() => expect(Effect.runPromise(Files.exists(uri))).resolves.toBe(false));
+    }),
+  ));
+
+test('a file on its way is shown while the comments with the one before are being read', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 1 });
+      const send = Effect.flatMap(getIdNow, (id) => {
+        const where = { ...uploadTo({ __tpe: 'TaskComment' }, id as Id), commentOn: result[0]!.id };
+        return Effect.as(ann.outgoingFiles.send({ ...picked, ...where, about: 'Plans' }), id);
+      });
+      yield* ann.fails({ path: '/comment/history', fault: 'held' });
+      const first = yield* send;
+      yield* until(() => expect(Effect.runPromise(ann.asked(/history/))).resolves.toHaveLength(1));
+      yield* ann.fails({ path: '/file-upload', fault: 'held' });
+      const next = yield* send;
+      const shown = () => ann.session.state.now().outgoingFiles.map(({ id }) => id);
+      yield* until(() => expect(shown()).toEqual([first, next]));
+    }),
+  ));
+
+test('the comment of a file is found in the workspace of a task that was left and closed meanwhile', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { routing, outgoingFiles, fails, asked } = ann;
+      yield* Files.writeText(uri, 'plan');
+      const { result } = yield* routing.task.queryTasks(workspaces.support.id, { query, count: 99 });
+      const { id: commentOn, workspaceId } = result.find((task) => task.workspaceId && !task.result)!;
+      yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
+      const id = (yield* getIdNow) as Id;
+      const where = { ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn, workspaceId: workspaceId! };
+      yield* outgoingFiles.send({ ...picked, ...where, about: 'Plans' });
+      yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
+      yield* routing.task.completeTask(workspaceId, commentOn, { hashTags: new Set() });
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(outgoingFiles.now().map(({ progress }) => progress.__tpe)).not.toEqual(['Uploading']));
+      expect(outgoingFiles.now().filter(({ progress }) => progress.__tpe === 'Failed')).toEqual([]);
+    }),
+  ));
+
+test('a file becomes one note, though its line breaks off and its user goes offline meanwhile', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const { addressBook, fails, asked, outgoingFiles, routing, session } = ann;
+      yield* Files.writeText(uri, 'plan');
+      const { addressBookId } = session.state.now().addressBook;
+      const first = { query: ContactQuerySyntax.empty, count: 1 };
+      const [contact] = (yield* routing.addressBook.queryContacts(addressBookId, first)).result;
+      const { notes } = (yield* addressBook.openContact(addressBookId, contact!.id))!;
+      yield* fails({ path: '/file-upload', fault: 'lost' });
+      yield* fails({ path: '/note/file', fault: 'lost', times: 3 });
+      yield* notes.addFileNote(picked, 'A customer');
+      yield* until(() => expect(Effect.runPromise(asked(/file-upload/))).resolves.toHaveLength(1));
+      yield* session.signOut;
+      yield* TestClock.adjust('5 seconds');
+      yield* ann.enter;
+      yield* TestClock.adjust('5 seconds');
+      yield* until(() => expect(outgoingFiles.now()).toEqual([])); // a push tells that it is there
+      const { result } = yield* routing.addressBook.noteHistory(contact!.id, addressBookId, { query: {}, count: 99 });
+      const isPlan = ({ content }: (typeof result)[number]) =>
+        content.__tpe === 'FileNote' && content.fileContent.fileName === picked.fileName;
+      expect(result.filter(isPlan)).toHaveLength(1);
+    }),
+  ));
