@@ -206,6 +206,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
   [/^messaging\.(ownPrivateReads|privateReads)\..* be nothing$/, 'is told only once both have read'],
   [/^messaging\.ownPrivateReads\..* is nothing /, 'was not told before the other had read, and only saves a request'],
+  [/\.sent /, 'counts what was sent from here'],
   [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
   [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is read for a heading that does not show it'],
