@@ -126,8 +126,8 @@ export const heldBy = ({ session, userStates, addressBook, messenger, list }: De
 export const writtenIn = (desk: Desk) => {
   const { messaging, tasks, addressBook, messenger } = heldBy(desk);
   return textOf([
-    [...messaging.chats.values()].map(({ messages }) => messages),
-    [...tasks.comments.values()].map(({ comments }) => comments),
+    [...messaging.chats.values()].map(({ items }) => items),
+    [...tasks.comments.values()].map(({ items }) => items),
     [...addressBook.contacts.values()].map(({ notesData }) => notesData.items),
     [...messenger.communications.values()].map(({ display }) => display.groups),
   ]);

@@ -78,7 +78,7 @@ const steps: Readonly<Record<string, Step>> = {
     session.chats.write(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
   'reads what colleagues write': ({ session, rooms }, { pick }) => {
     const room = pick(rooms);
-    const newest = session.state.now().messaging.chats.get(chatId(room, session.userId))?.messages.at(-1);
+    const newest = session.state.now().messaging.chats.get(chatId(room, session.userId))?.items.at(-1);
     return newest ? session.chats.markRead(room, newest.id) : Effect.void;
   },
   comments: ({ session, task }, _, words) => session.comments.send(task.id, words()),

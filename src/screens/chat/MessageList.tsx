@@ -18,7 +18,7 @@ const keyOf = ({ id }: Message) => id;
 export const MessageList = PropsAndSignal<MessageList, MessageListEvent>()({
   displayName: 'MessageList',
   render: ({ props: { pages, sent, ...conversation }, send }) => {
-    const newest = conversation.messages.at(-1);
+    const newest = conversation.items.at(-1);
     return (
       <List
         label={Labels.chat.messages}

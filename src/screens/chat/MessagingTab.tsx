@@ -99,7 +99,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
     (route, { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }, currentUserId) => {
       const room = roomOf(route, currentUserId);
       const id = chatId(room, currentUserId);
-      const { messages, pages, pending, draft, sent = 0 } = messaging.chats.get(id)!;
+      const { items, pages, pending, draft, sent = 0 } = messaging.chats.get(id)!;
       const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
       const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
       const readMarks = isPrivate(room)
@@ -109,7 +109,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
       return {
         currentUserId,
         room,
-        messages,
+        items,
         pages,
         pending,
         draft,
@@ -139,8 +139,8 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Remove':
             return chats.change(room, (chat) => WrittenSyntax.takeBack(chat, event.message));
           case 'OpenFile':
-            return Effect.flatMap(held, ({ messages }) => {
-              const message = messages.find(({ id }) => id === event.message);
+            return Effect.flatMap(held, ({ items }) => {
+              const message = items.find(({ id }) => id === event.message);
               return message?.content.__tpe === 'ClientFileContent'
                 ? openFile(session, chatAttachment(room, message.id, message.content))
                 : Effect.void;

@@ -68,7 +68,7 @@ const annWithPetr = Effect.gen(function* () {
     /** The last message that Ann has read, as Petr knows it. */
     annHasRead: () => {
       const { chats, privateReads } = stateOf(petr).messaging;
-      const read = chats.get(room.to)?.messages.find(({ id }) => id === privateReads.get(room.to));
+      const read = chats.get(room.to)?.items.find(({ id }) => id === privateReads.get(room.to));
       return read?.content.__tpe === 'ClientTextContent' ? read.content.content : undefined;
     },
   };
@@ -122,8 +122,8 @@ test('what is written stands in the chat at once, and tells how far it has come'
       yield* Effect.promise(() => send(' Hello '));
       yield* shows(/^Hello$/);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).toBeVisible());
-      const { messages } = stateOf(petr).messaging.chats.get(room.to)!;
-      yield* petr.session.chats.markRead(room, messages.at(-1)!.id);
+      const { items } = stateOf(petr).messaging.chats.get(room.to)!;
+      yield* petr.session.chats.markRead(room, items.at(-1)!.id);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).not.toBeInTheDocument());
       yield* petr.session.chats.typing(room);
       yield* shows('Petr Dvořák is typing...');

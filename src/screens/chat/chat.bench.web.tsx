@@ -35,7 +35,7 @@ const update = ({ state }: Shown, by: (messaging: MessagingState) => MessagingSt
 /** Shows a chat in which this many messages have been loaded, and yields when the newest is on the screen. */
 const show = (count: number) => {
   const messages = Array.from({ length: count }, (_, i) => message(i));
-  const chat = { ...ChatStateSyntax.open(undefined, room), messages, pages: complete };
+  const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: complete };
   const messaging = { ...initialMessagingState, chats: new Map([[eva, chat]]) };
   return () =>
     new Promise<Shown>((resolve) => {

@@ -24,23 +24,23 @@ const said = (from: UserId, at: ClientRoomMessageId, content = text('Hi')): Clie
 });
 type Given = Partial<Parameters<typeof messageRows>[0]>;
 const rows = (given: Given) =>
-  messageRows({ room: withEva, currentUserId: me, readMarks: new Map(), users, messages: [], pending: [], ...given });
+  messageRows({ room: withEva, currentUserId: me, readMarks: new Map(), users, items: [], pending: [], ...given });
 
 const status = ({ status: shown }: Message) => (shown.__tpe === 'SeenBy' ? shown.names.join() : shown.__tpe);
 
 test.each<[string, Given, readonly string[]]>([
-  ['nobody has read', { messages: [said(me, early), said(eva, late)] }, ['SentToServerStatus', 'ReceivedStatus']],
+  ['nobody has read', { items: [said(me, early), said(eva, late)] }, ['SentToServerStatus', 'ReceivedStatus']],
   [
     'the colleague has read the first',
-    { messages: [said(me, early), said(me, late)], readMarks: new Map([[eva, early]]) },
+    { items: [said(me, early), said(me, late)], readMarks: new Map([[eva, early]]) },
     ['Seen', 'SentToServerStatus'],
   ],
-  ['only the user has read', { messages: [said(me, early)], readMarks: new Map([[me, late]]) }, ['SentToServerStatus']],
+  ['only the user has read', { items: [said(me, early)], readMarks: new Map([[me, late]]) }, ['SentToServerStatus']],
   [
     'members of a room have read, in the order of the colleagues; strangers are not named',
     {
       room: inRoom,
-      messages: [said(me, early), said(me, late)],
+      items: [said(me, early), said(me, late)],
       readMarks: new Map([
         [eva, late],
         [ivo, late],
@@ -53,7 +53,7 @@ test.each<[string, Given, readonly string[]]>([
     'who has written something has not seen it',
     {
       room: inRoom,
-      messages: [said(eva, early), said(jan, late)],
+      items: [said(eva, early), said(jan, late)],
       readMarks: new Map([
         [eva, late],
         [jan, late],
@@ -73,7 +73,7 @@ test('copies stand below all messages, whatever the clock of the phone says, and
   });
   const refusal = { reason: 'Forbidden', message: '' } as const;
   const pending = [copy(1), copy(2, { taken: true }), copy(3, { refusal })];
-  expect(rows({ messages: [said(eva, early)], pending, readMarks: new Map([[eva, late]]) }).map(status)).toEqual([
+  expect(rows({ items: [said(eva, early)], pending, readMarks: new Map([[eva, late]]) }).map(status)).toEqual([
     ...['Seen', 'SendingStatus', 'SentToServerStatus', 'FailedStatus'],
   ]);
 });
@@ -81,7 +81,7 @@ test('copies stand below all messages, whatever the clock of the phone says, and
 test('a day stands between its first message and the one before', () => {
   const [next, after] = [id(5, 0), id(5, 1)];
   const found = rows({
-    messages: [said(me, early), said(me, late), said(me, next)],
+    items: [said(me, early), said(me, late), said(me, next)],
     pending: [{ id: after, content: text('') }],
   });
   expect(found.map(({ dayMarker }) => dayMarker && new Date(dayMarker).getDate())).toEqual([
@@ -95,7 +95,7 @@ test('a day stands between its first message and the one before', () => {
 test('a row names its author and time, and only what the service has published is a file to open', () => {
   const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
   const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...file };
-  expect(rows({ messages: [said(ivo, early, content)], pending: [{ id: late, content }] })).toMatchObject([
+  expect(rows({ items: [said(ivo, early, content)], pending: [{ id: late, content }] })).toMatchObject([
     { senderName: 'Unknown user', mine: false, time: '09:05', files: [{ fileId: 'f', name: 'cat.png' }] },
     { mine: true, time: '23:59', text: 'cat.png' },
   ]);

@@ -11,7 +11,7 @@ import type { Message, MessageStatus } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
-export interface Conversation extends Pick<ChatState, 'room' | 'messages' | 'pending'> {
+export interface Conversation extends Pick<ChatState, 'room' | 'items' | 'pending'> {
   readonly currentUserId: UserId;
   /** How far the others have read. */
   readonly readMarks: ReadMarks;
@@ -58,14 +58,14 @@ const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =
 
 /** What a chat shows: the messages, and below them the copies that are still on their way. */
 export const messageRows = (conversation: Conversation): readonly Message[] => {
-  const { messages, pending, users, currentUserId } = conversation;
+  const { items, pending, users, currentUserId } = conversation;
   const statusOf = makeStatusOf(conversation);
   const row = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {
     const sender = users.get(author);
     const senderName = sender ? UserInfoSyntax.fullName(sender) : Labels.chat.noSuchUser;
     return { id, status, senderName, mine: author === currentUserId, ...content };
   };
-  const newestFirst = [...messages]
+  const newestFirst = [...items]
     .reverse()
     .map(({ id, from, content }) => row(id, from, statusOf(id, from), shown(content)));
   const copies = pending.map((copy) => {

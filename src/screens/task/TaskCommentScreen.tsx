@@ -31,7 +31,7 @@ import { Container } from '../../ui/style/Container';
 import { spokenComment, TaskCommentItem, type TaskCommentItemEvent } from './TaskCommentItem';
 import { TaskHeader } from './TaskHeader';
 
-interface TaskCommentScreen extends Pick<CommentsState, 'comments' | 'pages' | 'pending' | 'sent'> {
+interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pending' | 'sent'> {
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
@@ -52,7 +52,7 @@ const CommentList = SList<TaskCommentItem, TaskCommentItemEvent>({
   spoken: spokenComment,
 });
 
-const itemsOf = ({ comments, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
+const itemsOf = ({ items, pending, users, userId, avatars }: TaskCommentScreen): readonly TaskCommentItem[] => {
   const hasAvatar = (by: TaskRequestOwner) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     const user = author && users.get(author);
@@ -60,7 +60,7 @@ const itemsOf = ({ comments, pending, users, userId, avatars }: TaskCommentScree
   };
   const me: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   return [
-    ...comments.map(
+    ...items.map(
       ({ commentId, by, content }): TaskCommentItem => ({
         commentId,
         by,
@@ -141,11 +141,11 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
   screen: screen(
     TaskCommentScreen,
     ({ taskId }, { tasks, userAuxTeam, outgoingFiles }, userId) => {
-      const { comments, pages, pending, sent = 0 } = TaskStateSyntax.commentsOf(tasks, taskId);
+      const { items, pages, pending, sent = 0 } = TaskStateSyntax.commentsOf(tasks, taskId);
       const task = TaskStateSyntax.findTask(tasks, taskId);
       return {
         taskId,
-        comments,
+        items,
         pages,
         pending,
         sent,

@@ -1,8 +1,8 @@
 import { compareIds } from '../../core/Id';
 import { Logger } from '../../core/Logger';
 import { makeLatestOnly } from '../../core/latestOnly';
-import { canLoad } from '../../core/Pages';
 import type { RequestFailure } from '../../core/RequestFailure';
+import { readTails } from '../../core/readTails';
 import { untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
@@ -31,7 +31,6 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeLatestOnly<ChatId>();
   const latestLoad = makeLatestOnly<string>();
-  const latestCatchUp = makeLatestOnly<ChatId>();
   /** One request for each key would keep the line busy. */
   const typingIn = new Set<ChatId>();
 
@@ -39,38 +38,21 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const changeAt = (id: ChatId, by: (chat: ChatState) => ChatState) =>
     messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
   const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) => changeAt(chatId(room, userId), by);
-  const chatIn = (room: RoomId) => messages.now().chats.get(chatId(room, userId))!;
   const roomOf = (id: ChatId) => messages.now().chats.get(id)!.room;
 
   const newId = nextId(runtime.loggedUser);
 
-  const readPage = (
-    room: RoomId,
-    before: ClientRoomMessageId | undefined,
-    take: (chat: ChatState, page: readonly ClientRoomMessage[]) => ChatState,
-    fail: (chat: ChatState, failure: RequestFailure) => ChatState,
-  ) =>
-    routing.history(room, before, ChatStateSyntax.pageSize).pipe(
-      Effect.tapError((failure) => {
-        Logger.warn('Unable to fetch chat history', failure.message);
-        return changeChat(room, (chat) => fail(chat, failure));
-      }),
-      Effect.flatMap((page) => changeChat(room, (chat) => take(chat, page))),
-    );
-  const readNewest = (room: RoomId) =>
-    Effect.suspend(() => {
-      const asked = chatIn(room);
-      return asked.missed
-        ? readPage(
-            room,
-            undefined,
-            (chat, page) => ChatStateSyntax.newestPage(chat, asked, page, userId),
-            ChatStateSyntax.newestFailed,
-          )
-        : Effect.void;
-    });
-  const catchUp = (room: RoomId) =>
-    latestCatchUp(chatId(room, userId), untilAnswered(readNewest(room), 'Unable to catch up with a chat'));
+  const pages = readTails<ChatId, ClientRoomMessage, ChatState>({
+    run,
+    order: ChatStateSyntax.messageOrder,
+    held: (id) => messages.now().chats.get(id)!,
+    change: changeAt,
+    ask: (id, before) => routing.history(roomOf(id), before?.id, ChatStateSyntax.messageOrder.pageSize),
+    found: (chat, asked, news) => {
+      const own = news.filter(({ from }) => from === userId);
+      return WrittenSyntax.recognise(chat, asked, own);
+    },
+  });
 
   const outbox: Outbox<ChatId, ChatState> = {
     source: messages.source,
@@ -82,7 +64,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         : Effect.tapError(routing.sendFile(roomOf(chat), id as ClientRoomMessageId, content), ({ message }) =>
             Effect.sync(() => Logger.info('Failed to store fileMessage', message)),
           ),
-    look: (chat) => Effect.andThen(changeAt(chat, ChatStateSyntax.miss), readNewest(roomOf(chat))),
+    look: pages.look,
   };
 
   /** Until it is answered. When a chat is loaded again, only the later request counts. */
@@ -119,7 +101,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           'Unable to retrieve group chat room members',
         );
   const load = (room: RoomId) =>
-    Effect.forEach([catchUp(room), loadRoomReads(room), loadRoomMembers(room)], (work) =>
+    Effect.forEach([pages.catchUp(chatId(room, userId)), loadRoomReads(room), loadRoomMembers(room)], (work) =>
       run(work, 'Failed to load a chat'),
     );
 
@@ -138,21 +120,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         isOpen(navigationState, id) ? load(room) : Effect.void,
       );
     }),
-    /** What comes before the first message; also tries again to get any at all. */
-    loadOlder: (room: RoomId) =>
-      Effect.gen(function* () {
-        const asked = chatIn(room);
-        if (!canLoad(asked.pages)) return;
-        yield* changeChat(room, ChatStateSyntax.loadPage);
-        if (ChatStateSyntax.isFresh(asked)) return yield* catchUp(room);
-        const older = readPage(
-          room,
-          asked.messages[0]?.id,
-          (chat, page) => ChatStateSyntax.olderPage(chat, asked, page),
-          (chat, failure) => ChatStateSyntax.olderFailed(chat, asked, failure),
-        );
-        yield* Effect.ignore(older);
-      }),
+    loadOlder: (room: RoomId) => pages.loadOlder(chatId(room, userId)),
 
     /** It stands in the chat at once. */
     write: (room: RoomId, content: ClientMessageContent) =>

@@ -27,8 +27,8 @@ const twoInChat = Effect.gen(function* () {
       /** The last messages, as texts, and how many copies wait. */
       sees: (...expected: readonly string[]) =>
         until(() => {
-          const { messages, pending } = chat();
-          const last = messages.slice(-expected.length).map(({ content }) => 'content' in content && content.content);
+          const { items, pending } = chat();
+          const last = items.slice(-expected.length).map(({ content }) => 'content' in content && content.content);
           expect([last, pending.length]).toEqual([expected, 0]);
         }),
       goOffline: Effect.gen(function* () {
@@ -48,7 +48,7 @@ const twoInChat = Effect.gen(function* () {
       navigationState: [{ __tpe: 'UserSingle', userId: room.to }],
     }));
     yield* session.chats.open(room);
-    yield* until(() => expect(chat().messages.length).toBeGreaterThan(0));
+    yield* until(() => expect(chat().items.length).toBeGreaterThan(0));
   }
   return { ann: one, petr: other };
 });
@@ -79,7 +79,7 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       yield* petr.sees('37', '38', '39');
       yield* ann.goOnline;
       yield* ann.sees(...Array.from({ length: 20 }, (_, i) => String(20 + i)));
-      expect(ann.chat().messages).toHaveLength(20);
+      expect(ann.chat().items).toHaveLength(20);
       yield* ann.session.chats.loadOlder(ann.room);
       yield* ann.sees('3', '4', '5', ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
     }),
@@ -127,7 +127,7 @@ test('what a colleague has read while the connection was lost is asked for until
       const { ann, petr } = yield* twoInChat;
       yield* ann.write('1');
       yield* petr.sees('1');
-      const { id } = petr.chat().messages.at(-1)!;
+      const { id } = petr.chat().items.at(-1)!;
       yield* ann.session.chats.markRead(ann.room, id);
       yield* until(() => expect(stateOf(ann).messaging.ownPrivateReads.get(ann.room.to)).toBe(id));
       yield* ann.goOffline;

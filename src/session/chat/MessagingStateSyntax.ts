@@ -1,6 +1,7 @@
 import type { Member } from '../../core/Codec';
 import { change, changeAt, changeIn, keep, mapValues, put, withMember, without } from '../../core/change';
 import { compareIds } from '../../core/Id';
+import * as Tail from '../../core/Tail';
 import type { ClientMessageUpdate } from '../../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
@@ -32,7 +33,7 @@ export const openChat = (state: MessagingState, room: RoomId, me: UserId): Messa
 
 /** Whatever was published before the new connection may be missing. */
 export const connected = (state: MessagingState): MessagingState =>
-  changeIn(state, 'chats', (chats) => mapValues(chats, ChatStateSyntax.miss));
+  changeIn(state, 'chats', (chats) => mapValues(chats, Tail.miss));
 
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;

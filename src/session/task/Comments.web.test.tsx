@@ -24,11 +24,16 @@ const inDiscussion = Effect.gen(function* () {
   yield* openTasks.open(id);
   yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([])); // it is pushed now
   const held = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
-  return { ...ann, comments, held, id };
+  /** The first page. */
+  const read = Effect.andThen(
+    comments.loadOlder(id),
+    until(() => expect(held().items).toHaveLength(10)),
+  );
+  return { ...ann, comments, held, id, read };
 });
 
-const said = ({ comments }: Pick<CommentsState, 'comments'>) =>
-  comments.map(({ content }) => 'content' in content && content.content);
+const said = ({ items }: Pick<CommentsState, 'items'>) =>
+  items.map(({ content }) => 'content' in content && content.content);
 
 test('comments are read from the newest back to the first', () =>
   live(
@@ -39,17 +44,17 @@ test('comments are read from the newest back to the first', () =>
         [14, 'Complete'],
       ] as const) {
         yield* comments.loadOlder(id);
-        expect([held().comments.length, held().pages.__tpe]).toEqual([count, pages]);
+        yield* until(() => expect([held().items.length, held().pages.__tpe]).toEqual([count, pages]));
       }
-      expect(held().comments.map(({ commentIdx }) => commentIdx)).toEqual(Array.from({ length: 14 }, (_, n) => n + 1));
+      expect(held().items.map(({ commentIdx }) => commentIdx)).toEqual(Array.from({ length: 14 }, (_, n) => n + 1));
     }),
   ));
 
 test('a comment of which nothing was pushed is read, and stands there once', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, server, session } = yield* inDiscussion;
-      yield* comments.loadOlder(id);
+      const { comments, held, id, read, server, session } = yield* inDiscussion;
+      yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* comments.send(id, 'Done.');
@@ -63,8 +68,8 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
 test('what is said before the service can push it is there as soon as it can', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, server, session, routing } = yield* inDiscussion;
-      yield* comments.loadOlder(id);
+      const { held, id, read, fails, server, session, routing } = yield* inDiscussion;
+      yield* read;
       yield* fails({ path: 'task/stream', fault: { status: 500 } });
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
@@ -74,7 +79,7 @@ test('what is said before the service can push it is there as soon as it can', (
       const content = { __tpe: 'ClientTextContent', content: 'Anybody there?', isPrivate: false } as const;
       yield* routing.task.addComment(workspaceId, id, [content, (yield* getIdNow) as Id]);
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held().comments.at(-1)?.content).toEqual(content));
+      yield* until(() => expect(held().items.at(-1)?.content).toEqual(content));
     }),
   ));
 
@@ -84,15 +89,15 @@ test('a comment that was pushed has arrived, though its answer is lost', () =>
       const { comments, held, id, fails } = yield* inDiscussion;
       yield* fails({ path: '/comment$', fault: 'lost', times: 9 });
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(held()).toMatchObject({ comments: [{ content: { content: 'Done.' } }], pending: [] }));
+      yield* until(() => expect(held()).toMatchObject({ items: [{ content: { content: 'Done.' } }], pending: [] }));
     }),
   ));
 
 test('a file stands there as soon as it is a comment, once, whether that is pushed or not', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, server, session, outgoingFiles } = yield* inDiscussion;
-      yield* comments.loadOlder(id);
+      const { held, id, read, fails, server, session, outgoingFiles } = yield* inDiscussion;
+      yield* read;
       const uri = '/cache/plan.txt';
       yield* Files.writeText(uri, 'Monday');
       const plan = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 6, commentOn: id, about: '' };
@@ -101,7 +106,7 @@ test('a file stands there as soon as it is a comment, once, whether that is push
       );
       const areThere = (count: number) =>
         until(() => {
-          expect(held().comments.filter(({ content }) => 'size' in content && content.size === 6)).toHaveLength(count);
+          expect(held().items.filter(({ content }) => 'size' in content && content.size === 6)).toHaveLength(count);
           expect(session.state.now().outgoingFiles).toEqual([]);
         });
       yield* fails({ path: '/comment$', fault: 'never' });
@@ -143,7 +148,7 @@ test('a comment whose user goes offline before the answer arrives once too', () 
       const { state } = yield* enter;
       yield* until(() => expect(state.now().tasks.comments.size).toBe(0));
       const page = yield* routing.task.commentHistory(undefined, id, undefined, 2);
-      expect(said({ comments: page })).toEqual(['Done.', 'Sure.']);
+      expect(said({ items: page })).toEqual(['Done.', 'Sure.']);
     }),
   ));
 
@@ -222,8 +227,8 @@ test('a comment that gets no answer holds up none on other tasks', () =>
 test('a comment that was given up leaves the input if it has arrived, and arrives once if it is sent again', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, asked, server, session } = yield* inDiscussion;
-      yield* comments.loadOlder(id);
+      const { comments, held, id, read, fails, asked, server, session } = yield* inDiscussion;
+      yield* read;
       const giveUp = Effect.suspend(() =>
         comments.change(id, (written) => WrittenSyntax.takeBack(written, written.pending[0]!.id)),
       );
@@ -249,8 +254,8 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
 test('a comment that has arrived stands there once with the next connection, though no answer ever comes', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, server, session } = yield* inDiscussion;
-      yield* comments.loadOlder(id);
+      const { comments, held, id, read, fails, server, session } = yield* inDiscussion;
+      yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 99 });

@@ -1,6 +1,6 @@
 import { array, optional, record, text } from '../../core/Codec';
 import { id } from '../../core/Id';
-import { more, type Pages } from '../../core/Pages';
+import { emptyTail, type Tail } from '../../core/Tail';
 import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import { WorkspaceId } from '../../messages/shared/Ids';
 import type { TaskComment } from '../../services/api/TaskRouting';
@@ -8,15 +8,8 @@ import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from
 import { messageOf } from '../../services/outbox/WrittenSyntax';
 
 /** The comments of an open task, and what the user has written there. */
-export interface CommentsState extends Written<ClientMessageContent> {
-  /** The oldest first. */
-  readonly comments: readonly TaskComment[];
-  /** The first that was pushed when others may have been missed. The numbers alone do not tell: some are never given. */
-  readonly missedBefore?: number;
-  /** How much there is of the older ones. */
-  readonly pages: Pages;
-}
-export const noComments: CommentsState = { ...nothingWritten, comments: [], pages: more };
+export interface CommentsState extends Tail<TaskComment>, Written<ClientMessageContent> {}
+export const noComments: CommentsState = { ...nothingWritten, ...emptyTail };
 
 const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
 const FormerComments = record('FormerComments', {

@@ -13,7 +13,7 @@ import { join, resume, Writing, writingIn } from './Writing';
 
 test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
-  const reading = { ...noComments, comments: [{ commentIdx: 9 } as TaskComment], pages: loading };
+  const reading = { ...noComments, items: [{ commentIdx: 9 } as TaskComment], pages: loading };
   const comments = new Map([
     [taskId, { ...reading, draft: 'Half a sen' }],
     ['read only' as TaskId, reading],

@@ -10,13 +10,13 @@ import type { Comments } from '../task/Comments';
 export const followFiles = (
   { runtime, state, userId, run }: SessionContext,
   chats: Pick<Chats, 'open' | 'write'>,
-  comments: Pick<Comments, 'readNewest'>,
+  comments: Pick<Comments, 'look'>,
 ) => {
   const { source, remove } = runtime.outgoingFiles;
-  const takeOver = ({ id, room, commentOn, workspaceId, progress }: OutgoingUpload) =>
+  const takeOver = ({ id, room, commentOn, progress }: OutgoingUpload) =>
     Effect.gen(function* () {
       if (progress.__tpe !== 'Done') return;
-      if (commentOn) yield* Effect.ignore(comments.readNewest(commentOn, workspaceId)); // no push may tell of it
+      if (commentOn) yield* Effect.ignore(comments.look(commentOn)); // no push may tell of it
       if (room) {
         if (!state.now().messaging.chats.has(chatId(room, userId))) yield* chats.open(room);
         yield* chats.write(room, { __tpe: 'ClientFileContent', ...progress.file });

@@ -52,8 +52,8 @@ const arrive = (
 ) =>
   until(() => {
     expect(outgoingFiles.now()).toEqual([]);
-    const { messages = [], pending = [] } = session.state.now().messaging.chats.get(chatId(room, session.userId)) ?? {};
-    expect([...messages, ...pending].filter(({ content }) => 'fileName' in content)).toHaveLength(1);
+    const { items = [], pending = [] } = session.state.now().messaging.chats.get(chatId(room, session.userId)) ?? {};
+    expect([...items, ...pending].filter(({ content }) => 'fileName' in content)).toHaveLength(1);
     return expect(Effect.runPromise(asked(posted))).resolves.toContainEqual(expect.stringContaining(fileId));
   });
 

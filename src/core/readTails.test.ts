@@ -1,0 +1,108 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import { makeChance } from '../../standin/company/chance';
+import { quietLog } from '../../test/quietLog';
+import { Effect } from '../effect';
+import type { RequestFailure } from './RequestFailure';
+import { readTails } from './readTails';
+import { makeSourceRef } from './SourceRef';
+import * as Tail from './Tail';
+import { startForGood } from './work';
+
+quietLog();
+
+const failure: RequestFailure = { reason: 'Unanswered', message: '' };
+const order: Tail.TailOrder<number> = { compare: (a, b) => a - b, pageSize: 4 };
+const numbers = (from: number, to: number) => Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => from + i);
+
+/** A list of numbers, and a service that has them up to the last. A page takes its time on the way there and back. */
+const setUp = (fails: () => boolean, delay = () => 500) => {
+  const list = makeSourceRef<Tail.Tail<number>>(Tail.emptyTail);
+  const service = { last: 9 };
+  const asked: (number | undefined)[] = [];
+  const found: number[] = [];
+  const reader = readTails<'here', number, Tail.Tail<number>>({
+    run: startForGood,
+    order,
+    held: list.now,
+    change: (_, by) => list.update(by),
+    ask: (_, before) =>
+      Effect.gen(function* () {
+        asked.push(before);
+        yield* Effect.sleep(delay());
+        const last = before ? before - 1 : service.last;
+        yield* Effect.sleep(delay());
+        return fails() ? yield* Effect.fail(failure) : numbers(Math.max(1, last - order.pageSize + 1), last).reverse();
+      }),
+    found: (tail, _, news) => {
+      found.push(...news);
+      return tail;
+    },
+  });
+  return { reader, list, service, asked, found };
+};
+const start = (work: Effect.Effect<unknown, unknown>) => Effect.forkChild(work, { startImmediately: true });
+const run = (work: Effect.Effect<unknown>) => Effect.runPromise(Effect.provide(work, TestClock.layer()));
+
+test('the first page is asked for until it comes, each older one once, and the newest if something was missed', () =>
+  run(
+    Effect.gen(function* () {
+      const failures = [true];
+      const { reader, list, service, asked, found } = setUp(() => failures.pop() ?? false);
+      yield* start(reader.loadOlder('here'));
+      yield* TestClock.adjust('1 second');
+      expect(list.now().pages).toEqual({ __tpe: 'Failed', failure });
+      yield* TestClock.adjust('6 seconds');
+      for (const _ of [1, 2, 3]) {
+        for (const __ of [1, 2]) yield* start(reader.loadOlder('here'));
+        yield* TestClock.adjust('1 second');
+      }
+      expect(list.now()).toEqual({ items: numbers(1, 9), pages: { __tpe: 'Complete' } });
+      service.last++;
+      yield* start(reader.catchUp('here'));
+      yield* list.update(Tail.miss);
+      yield* start(reader.catchUp('here'));
+      yield* TestClock.adjust('1 second');
+      expect([asked, found.at(-1)]).toEqual([[undefined, undefined, 6, 2, undefined], 10]);
+    }),
+  ));
+
+test('however pushes, pages and silences cross, nothing is missing in the end', () =>
+  run(
+    Effect.gen(function* () {
+      for (let seed = 1; seed <= 200; seed++) {
+        const { below, pick } = makeChance(seed);
+        const { reader, list, service } = setUp(
+          () => below(5) === 0,
+          () => below(below(4) === 0 ? 20_000 : 2000),
+        );
+        let connected = true;
+        const say = Effect.suspend(() => {
+          service.last++;
+          return connected ? list.update((tail) => Tail.push(tail, service.last, order)) : Effect.void;
+        });
+        const cut = Effect.sync(() => {
+          connected = false;
+        });
+        const connect = Effect.suspend(() => {
+          connected = true;
+          return Effect.andThen(list.update(Tail.miss), reader.catchUp('here'));
+        });
+        const reopen = Effect.andThen(
+          list.update((tail) => Tail.miss(Tail.shorten(tail, order.pageSize))),
+          reader.catchUp('here'),
+        );
+        const older = reader.loadOlder('here');
+        yield* start(older);
+        for (let step = 0; step < 40; step++) {
+          yield* start(pick([say, say, say, say, cut, connect, reopen, older, reader.look('here')]));
+          yield* TestClock.adjust(below(2000));
+        }
+        yield* start(connect);
+        yield* TestClock.adjust('1 hour');
+        const { items, pages, missed } = list.now();
+        expect([items, missed], `seed ${seed}`).toEqual([numbers(items[0]!, service.last), undefined]);
+        expect(pages.__tpe, `seed ${seed}`).not.toBe('Loading');
+      }
+    }),
+  ));

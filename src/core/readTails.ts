@@ -1,0 +1,64 @@
+import { Effect, Result } from '../effect';
+import { Logger } from './Logger';
+import { makeLatestOnly } from './latestOnly';
+import { canLoad } from './Pages';
+import type { RequestFailure } from './RequestFailure';
+import * as Tail from './Tail';
+import { untilAnswered } from './untilAnswered';
+
+interface Tails<K, A, T extends Tail.Tail<A>> {
+  readonly order: Tail.TailOrder<A>;
+  readonly held: (place: K) => T;
+  readonly change: (place: K, by: (tail: T) => T) => Effect.Effect<unknown>;
+  /** The page before an item, or the newest. */
+  readonly ask: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
+  /** What else changes with the newest page: it may have what nothing told of. */
+  readonly found: (tail: T, asked: T, news: readonly A[]) => T;
+  /** Starts what may take long, and ends it when nobody needs the lists any more. */
+  readonly run: (work: Effect.Effect<void>, failed: string) => Effect.Effect<void>;
+}
+
+/** Brings the pages of lists that only grow: the newest when something is missing there, and older ones when asked. */
+export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) => {
+  const { order, held, change, ask, found, run } = tails;
+  const latest = makeLatestOnly<K>();
+
+  const readNewest = (place: K): Effect.Effect<void, RequestFailure> =>
+    Effect.suspend(() => {
+      const asked = held(place);
+      return ask(place, undefined).pipe(
+        Effect.tapError((failure) => change(place, (tail) => Tail.newestFailed(tail, failure))),
+        Effect.flatMap((page) =>
+          change(place, (tail) => {
+            const news = page.filter((item) => !tail.items.some((one) => order.compare(one, item) === 0));
+            return Tail.newestRead(found(tail, asked, news), asked, page, order);
+          }),
+        ),
+        Effect.andThen(readMissed(place)),
+      );
+    });
+  const readMissed = (place: K) => Effect.suspend(() => (held(place).missed ? readNewest(place) : Effect.void));
+
+  /** Until it is answered. Does not wait for that. */
+  const catchUp = (place: K) => {
+    const work = latest(place, untilAnswered(readMissed(place), 'Unable to read what is new'));
+    return run(work, 'Failed to read what is new');
+  };
+
+  return {
+    catchUp,
+    /** Whether something was missed or not. */
+    look: (place: K) => Effect.andThen(change(place, Tail.miss), readNewest(place)),
+    /** What comes before the first item; also tries again to get any at all. */
+    loadOlder: (place: K) =>
+      Effect.gen(function* () {
+        if (!canLoad(held(place).pages)) return;
+        yield* change(place, Tail.olderAsked);
+        const asked = held(place);
+        if (Tail.isFresh(asked)) return yield* catchUp(place);
+        const page = yield* Effect.result(ask(place, asked.items[0]));
+        if (Result.isFailure(page)) Logger.warn('Unable to read what is older', page.failure.message);
+        yield* change(place, (tail) => Tail.olderAnswered(tail, asked, page, order));
+      }),
+  };
+};
