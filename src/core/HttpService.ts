@@ -194,7 +194,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           attempts++;
           mayHaveArrived ||= !answer.failure.isUnsent;
           if (attempts < maxAttempts && !request.once) continue;
-          if (request.once || path === verify.path || isNews(part, sentAt)) {
+          if (path === verify.path || isNews(part, sentAt)) {
             if (!request.once) drop(token); // the next sign-in takes the next server
             unanswered.publish(sentAt);
           }

@@ -9,6 +9,8 @@ export interface Notice {
   readonly text?: string;
   /** The form that could not be sent. */
   readonly about?: Route;
+  /** What that form is about: its user may be in another one by now. */
+  readonly title?: string | undefined;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
   /** Until it is pressed, or there is something newer. */
@@ -16,6 +18,9 @@ export interface Notice {
 }
 /** What a notice has beside its text. */
 export type NoticeOptions = Omit<Notice, 'text'>;
+
+/** Longer than a request waits for its answer. */
+const timeForAnswer = '4 seconds';
 
 /** What the app has to tell the user beside what is on the screen. The newest takes the place of the one before. */
 export const makeNotices = () => {
@@ -27,6 +32,11 @@ export const makeNotices = () => {
       Effect.sync(() => told.publish(notice)),
     );
   const take = (notice: Notice) => shown.update((held) => (held === notice ? undefined : held));
+  const awaitAnswer = <A, E>(work: Effect.Effect<A, E>) =>
+    Effect.suspend(() => {
+      const notice: Notice = {};
+      return Effect.andThen(show(notice), Effect.ensuring(work, take(notice)));
+    });
   return {
     source: shown.source,
     /** Each once, however long it is shown, and in how many places. */
@@ -42,11 +52,10 @@ export const makeNotices = () => {
         );
       }),
     /** Tells that there is no answer yet, for as long as the work runs. */
-    await: <A, E>(work: Effect.Effect<A, E>) =>
-      Effect.suspend(() => {
-        const notice: Notice = {};
-        return Effect.andThen(show(notice), Effect.ensuring(work, take(notice)));
-      }),
+    await: awaitAnswer,
+    /** The same for work that mostly has its answer before anybody wonders. */
+    awaitLate: <A, E>(work: Effect.Effect<A, E>) =>
+      Effect.raceFirst(work, Effect.delay(awaitAnswer(Effect.never), timeForAnswer)),
     /** For what is tried again, or was done after all: a notice that begins so is not true any more. */
     takeBack: (beginning: string) => shown.update((held) => (held?.text?.startsWith(beginning) ? undefined : held)),
     /** For a form that is sent again, or has gone. */

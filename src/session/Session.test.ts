@@ -568,7 +568,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
       yield* calls.report(ringing, leg.tag);
       const first = yield* hangUp;
       yield* fail('release');
-      yield* TestClock.adjust('1 minute');
+      yield* TestClock.adjust('50 seconds');
       expect(first.pollUnsafe()).toBeUndefined();
       yield* state.update((now) => ({
         ...now,

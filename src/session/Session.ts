@@ -1,6 +1,7 @@
 import { startOfDay } from '../core/DateTimeUtil';
 import type { SignedIn } from '../core/HttpService';
 import { fetchAhead } from '../core/later';
+import { timeToArrive } from '../core/orFound';
 import { timeForPush } from '../core/orPushed';
 import { follow, makeSourceRef } from '../core/SourceRef';
 import { logFailure, startIn } from '../core/work';
@@ -44,6 +45,8 @@ export interface Session extends PushWorkers {
 
 /** For the first list, and for what its user does at once: both would wait until other files are read. */
 const timeToDraw = '3 seconds';
+/** Nobody waits longer for a call to begin. */
+const timeToBegin = '30 seconds';
 
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
   Effect.gen(function* () {
@@ -55,8 +58,10 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const state = makeSourceRef(begun.state);
     const notices = makeNotices();
     const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(workers, message));
-    const untilKnown = notices.await(Effect.andThen(channel.renewed, Effect.sleep(timeForPush)));
-    const context: SessionContext = { runtime, userId, state, notices, untilKnown, run };
+    const told = Effect.andThen(channel.renewed, Effect.sleep(timeForPush));
+    const untilKnown = notices.await(Effect.timeout(told, timeToArrive));
+    const untilGivenUp = notices.await(Effect.timeout(Effect.andThen(told, Effect.never), timeToBegin));
+    const context: SessionContext = { runtime, userId, state, notices, untilKnown, untilGivenUp, run };
     yield* awaitReturn(context);
     yield* informServices(context, scope);
     const comments = makeComments(context);

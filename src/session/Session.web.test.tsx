@@ -183,7 +183,7 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       yield* Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), {
         until: () => another.pollUnsafe() !== undefined,
       });
-      expect(yield* Fiber.join(another)).toMatchObject({ reason: 'NotArrived' });
+      expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),
   ));
 

@@ -15,9 +15,11 @@ export interface SessionContext {
   readonly notices: Notices;
   /**
    * Ends when the service must have told what has become of all that was sent before. Until then the user reads that there
-   * is no answer yet.
+   * is no answer yet. Fails if that takes longer than anybody should wait.
    */
-  readonly untilKnown: Effect.Effect<void>;
+  readonly untilKnown: Effect.Effect<void, unknown>;
+  /** The same for a call. One that begins late would be a second one if its user had called again, so they wait longer. */
+  readonly untilGivenUp: Effect.Effect<never, unknown>;
   /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,

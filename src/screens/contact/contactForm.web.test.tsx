@@ -139,14 +139,15 @@ test('who leaves a contact while it is saved is asked nothing, and told how it e
   await press('Address book');
   await press('Add new contact');
   await field('Phone').fill('601 999 888');
-  await server.fault({ path: '/contact/create/', fault: 'held' });
+  await server.fault({ path: '/contact/create/', fault: 'never' });
+  await server.fault({ path: '/contact/query/', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
   await press('Submit');
   await press('Back');
   await expect.element(field('Phone')).not.toBeInTheDocument();
-  await server.kill();
   await press(/^No answer came.*Open$/);
   await expect.element(field('Phone').first()).toHaveValue('+420601999888');
   await press('Back');
   await press('Discard');
   await expect.element(button('Add new contact')).toBeVisible();
+  await server.kill();
 });

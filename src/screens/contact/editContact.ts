@@ -38,7 +38,7 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     yield* notices.forget(form);
     yield* notices.takeBack(Labels.contact.isSaved);
     const answer = yield* Effect.result(
-      isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId),
+      notices.awaitLate(isNew ? addressBook.createContact(addressBookId, contactId) : Effect.as(saveEdit, contactId)),
     );
     if (Result.isFailure(answer)) {
       Logger.error('Failed to save a contact', answer.failure);

@@ -1,8 +1,9 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { quietLog } from '../../../test/quietLog';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
-import { Effect } from '../../effect';
+import { Effect, Fiber } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
 import type { CustomerConfigId, UserId } from '../../messages/shared/Ids';
@@ -72,7 +73,12 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   return {
     ...{ done, requests, service, write },
     arrive: () => thread.push({ ...thread[0]!, mailId: `new${thread.length}` } as EmailPreview),
-    press: () => Effect.runPromise(sendEmail(route, session)),
+    press: () =>
+      Effect.gen(function* () {
+        const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
+        yield* TestClock.adjust('1 minute'); // it looks for what got no answer
+        yield* Fiber.join(sending);
+      }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise),
     delivery: () => state.now().email.composers.get(route.composerId)?.delivery,
   };
 };

@@ -1,8 +1,9 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
+import { timeToArrive, untilFound } from '../../core/orFound';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { same } from '../../core/same';
-import { untilAnswered } from '../../core/untilAnswered';
+import { insist } from '../../core/untilAnswered';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
@@ -109,10 +110,10 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
       if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
 
       yield* deliver({ __tpe: 'Looking', unanswered });
-      let now = none;
-      const look = Effect.map(ownMails, (mails) => (now = mails));
-      yield* untilAnswered(look, 'Unable to look whether an e-mail was sent');
-      if (isAmong(now)) return yield* sent;
+      const mayCome = taskId !== undefined && answer.failure.reason === 'Unanswered';
+      const look = Effect.map(ownMails, (mails) => isAmong(mails) || undefined);
+      const isThere = insist(untilFound(look, mayCome ? timeToArrive : 0), 'Unable to look whether an e-mail was sent');
+      if (yield* Effect.orElseSucceed(isThere, () => undefined)) return yield* sent;
       const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);
     });

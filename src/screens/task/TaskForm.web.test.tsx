@@ -71,10 +71,8 @@ test('a new task for a colleague is one task, though its first answers were lost
   await colleague.click();
   await press('Select');
 
-  await server.fault({ path: '/task/create', fault: 'unheard', times: 3 });
-  await press('Submit');
-  await expect.element(button(/^The task was not saved. Check/)).toBeVisible(); // a look has shown it
-  await server.fault({ path: '/task/(create|details)', fault: 'lost', times: 6 });
+  await server.fault({ path: '/task/create', fault: 'lost', times: 3 });
+  await server.fault({ path: '/task/create', fault: { status: 403 } });
   await press('Submit');
   await expect.element(button(/^No answer came/)).toBeVisible();
   await field('Task Name').fill('Call the plumber');

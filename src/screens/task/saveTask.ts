@@ -1,5 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
+import { orFound } from '../../core/orFound';
 import { notArrived, type RequestFailure } from '../../core/RequestFailure';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
@@ -74,11 +75,11 @@ const create = (
     const { routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
-    const created = yield* Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
-      failure.reason === 'Unanswered' || failure.reason === 'Overtaken'
-        ? look(session, change(finished, { workspaceId }), failure)
-        : Effect.fail(failure),
+    const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
+      failure.reason === 'Overtaken' ? look(session, change(finished, { workspaceId }), failure) : Effect.fail(failure),
     );
+    // The service makes it only once, so it is looked for by sending it again.
+    const created = yield* session.notices.awaitLate(orFound(request, request));
     // An earlier try may have made it, without what was changed since.
     const before = tried && change(tried, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));

@@ -50,7 +50,7 @@ test('after lost answers nobody is invited twice', async () => {
   await press();
   const [ann, petr] = sent;
   expect(ann!.id).not.toBe(petr!.id);
-  expect(form().map(({ problem }) => problem)).toEqual(['NotArrived', 'NotArrived', undefined]);
+  expect(form().map(({ problem }) => problem)).toEqual(['Unanswered', 'Unanswered', undefined]);
 
   await arrive({ ...ann!, id: 'as the server names her' as UserId });
   await press();

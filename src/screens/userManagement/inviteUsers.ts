@@ -33,7 +33,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
       const id = held.id ?? ((yield* getIdNow) as UserId);
       const problem = !isInvited(userAuxTeam.invitedUsers)
         ? yield* sendInvitation(session, invited(id, address), isInvited)
-        : held.problem === 'NotArrived' // so it had arrived
+        : held.problem === 'Unanswered' // so it had arrived
           ? undefined
           : 'UserNameConflict';
       yield* changeForm(session, (form) => InvitationFormSyntax.answered(form, address, problem && { id, problem }));

@@ -506,13 +506,17 @@ check('a new contact stays as typed until the server has made it, and no namesak
       const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
       if ((yield* asked).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
       yield* fail('createContact');
-      yield* look;
+      for (let waited = 0; waited <= 60; waited += 5) {
+        expect(lost.pollUnsafe()).toBeUndefined(); // it may still be made
+        yield* look;
+        yield* TestClock.adjust('5 seconds');
+      }
       expect(yield* Fiber.join(lost)).toMatchObject({ reason });
     }
 
     // It was made all the same. What was typed since is saved too.
     yield* contactOps.phones.put(9, { ...typed, phone: '777 123 457' });
-    const made = madeAt(20, '+420777123456');
+    const made = madeAt(22, '+420777123456');
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
     yield* reply('queryContacts', { result: [old, made] });
     const [, request] = yield* reply('updateContact');

@@ -1,5 +1,6 @@
 import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
+import { orFound, timeToArrive, untilFound } from '../../core/orFound';
 import { notArrived, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
@@ -27,6 +28,7 @@ interface Options extends ContactPart {
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
+const notCreated: RequestFailure = { reason: 'Broken', message: 'Unexpected failure while creating contact' };
 const withFailure = (edit: Edit, failure: RequestFailure): Edit => ({
   ...edit,
   progress: { __tpe: 'Failed', failure },
@@ -117,18 +119,16 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const create = (sent: Edit) =>
     Effect.gen(function* () {
       const tried = (yield* contact.get)?.tried;
-      const earlier = tried && (yield* find(tried));
+      const timeLeft = timeToArrive - (yield* serverNow(loggedUser)) + (tried?.at ?? 0);
+      const earlier = tried && (yield* untilFound(find(tried), timeLeft));
       if (earlier) return { created: earlier, saved: tried.sent };
       const now = { sent, at: yield* serverNow(loggedUser) };
       yield* remember(now);
-      const answer = yield* Effect.result(routing.createContact(abId, createRequest(sent.contact)));
-      if (Result.isSuccess(answer) && answer.success) return { created: answer.success, saved: sent };
-      const failure: RequestFailure = Result.isFailure(answer)
-        ? answer.failure
-        : { reason: 'Broken', message: 'Unexpected failure while creating contact' };
-      if (failure.reason !== 'Unanswered') return yield* Effect.andThen(remember(tried), Effect.fail(failure));
-      const created = yield* Effect.mapError(find(now), () => failure);
-      return created ? { created, saved: sent } : yield* Effect.fail(notArrived(failure));
+      const request = routing.createContact(abId, createRequest(sent.contact)).pipe(
+        Effect.flatMap((created) => (created ? Effect.succeed(created) : Effect.fail(notCreated))),
+        Effect.tapError(({ reason }) => (reason === 'Unanswered' ? Effect.void : remember(tried))),
+      );
+      return { created: yield* orFound(request, find(now)), saved: sent };
     });
 
   /** Sends an edit if it can be saved. After a failure it stays as it was typed, with the reason. */

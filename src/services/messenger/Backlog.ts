@@ -1,3 +1,4 @@
+import { pauseAfter } from '../../core/untilAnswered';
 import { startIn } from '../../core/work';
 import { Effect, Exit, type Scope } from '../../effect';
 
@@ -5,12 +6,13 @@ type Work = Effect.Effect<unknown, unknown>;
 
 /**
  * Work that is done piece by piece until the scope ends.
- * What failed is tried again after the next success, and when something is added.
+ * What failed is tried again after the next success, when something is added, and after a while.
  */
 export const makeBacklog = (scope: Scope.Scope) => {
   let waiting: readonly Work[] = [];
   let failed: readonly Work[] = [];
   let running = false;
+  let rounds = 0;
 
   const takeUpFailed = () => {
     waiting = [...waiting, ...failed];
@@ -20,14 +22,18 @@ export const makeBacklog = (scope: Scope.Scope) => {
     let [next, ...rest] = waiting;
     while (next) {
       waiting = rest;
-      if (Exit.isSuccess(yield* Effect.exit(next))) takeUpFailed();
-      else failed = [...failed, next];
+      if (Exit.isSuccess(yield* Effect.exit(next))) {
+        takeUpFailed();
+        rounds = 0;
+      } else failed = [...failed, next];
       [next, ...rest] = waiting;
     }
     running = false;
+    if (failed.length > 0) yield* startIn(scope, Effect.delay(again, pauseAfter(rounds++)), 'Failed to try again');
   });
+  const again = Effect.suspend((): Effect.Effect<void> => (failed.length > 0 ? goOn : Effect.void));
 
-  const goOn = Effect.suspend(() => {
+  const goOn: Effect.Effect<void> = Effect.suspend(() => {
     takeUpFailed();
     if (running) return Effect.void;
     running = true;

@@ -271,25 +271,33 @@ test('texts are sent in their order, and what still waits is not sent for whoeve
   expect(sent()).toEqual([]);
 });
 
-test('a text without an answer holds up those behind it until it was looked for, and goes again only if it is not there', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const app = setUp();
+test('a text without an answer holds up those behind it while it may arrive. Then it goes once more, and its user decides', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
+  const app = setUp(chat, true);
   const ops = await app.open();
   for (const text of ['One', 'Two', 'Three']) {
     await run(ops.setInput(text));
     await begin(ops.send);
   }
-  const lookFor = async (...found: readonly MessengerMessage[]) => {
+  const lookFor = async (seconds: number, found: readonly MessengerMessage[] = []) => {
     await app.fail('sendMessage');
-    expect(app.asked('queryMessages')).toEqual([]); // it may still arrive
-    await vi.advanceTimersByTimeAsync(5_000);
-    await settled();
-    expect(app.asked('sendMessage')).toEqual([]);
+    for (let waited = 0; waited < seconds; waited += 5) {
+      expect(app.asked('sendMessage')).toEqual([]);
+      await app.answer('queryMessages', { result: [] });
+      await vi.advanceTimersByTimeAsync(5_000);
+      await settled();
+    }
     await app.answer('queryMessages', { result: found });
     return app.asked('sendMessage').map(([, data]) => data);
   };
-  expect(await lookFor()).toMatchObject([{ messageText: 'One' }]);
-  expect(await lookFor(outgoing(600, 'One'))).toMatchObject([{ messageText: 'Two' }]);
+  expect(await lookFor(60)).toMatchObject([{ messageText: 'One' }]);
+  const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
+  expect(await lookFor(25, [said])).toMatchObject([{ messageText: 'Two' }]);
+  await lookFor(60);
+  await lookFor(60);
+  await app.answer('queryMessages', { result: [] });
+  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'Unanswered' } }, {}]);
+  expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Three' }]]);
   vi.useRealTimers();
 });
 

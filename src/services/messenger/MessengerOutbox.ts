@@ -1,8 +1,11 @@
 import { type Id, timestampMillis } from '../../core/Id';
+import { timeToArrive, untilFound } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { Effect } from '../../effect';
+import { insist, isAnswered } from '../../core/untilAnswered';
+import { Effect, Result } from '../../effect';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
+import { serverNow } from '../LoggedUser';
 import type { Outbox } from '../outbox/sendWaiting';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { readBack } from './MessageHistory';
@@ -12,10 +15,12 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 import { messengerTask } from './messengerTask';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
+const inDoubt: RequestFailure = { reason: 'Unanswered', message: 'It went twice without an answer' };
 
 /**
  * What is written to customers. Unlike others, their service takes a text as often as it is sent. So one that may have been
- * sent before is looked for first, among all that was said since it was written.
+ * sent before is looked for, among all that was said since it was written, until it can arrive no more. Then it goes once
+ * more by itself. After that its user decides.
  */
 export const makeMessengerOutbox = (
   { routing, loggedUser, nextId }: MessengerServices,
@@ -24,6 +29,8 @@ export const makeMessengerOutbox = (
 ) => {
   /** What was never sent yet. */
   const fresh = new Set<Id>();
+  /** When each was sent last, if it may have arrived. */
+  const triedAt = new Map<Id, number>();
   const held = () => MessengerStateSyntax.allOf(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
     state.update((all) => MessengerStateSyntax.changeWritten(all, taskId, by));
@@ -41,12 +48,16 @@ export const makeMessengerOutbox = (
   const post = (taskId: TaskId, { id, content }: PendingMessage) =>
     Effect.gen(function* () {
       const { chatTask, messengerChat } = yield* chatOf(taskId);
-      const sentAs = yield* routing.messenger.sendMessage(chatTask.gwId, {
+      triedAt.set(id, yield* serverNow(loggedUser));
+      const request = routing.messenger.sendMessage(chatTask.gwId, {
         context: { __tpe: 'MessengerConversation', chatRoom: messengerChat.chatRoom, messageType: 'Response' },
         messageText: WrittenSyntax.textOf({ content }),
         attachments: new Set(),
         localId: id as CommunicationMessageId,
       });
+      const sentAs = yield* Effect.tapError(request, ({ reason }) =>
+        Effect.sync(() => reason !== 'Unanswered' && triedAt.set(id, Number.NEGATIVE_INFINITY)),
+      );
       yield* change(taskId, (written) => MessengerStateSyntax.sent(written, id, sentAs));
     });
   const look = (taskId: TaskId, copy: PendingMessage) =>
@@ -64,12 +75,26 @@ export const makeMessengerOutbox = (
     look,
     refused: WrittenSyntax.stays,
     send: (taskId, copy) =>
-      Effect.suspend(() => {
-        if (fresh.delete(copy.id)) return post(taskId, copy);
-        const isWaiting = () => WrittenSyntax.next(held().get(taskId))?.id === copy.id;
-        const unlessFound = Effect.suspend(() => (isWaiting() ? post(taskId, copy) : Effect.void));
-        return Effect.andThen(look(taskId, copy), unlessFound);
+      Effect.gen(function* () {
+        const { id } = copy;
+        const isThere = Effect.map(
+          look(taskId, copy),
+          () => WrittenSyntax.next(held().get(taskId))?.id !== id || undefined,
+        );
+        const search = Effect.flatMap(serverNow(loggedUser), (now) => {
+          const timeLeft = timeToArrive - now + (triedAt.get(id) ?? WrittenSyntax.writtenAt(copy));
+          return insist(untilFound(isThere, timeLeft), 'Unable to look for a message to a customer');
+        });
+        if (!fresh.delete(id) && (yield* search)) return;
+        for (const _ of ['first', 'once more']) {
+          const answer = yield* Effect.result(post(taskId, copy));
+          if (Result.isSuccess(answer)) return;
+          if (answer.failure.reason !== 'Unanswered') yield* Effect.fail(answer.failure);
+          if (yield* search) return;
+        }
+        yield* Effect.fail(inDoubt);
       }),
+    isLast: (failure) => failure === inDoubt || isAnswered(failure),
   };
   return {
     outbox,

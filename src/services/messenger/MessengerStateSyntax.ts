@@ -129,9 +129,13 @@ export const sent = (state: State, localId: Id, sentAs: CommunicationMessageId):
  * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
  * our copies.
  */
-export const recognise = (state: State, messages: Messages, me: UserId | undefined): State => {
+export const recognise = (
+  state: State,
+  messages: Messages,
+  me: UserId | undefined,
+  known = messageIds(state),
+): State => {
   if (state.pending.length + state.takenBack.length === 0) return state;
-  const known = messageIds(state);
   return messages.reduce((held, message) => {
     const copies = [...held.takenBack, ...held.pending].filter(({ taken }) => !taken);
     const { messageId, messageText } = message;
@@ -145,6 +149,12 @@ export const recognise = (state: State, messages: Messages, me: UserId | undefin
     );
     return ours ? sent(held, ours.id, messageId) : held;
   }, state);
+};
+
+/** What another window was sending may stand here already. */
+export const takeOver = (state: State, copies: readonly PendingMessage[], me: UserId): State => {
+  const shown = state.display.groups.flatMap(([, messages]) => messages);
+  return recognise(WrittenSyntax.add(state, ...copies), shown, me, new Set());
 };
 
 // Conversations

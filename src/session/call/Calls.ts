@@ -1,5 +1,5 @@
 import { JsonFailure } from '../../core/JsonFailure';
-import { orPushed } from '../../core/orPushed';
+import { orPushed, orStillOpen } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { same } from '../../core/same';
 import { untilAnswered } from '../../core/untilAnswered';
@@ -29,7 +29,7 @@ const timeForNews = '3 seconds';
 const timeToEnd = '2 seconds';
 
 /** The user's calls: begins, shows, hands over and ends them. */
-export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionContext) => {
+export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenUp }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
   const calls = state.part('calling');
 
@@ -86,7 +86,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
     return orPushed(
       dial,
       state.source,
-      untilKnown,
+      untilGivenUp,
       (now, before) =>
         (isOnPhone(now) && !isOnPhone(before)) || CallingStateSyntax.hasBegun(now.calling, before.calling),
     );
@@ -98,7 +98,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown }: SessionCo
     request: Effect.Effect<void, RequestFailure>,
     isDone: () => boolean,
   ): Effect.Effect<boolean, RequestFailure> =>
-    Effect.catch(Effect.as(orPushed(request, state.source, untilKnown, isDone), true), (failure) =>
+    Effect.catch(Effect.as(orPushed(request, state.source, orStillOpen(untilKnown), isDone), true), (failure) =>
       hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
     );
 

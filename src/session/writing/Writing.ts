@@ -24,6 +24,7 @@ import { contactKey, WrittenOnContact } from '../../services/addressbook/Contact
 import { OutgoingFile } from '../../services/files/OutgoingFiles';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { WrittenToCustomer } from '../../services/messenger/MessengerState';
+import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
 import { ComposerId, type NavigationState, type Route } from '../../services/navigation/Route';
 import { nothingWritten, type Written, writtenFields } from '../../services/outbox/Written';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
@@ -274,7 +275,9 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
       yield* comments.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
     }
     for (const [taskId, written] of left.conversations) {
-      yield* runtime.messenger.outbox.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+      yield* runtime.messenger.outbox.change(taskId, (held) =>
+        MessengerStateSyntax.takeOver(held, onItsWay(written), userId),
+      );
     }
     for (const { abId, contact, notes } of left.contacts) {
       const written = { ...nothingWritten, edits: new Map(), pending: onItsWay(notes) };

@@ -5,6 +5,7 @@ import { live, type Phone, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import { change, changeIn } from '../../core/change';
 import type { Id } from '../../core/Id';
+import { same } from '../../core/same';
 import { Effect } from '../../effect';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
@@ -276,7 +277,10 @@ test('what another window was sending when it was closed goes from here, and its
         const { result } = yield* ann.routing.messenger.queryMessages(chatRoom, newest);
         return [...all.map((one) => one.content), result[0]?.messageText];
       });
-      yield* until(async () => expect(await Effect.runPromise(said)).toEqual([content, content, note, 'Done.']));
+      // What that window has sent to the customer may still arrive for a minute.
+      yield* Effect.repeat(Effect.andThen(TestClock.adjust('5 seconds'), said), {
+        until: (all) => same(all, [content, content, note, 'Done.']),
+      });
       yield* until(() => expect(localStorage.getItem(place)).not.toContain('Done.'));
       const rest = Writing.read(JSON.parse(localStorage.getItem(place)!)) as Writing;
       const { chats, comments, conversations } = rest;
