@@ -1,5 +1,5 @@
 import { Lexer, type MarkedToken, type Token, type Tokens } from 'marked';
-import { Fragment, type ReactNode, useMemo } from 'react';
+import { createElement, Fragment, type ReactNode, useMemo } from 'react';
 import { Text as HostText, Platform, StyleSheet, View } from 'react-native';
 import { Colors } from '../style/Colors';
 import { Container } from '../style/Container';
@@ -16,10 +16,9 @@ const withoutTags = (html: string) => {
   return tagged.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '') + html.slice(end);
 };
 
-/** A text's parts do not move, so their places are their keys. */
+/** A text's parts do not move, so they need no keys. */
 const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
-  // biome-ignore lint/suspicious/noArrayIndexKey: see above
-  parts.map((part, index) => <Fragment key={index}>{draw(part, index)}</Fragment>);
+  createElement(Fragment, null, ...parts.map(draw));
 
 const inline = (tokens: readonly Token[]): ReactNode =>
   each(tokens as readonly MarkedToken[], (token) => {
@@ -73,7 +72,7 @@ const block = (token: MarkedToken): ReactNode => {
           {each(token.items, (item, index) => (
             <View role="listitem" style={styles.item}>
               <HostText style={styles.text}>{marker(token, index)}</HostText>
-              <View style={styles.inside}>{blocks(item.tokens)}</View>
+              {blocks(item.tokens, styles.inside)}
             </View>
           ))}
         </View>
@@ -109,15 +108,15 @@ const block = (token: MarkedToken): ReactNode => {
       return null;
   }
 };
-const blocks = (tokens: readonly Token[]) => (
-  <View style={styles.blocks}>{each(tokens as readonly MarkedToken[], block)}</View>
+const blocks = (tokens: readonly Token[], style?: object) => (
+  <View style={[styles.blocks, style]}>{each(tokens as readonly MarkedToken[], block)}</View>
 );
 
 /** What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts. */
 const [deepest, mostParts] = [50, 5000];
 /** So does a paragraph of more letters, or of too many marks: the parser compares each with each, and emojis take longest. */
 const [mostLetters, mostCompared] = [20_000, 4_000_000];
-const noMarks = /[^*_~`![<\ud800-\udfff]/g;
+const noMarks = /[^*_~`![<\\\ud800-\udfff]+/g;
 /**
  * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
  * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.

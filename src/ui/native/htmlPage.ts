@@ -32,13 +32,15 @@ const own = ':not(#_):not(#_)';
 const sheet = `
   html { transform-origin: 0 0 }
   body { box-sizing: border-box; padding-left: 8px; font-family: ${systemFont} }
-  html${own}, body${own} { height: auto !important }
+  html${own}, body${own} { height: auto !important; min-height: 0 !important }
   blockquote:where(:not([style*=border])) {
     margin-left: 0; margin-right: 0; padding-inline-start: 8px; border-inline-start: 1px solid #bbb;
   }
 
   [data-narrow] *${own} { text-wrap: wrap !important; overflow-wrap: break-word !important }
   [data-narrow] pre${own} { white-space: pre-wrap !important }
+  [data-narrow] blockquote${own} { margin-inline-start: 0 !important; padding-inline-start: 8px !important }
+  [data-narrow] [style*="--indent"]${own} { margin-left: 25% !important }
   [data-narrow] [nowrap]${own}, [data-narrow] [style*=nowrap]${own} { white-space: normal !important }
   [data-narrow] [style*="--long"]${own} { word-break: break-word !important }
   /* A column of links keeps some width. */
@@ -54,6 +56,7 @@ const sheet = `
     height: auto !important; max-height: calc(var(--high) * 1px) !important; aspect-ratio: var(--wide) / var(--high);
   }
   table[style*="--wide"]${own} { width: var(--table, 100%) !important }
+  table[style*="--scale"] table[style*="--wide"]${own} { width: 100% !important }
   table[style*="--scale"]${own} {
     transform: scale(var(--scale)) !important; transform-origin: 50% 0 !important;
     margin: 0 calc(var(--wide) * (var(--scale) - 1) * 0.5px) calc(var(--high) * (var(--scale) - 1) * 1px) !important;
@@ -95,7 +98,7 @@ const script = `
     });
     const sizes = Array.from(page.getElementsByTagName('*'), (part) => [part, part.offsetWidth, part.offsetHeight]);
     for (const [part, wide, high] of sizes)
-      if (high && (wide > width || part.matches('table, td, th, img, [width], [style*=width]'))) mark(part, { wide, high });
+      if (wide && (wide > width || part.matches('table, td, th, img, [width], [style*=width]'))) mark(part, { wide, high });
     const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
     while (texts.nextNode())
       if (/\\S{25}/.test(texts.currentNode.data)) mark(texts.currentNode.parentNode, { long: 1 });
@@ -108,7 +111,7 @@ const script = `
     let outer;
     let over;
     each('table', (table) => {
-      const { left, right, width: wide, height: high } = table.getBoundingClientRect();
+      const { left, right, width: wide } = table.getBoundingClientRect();
       if (!outer || !outer.contains(table)) {
         outer = table;
         over = Math.max(right - body.right, body.left - left);
@@ -116,12 +119,14 @@ const script = `
       const all = outer.offsetWidth;
       if (over <= 0 || wide <= all - over) return;
       if (found.length && found[found.length - 1].table.contains(table)) found.pop();
-      found.push({ table, wide, high, scale: 1 - over / (wide > over ? wide : all) });
+      found.push({ table, wide, scale: 1 - over / (wide > over ? wide : all) });
     });
     page.style.removeProperty('--table');
-    for (const { table, wide, high, scale } of found) mark(table, { wide, high, scale, table: '1px' });
+    for (const { table, wide, scale } of found) mark(table, { wide, scale, table: '1px' });
+    for (const { table } of found) mark(table, { high: table.offsetHeight });
   };
   let fitted;
+  let told;
   const fit = () => {
     const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
     const now = [page.clientWidth, document.readyState === 'loading', images].join();
@@ -134,7 +139,13 @@ const script = `
       for (const name of ['wide', 'high', 'scale', 'table']) style.removeProperty('--' + name);
     });
     keepProportions();
-    if (isWide()) page.setAttribute('data-narrow', '');
+    if (isWide()) {
+      // What letters have on the right by an indent would stand there one letter a line.
+      each('[style*=margin-left]', (part) => {
+        if (parseFloat(getComputedStyle(part).marginLeft) > width / 4) mark(part, { indent: 1 });
+      });
+      page.setAttribute('data-narrow', '');
+    }
     if (isWide()) narrow();
     if (isWide()) shrinkTables();
     let wide = page.scrollWidth;
@@ -154,6 +165,10 @@ const script = `
     const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
     if (!height) return;
     fitted = now;
+    // A part as tall as the view would otherwise grow with each picture.
+    const follows = told && innerHeight > told.view && Math.abs(height - told.height - innerHeight + told.view) < 1;
+    if (follows) return;
+    told = { height, view: innerHeight };
     tell({ height });
   };
   // A busy browser lays the page out only after all the events below.
