@@ -29,7 +29,7 @@ export interface LeftPanel {
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
-const titleOf = ({ tasks, email }: MainScreenState, form: Route) => {
+export const titleOf = ({ tasks, email }: MainScreenState, form: Route) => {
   if (form.__tpe === 'NewEmail') return email.composers.get(form.composerId)?.subject;
   return 'taskId' in form ? tasks.forms.get(form.taskId)?.name : undefined;
 };

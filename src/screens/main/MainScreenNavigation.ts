@@ -11,6 +11,7 @@ import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
+import { titleOf } from './LeftPanel';
 import { loadRow, rowOf } from './routeTable';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
@@ -104,14 +105,22 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
     Effect.gen(function* () {
       const routes = routesOf(stack.current?.getRootState());
       if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
+      const title = titleOf(session.state.now(), route);
       // From a section nobody goes back, and a screen above it may be choosing something for the one below.
       const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
       if (place === routes.length) {
         yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route));
-        return { about: route, open: execute({ __tpe: 'Push', route }), stays: true };
+        return { about: route, title, open: execute({ __tpe: 'Push', route }), stays: true };
       }
       put(route, place);
-      return { about: route, open: Effect.sync(() => put(route)) };
+      return {
+        about: route,
+        title,
+        open: Effect.andThen(
+          uncover,
+          Effect.sync(() => put(route)),
+        ),
+      };
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

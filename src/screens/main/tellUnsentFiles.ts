@@ -1,6 +1,6 @@
 import { follow } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
-import { hasPlace, type OutgoingUpload } from '../../services/files/OutgoingFiles';
+import { type OutgoingUpload, waits } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
 import { shownFor } from '../../services/shownFor';
 import type { MainScreenState } from '../../session/MainScreenState';
@@ -36,7 +36,7 @@ export const tellUnsentFiles = (session: Session) => {
       const failed = files.filter(({ progress }) => progress.__tpe === 'Failed');
       const news = failed.filter((file) => !known.includes(file) && !isSeen(file));
       known = failed;
-      if (named.some((file) => hasPlace(file) && !failed.includes(file))) yield* notices.takeBack(Labels.notes.notSent);
+      if (named.some((file) => waits(file) && !failed.includes(file))) yield* notices.takeBack(Labels.notes.notSent);
       const [first] = news;
       if (first) {
         const now = yield* Clock.currentTimeMillis;
@@ -48,7 +48,7 @@ export const tellUnsentFiles = (session: Session) => {
         const open = wayTo(session, screensOf(state.now(), first));
         yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, { open });
       }
-      for (const file of failed) if (!hasPlace(file)) yield* outgoingFiles.remove(file.id);
+      for (const file of failed) if (!waits(file)) yield* outgoingFiles.remove(file.id);
     }),
   );
 };

@@ -69,7 +69,7 @@ export const tellUnsentTexts = (session: Session) => {
         );
         if (!news) return;
         const open = wayTo(session, news.screens);
-        yield* tellFailure(session, notSent, news.refusal, { open });
+        yield* tellFailure(session, notSent, news.refusal, { open, stays: open !== undefined });
       }),
     );
   };

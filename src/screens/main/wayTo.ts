@@ -14,7 +14,9 @@ export const isShown = ({ state }: Session, screens: readonly Route[]) => {
 export const wayTo = (session: Session, screens: readonly Route[]) =>
   screens.length === 0 || isShown(session, screens)
     ? undefined
-    : Effect.forEach(screens, session.runtime.navigator.push);
+    : Effect.suspend(() =>
+        isShown(session, screens) ? Effect.void : Effect.forEach(screens, session.runtime.navigator.push),
+      );
 
 /** Of a task that is not known any more, only the task itself can be opened. */
 export const commentsOn = (state: MainScreenState, taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => {

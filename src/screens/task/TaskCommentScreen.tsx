@@ -118,7 +118,7 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
         signal={send}
       />
       {props.uploads.length > 0 && (
-        <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} signal={send} />
+        <FileUploadProgress uploads={props.uploads} showCancel showRemove={false} showSendAgain signal={send} />
       )}
       <CommentInput taskId={props.taskId} readOnly={props.readOnly} signal={send} />
     </View>
@@ -170,6 +170,11 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           }
           case 'CancelFileUpload':
             return session.runtime.outgoingFiles.remove(event.uploadId);
+          case 'SendFileAgain': {
+            const { outgoingFiles } = session.runtime;
+            const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
+            return upload ? outgoingFiles.send(upload) : Effect.void;
+          }
           case 'DraftChanged':
             return comments.write(taskId, event.text);
           case 'PressedSend':

@@ -47,6 +47,11 @@ const newest = 20;
 /** Whether it can be sent again where it belongs. */
 export const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
+/** Whether it waits for another try after it was refused: not for what is gone. */
+export const waits = (file: OutgoingUpload) =>
+  hasPlace(file) ||
+  (file.commentOn !== undefined && file.progress.__tpe === 'Failed' && file.progress.reason !== 'Overtaken');
+
 /** Else it was a silence, which may end at any moment. */
 const hasGone = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
 

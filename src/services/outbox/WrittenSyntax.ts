@@ -38,11 +38,15 @@ export const type = <D extends Draft>(held: D, draft: string): D => {
   return set(held, { draft, takenBack: draft === '' ? [] : held.takenBack, cameBack: undefined });
 };
 
-/** A text returns to the input, before what has been typed there since. The later of several stands below the earlier. */
+/** A text returns to the input, before what has been typed there since, and before those that were written after it. */
 export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
   const { texts, typed } = held.cameBack ?? { texts: '', typed: held.draft };
-  const cameBack = { texts: lines(texts, textOf(copy)), typed };
-  return set(held, { draft: lines(cameBack.texts, typed), takenBack: [...held.takenBack, copy], cameBack });
+  const later = held.takenBack.filter(({ id }) => timestampMillis(id) > timestampMillis(copy.id));
+  const places = later.map((one) => `\n${texts}\n`.indexOf(`\n${textOf(one)}\n`)).filter((place) => place >= 0);
+  const before = Math.min(texts.length, ...places);
+  const back = lines(texts.slice(0, before).replace(/\n$/, ''), textOf(copy), texts.slice(before));
+  const takenBack = [...held.takenBack, copy];
+  return set(held, { draft: lines(back, typed), takenBack, cameBack: { texts: back, typed } });
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
