@@ -152,9 +152,10 @@ const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, r
   return Effect.andThen(display({}), run(read, 'Failed to read an e-mail'));
 };
 
-const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => (
-  <TitleNavBar title={useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject)} />
-);
+const EmailNavBar = ({ mailId }: { readonly mailId: CommunicationMessageId }) => {
+  const subject = useSessionState(({ email }) => email.displayed.get(mailId)?.message?.subject);
+  return <TitleNavBar title={subject || Labels.contact.email} onlyHeard={!subject} />;
+};
 
 export const emailDisplay: ScreenRow<'EmailDetail'> = {
   prepare: openEmail,

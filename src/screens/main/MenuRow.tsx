@@ -24,7 +24,7 @@ export const MenuRow = ({ glyph, color, name, duration, current = false, ...prop
   return (
     <TouchableOpacity oneAtATime {...props} style={[Container.row, styles.row]}>
       <Icon glyph={glyph} style={[text, styles.icon, color !== undefined && { color }]} />
-      <Text numberOfLines={1} style={[text, styles.name]}>
+      <Text numberOfLines={2} style={[text, styles.name]}>
         {name}
       </Text>
       {duration !== undefined && <Text style={[text, styles.duration]}>{duration}</Text>}

@@ -9,6 +9,7 @@ import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
 import { QvLoader } from '../../ui/native/QvLoader';
+import { SpokenText } from '../../ui/native/SpokenText';
 import { TouchableOpacity } from '../../ui/native/TouchableOpacity';
 import { Colors } from '../../ui/style/Colors';
 import { Container } from '../../ui/style/Container';
@@ -59,7 +60,7 @@ const completeBar = ({ props, send }: Card) => {
     return (
       <View style={[styles.bar, styles.closedBar]}>
         <Icon glyph={Icons.check} style={[styles.check, styles.closedText]} />
-        <Text style={styles.closedText}>{Labels.taskNotifications.taskClosed}</Text>
+        <SpokenText style={styles.closedText}>{Labels.taskNotifications.taskClosed}</SpokenText>
       </View>
     );
   }

@@ -34,7 +34,7 @@ export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, o
   const color = useBarColor();
   const titleId = useScreenTitle(title);
   return shown ? (
-    <View style={NavBarStyle.titleBox}>
+    <View role="group" id={titleId} aria-label={title} style={NavBarStyle.titleBox}>
       <TextInput
         aria-label={Labels.navigation.search}
         autoCapitalize="none"

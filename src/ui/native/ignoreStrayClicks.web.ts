@@ -16,6 +16,19 @@ export const ignoreStrayClicks = () => {
     event.stopPropagation();
     event.preventDefault();
   };
+  // So with a key that is still held when something else has taken the focus.
+  let pressed: EventTarget | null;
+  const hearKey = (event: KeyboardEvent) => {
+    if (!event.repeat) pressed = event.target;
+    else if (event.target !== pressed && [' ', 'Enter'].includes(event.key)) {
+      event.stopPropagation();
+      event.preventDefault();
+    }
+  };
   addEventListener('click', hear, true);
-  return () => removeEventListener('click', hear, true);
+  addEventListener('keydown', hearKey, true);
+  return () => {
+    removeEventListener('click', hear, true);
+    removeEventListener('keydown', hearKey, true);
+  };
 };
