@@ -18,20 +18,22 @@ const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus
  * slower than it multiplies them. So it divides but once, and multiplies with the reciprocal from then on (Barrett).
  */
 const remainderBy = (modulus: bigint) => {
-  const shift = BigInt(8 * hex(modulus).length);
-  const reciprocal = (1n << shift) / modulus;
+  const size = BigInt(4 * hex(modulus).length);
+  const reciprocal = (1n << (2n * size)) / modulus;
   return (value: bigint) => {
-    const rest = value - ((value * reciprocal) >> shift) * modulus;
-    return rest < modulus ? rest : rest - modulus;
+    // The upper half of the value tells enough.
+    let rest = value - (((value >> size) * reciprocal) >> size) * modulus;
+    while (rest >= modulus) rest -= modulus;
+    return rest;
   };
 };
 const power = (base: bigint, exponent: bigint, modulus: bigint) => {
   const remainder = remainderBy(modulus);
+  const factor = residue(base, modulus);
   let result = residue(1n, modulus);
-  let square = residue(base, modulus);
-  for (let bits = exponent; bits > 0n; bits >>= 1n) {
-    if (bits & 1n) result = remainder(result * square);
-    square = remainder(square * square);
+  for (const bit of exponent.toString(2)) {
+    result = remainder(result * result);
+    if (bit === '1') result = remainder(result * factor);
   }
   return result;
 };

@@ -83,7 +83,9 @@ interface Props
 }
 
 /** Pages of the service need not be in order. */
-const inOrder = onceForEach((tasks: readonly ClientUserTask[]) => [...tasks].sort(ordering));
+const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
+  tasks.every((task, at) => at === 0 || ordering(tasks[at - 1]!, task) <= 0) ? tasks : [...tasks].sort(ordering),
+);
 
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
 export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
@@ -93,8 +95,8 @@ export const TaskList = ({ addressBookId, newestLast = false, withNumbers = fals
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
-  const nextDue = tasks.map(dueMillis).find((due) => due >= now);
-  useRedrawAt(nextDue && nextDue + 1);
+  const next = tasks.find((task) => dueMillis(task) >= now);
+  useRedrawAt(next && dueMillis(next) + 1);
   return (
     <List
       label={Labels.navigation.tasks}
