@@ -1,6 +1,6 @@
 import { byText } from '../core/byText';
 import { change, changeIn, put } from '../core/change';
-import { plainText } from '../core/LangUtil';
+import { plainText, searchWords } from '../core/LangUtil';
 import { same } from '../core/same';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
@@ -122,9 +122,12 @@ export const selectedSkillsAndUsers = (
 
 /** Whom the selector of assignees lists. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
-  const searched = plainText(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
+  const words = searchWords(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
   return [...userAuxTeam.users.values()]
-    .filter(({ firstName, lastName }) => [lastName, firstName].some((name) => plainText(name).includes(searched)))
+    .filter(({ firstName, lastName }) => {
+      const names = [lastName, firstName].map(plainText);
+      return words.every((word) => names.some((name) => name.includes(word)));
+    })
     .sort(byText(({ lastName }) => lastName));
 };
 

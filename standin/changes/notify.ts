@@ -1,4 +1,5 @@
 import type { UserNotificationType } from '../../src/messages/feed/UserNotificationType';
+import * as AssignableToSyntax from '../../src/messages/shared/AssignableToSyntax';
 import type { UserId } from '../../src/messages/shared/Ids';
 import type { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
@@ -16,9 +17,13 @@ type News<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'wo
 
 /** Tells all who have to do with a task what happened to it, apart from who did it. */
 export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: News) => {
-  const { assignee, owner, subscribed, id: taskId, workspaceId } = task;
+  const { assignee, assignableTo, owner, subscribed, id: taskId, workspaceId } = task;
   const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
   const involved = new Set([TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner), ...subscribed]);
+  // Who is asked by name has to hear of it while nobody has taken it.
+  if (assignableTo && assignee.__tpe !== 'Assigned') {
+    for (const userId of AssignableToSyntax.users(assignableTo)) involved.add(userId);
+  }
   involved.delete(TaskRequestOwnerSyntax.userId(by));
 
   for (const userId of involved) {

@@ -31,6 +31,12 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
         const picked = read(mode, date, currentTarget);
         if (picked !== undefined) onDateChange(picked);
       }}
+      // A day that has passed is taken once it is typed to its end: the form says what is wrong with it.
+      onBlur={({ currentTarget }) => {
+        const typed = read(mode, date, currentTarget, true);
+        if (typed === undefined) currentTarget.value = shown;
+        else if (write(mode, typed) !== shown) onDateChange(typed);
+      }}
       style={style}
     />
   );

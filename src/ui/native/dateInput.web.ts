@@ -16,7 +16,12 @@ export const write = (mode: Mode, at: number): string => {
 };
 
 /** The moment `at` with another date or time; undefined while the field is not filled in or out of its range. */
-export const read = (mode: Mode, at: number, { value, validity }: HTMLInputElement): number | undefined => {
-  if (value === '' || !validity.valid) return undefined;
+export const read = (
+  mode: Mode,
+  at: number,
+  { value, validity }: HTMLInputElement,
+  early = false,
+): number | undefined => {
+  if (value === '' || !(validity.valid || (early && validity.rangeUnderflow))) return undefined;
   return withPicked(mode, at, new Date(mode === 'date' ? `${value}T12:00` : `2000-01-01T${value}`));
 };
