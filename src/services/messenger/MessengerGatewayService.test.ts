@@ -301,6 +301,21 @@ test('a text without an answer holds up those behind it while it may arrive. The
   vi.useRealTimers();
 });
 
+test('a text that is looked for does not count as found because one before it is sent again', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  for (const text of ['One', 'Two']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  await app.fail('sendMessage', 'Refused');
+  await app.answer('queryMessages', { result: [] });
+  await app.fail('sendMessage');
+  await begin(ops.sendAgain((await app.state())!.pending[0]!.id));
+  await app.answer('queryMessages', { result: [] });
+  expect((await app.state())?.pending.map(({ taken }) => taken)).toEqual([undefined, undefined]);
+});
+
 test('what is given up is sent no more. Sent again unchanged, it is looked for first', async () => {
   const app = setUp();
   const ops = await app.open();

@@ -77,10 +77,8 @@ export const makeMessengerOutbox = (
     send: (taskId, copy) =>
       Effect.gen(function* () {
         const { id } = copy;
-        const isThere = Effect.map(
-          look(taskId, copy),
-          () => WrittenSyntax.next(held().get(taskId))?.id !== id || undefined,
-        );
+        const waits = (one: PendingMessage) => one.id === id && !one.taken;
+        const isThere = Effect.map(look(taskId, copy), () => !held().get(taskId)?.pending.some(waits) || undefined);
         const search = Effect.flatMap(serverNow(loggedUser), (now) => {
           const timeLeft = timeToArrive - now + (triedAt.get(id) ?? WrittenSyntax.writtenAt(copy));
           return insist(untilFound(isThere, timeLeft), 'Unable to look for a message to a customer');
