@@ -1,3 +1,4 @@
+import { makeLatestOnly } from '../../core/latestOnly';
 import { pauseAfter } from '../../core/untilAnswered';
 import { startIn } from '../../core/work';
 import { Effect, Exit, type Scope } from '../../effect';
@@ -13,6 +14,7 @@ export const makeBacklog = (scope: Scope.Scope) => {
   let failed: readonly Work[] = [];
   let running = false;
   let rounds = 0;
+  const latest = makeLatestOnly<'round'>();
 
   const takeUpFailed = () => {
     waiting = [...waiting, ...failed];
@@ -29,9 +31,9 @@ export const makeBacklog = (scope: Scope.Scope) => {
       [next, ...rest] = waiting;
     }
     running = false;
-    if (failed.length > 0) yield* startIn(scope, Effect.delay(again, pauseAfter(rounds++)), 'Failed to try again');
+    if (failed.length === 0) return;
+    yield* startIn(scope, latest('round', Effect.delay(goOn, pauseAfter(rounds++))), 'Failed to try again');
   });
-  const again = Effect.suspend((): Effect.Effect<void> => (failed.length > 0 ? goOn : Effect.void));
 
   const goOn: Effect.Effect<void> = Effect.suspend(() => {
     takeUpFailed();
