@@ -111,9 +111,10 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
 
       yield* deliver({ __tpe: 'Looking', unanswered });
       const mayCome = taskId !== undefined && answer.failure.reason === 'Unanswered';
-      const look = Effect.map(ownMails, (mails) => isAmong(mails) || undefined);
-      const isThere = insist(untilFound(look, mayCome ? timeToArrive : 0), 'Unable to look whether an e-mail was sent');
-      if (yield* Effect.orElseSucceed(isThere, () => undefined)) return yield* sent;
+      const isThere = Effect.map(ownMails, (mails) => isAmong(mails) || undefined);
+      const look = insist(isThere, 'Unable to look whether an e-mail was sent');
+      const wasSent = untilFound(look, mayCome ? timeToArrive : 0);
+      if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* sent;
       const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);
     });

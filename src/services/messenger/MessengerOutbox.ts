@@ -81,7 +81,7 @@ export const makeMessengerOutbox = (
         const isThere = Effect.map(look(taskId, copy), () => !held().get(taskId)?.pending.some(waits) || undefined);
         const search = Effect.flatMap(serverNow(loggedUser), (now) => {
           const timeLeft = timeToArrive - now + (triedAt.get(id) ?? WrittenSyntax.writtenAt(copy));
-          return insist(untilFound(isThere, timeLeft), 'Unable to look for a message to a customer');
+          return untilFound(insist(isThere, 'Unable to look for a message to a customer'), timeLeft);
         });
         if (!fresh.delete(id) && (yield* search)) return;
         for (const _ of ['first', 'once more']) {
