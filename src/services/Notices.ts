@@ -26,16 +26,25 @@ const timeForAnswer = '4 seconds';
 export const makeNotices = () => {
   const shown = makeSourceRef<Notice | undefined>(undefined);
   const told = makeTopic<Notice>();
+  /** What has no answer yet is told again once nothing else is. */
+  const awaited = new Set<Notice>();
   const show = (notice: Notice) =>
     Effect.andThen(
       shown.set(notice),
       Effect.sync(() => told.publish(notice)),
     );
-  const take = (notice: Notice) => shown.update((held) => (held === notice ? undefined : held));
+  const takeIf = (isOver: (held: Notice) => boolean | undefined) =>
+    shown.update((held) => (held && isOver(held) ? [...awaited].at(-1) : held));
+  const take = (notice: Notice) => takeIf((held) => held === notice);
   const awaitAnswer = <A, E>(work: Effect.Effect<A, E>) =>
     Effect.suspend(() => {
       const notice: Notice = {};
-      return Effect.andThen(show(notice), Effect.ensuring(work, take(notice)));
+      awaited.add(notice);
+      const isOver = Effect.suspend(() => {
+        awaited.delete(notice);
+        return take(notice);
+      });
+      return Effect.ensuring(Effect.andThen(show(notice), work), isOver);
     });
   return {
     source: shown.source,
@@ -57,10 +66,14 @@ export const makeNotices = () => {
     awaitLate: <A, E>(work: Effect.Effect<A, E>) =>
       Effect.raceFirst(work, Effect.delay(awaitAnswer(Effect.never), timeForAnswer)),
     /** For what is tried again, or was done after all: a notice that begins so is not true any more. */
-    takeBack: (beginning: string) => shown.update((held) => (held?.text?.startsWith(beginning) ? undefined : held)),
+    takeBack: (beginning: string) => takeIf(({ text }) => text?.startsWith(beginning)),
     /** For a form that is sent again, or has gone. */
-    forget: (form: Route) => shown.update((held) => (held?.about && sameAs(form)(held.about) ? undefined : held)),
-    clear: shown.set(undefined),
+    forget: (form: Route) => takeIf(({ about }) => about && sameAs(form)(about)),
+    /** Its user has seen it. */
+    clear: Effect.suspend(() => {
+      if (shown.now()?.text === undefined) awaited.clear();
+      return takeIf(() => true);
+    }),
   };
 };
 export type Notices = ReturnType<typeof makeNotices>;
