@@ -91,11 +91,11 @@ test('a task that was left while it was saved comes back when that has failed', 
   await run(ann.runtime.navigator.push({ __tpe: 'Tasks' }));
   await press('Add new task');
   await name.fill('Water the plants');
-  await server.fault({ path: '/task/create', fault: 'held' });
+  await server.fault({ path: '/task/create', fault: 'never', times: 3 });
+  await server.fault({ path: '/task/create', fault: { status: 403 } }); // so it cannot be looked for
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
-  await server.kill();
   await expect.element(button(/^No answer came.*Open$/)).toBeVisible();
   await expect.element(name).not.toBeInTheDocument(); // the list is not taken from under the finger
   await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
@@ -111,6 +111,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Back');
   await press('Discard');
   await expect.element(button('Add new task')).toBeVisible();
+  await server.kill();
 });
 
 /** A task is sent, its form is left, and it fails while its user is elsewhere. */
