@@ -296,7 +296,7 @@ test('a text without an answer holds up those behind it while it may arrive. The
   await lookFor(60);
   await lookFor(60);
   await app.answer('queryMessages', { result: [] });
-  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'Unanswered' } }, {}]);
+  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'NotArrived' } }, {}]);
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Three' }]]);
   vi.useRealTimers();
 });

@@ -15,7 +15,7 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 import { messengerTask } from './messengerTask';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
-const inDoubt: RequestFailure = { reason: 'Unanswered', message: 'It went twice without an answer' };
+const lost: RequestFailure = { reason: 'NotArrived', message: 'It went twice without an answer, and is not there' };
 
 /**
  * What is written to customers. Unlike others, their service takes a text as often as it is sent. So one that may have been
@@ -90,9 +90,9 @@ export const makeMessengerOutbox = (
           if (answer.failure.reason !== 'Unanswered') yield* Effect.fail(answer.failure);
           if (yield* search) return;
         }
-        yield* Effect.fail(inDoubt);
+        yield* Effect.fail(lost);
       }),
-    isLast: (failure) => failure === inDoubt || isAnswered(failure),
+    isLast: (failure) => failure === lost || isAnswered(failure),
   };
   return {
     outbox,
