@@ -22,6 +22,8 @@ type FormRoute = Route<'TaskAdd' | 'TaskEdit'>;
 
 type Picked = ReadonlyMap<FileId, PickedFile>;
 
+const signedOut: RequestFailure = { reason: 'SignedOut', message: 'Its user has signed out meanwhile' };
+
 /** The service gives files that it does not have yet ids of its own. */
 const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTask): AwaitedFiles =>
   new Map(
@@ -72,14 +74,17 @@ const create = (
   tried: ClientUserTask | undefined,
 ) =>
   Effect.gen(function* () {
-    const { routing, userStates } = session.runtime;
+    const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       failure.reason === 'Overtaken' ? look(session, change(finished, { workspaceId }), failure) : Effect.fail(failure),
     );
-    // The service makes it only once, so it is looked for by sending it again.
-    const created = yield* session.notices.awaitLate(orFound(request, request));
+    // The service makes it only once, so it is looked for by sending it again. Not under the name of the next user, though.
+    const again = Effect.flatMap(httpService.credentials, (held) =>
+      held?.userId === session.userId ? request : Effect.fail(signedOut),
+    );
+    const created = yield* session.notices.awaitLate(orFound(request, again));
     // An earlier try may have made it, without what was changed since.
     const before = tried && change(tried, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
