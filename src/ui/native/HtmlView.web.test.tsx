@@ -117,6 +117,32 @@ test('inline images are put in when they come', async () => {
   expect(frame().contentWindow).toBe(contentWindow);
 });
 
+const Late = ({ html }: { readonly html: string }) => {
+  const [images, setImages] = useState(none);
+  return (
+    <ScrollView>
+      <Button title="More" onPress={() => setImages(new Map([['a', picture(100)]]))} />
+      <HtmlView html={mail(html)} images={images} />
+    </ScrollView>
+  );
+};
+test.each([
+  ['a picture as tall as all before it', '<img src="cid:a" style="display: block">', 0, 100],
+  [
+    'a hidden picture below a part as tall as the view',
+    '<div style="height: 100vh"></div><img src="cid:a" hidden>',
+    15,
+    15,
+  ],
+])('%s gets the room that it needs when it comes', async (_, html, before, after) => {
+  mount(<Late html={html} />);
+  await height().toBe(115 + before);
+  await soon();
+  await page.getByText('More').click();
+  await soon();
+  await height().toBe(115 + after);
+});
+
 test('markup that slipped through would run nothing, and text does not pass for a link', async () => {
   const heard: string[] = [];
   const evil = 'parent.postMessage(`evil`, `*`)';

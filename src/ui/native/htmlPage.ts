@@ -167,7 +167,7 @@ const script = `
     fitted = now;
     // A part as tall as the view would otherwise grow with each picture.
     const follows = told && innerHeight > told.view && Math.abs(height - told.height - innerHeight + told.view) < 1;
-    if (follows) return;
+    if (follows && Array.from(page.getElementsByTagName('*')).some((part) => part.offsetHeight === innerHeight)) return;
     told = { height, view: innerHeight };
     tell({ height });
   };
