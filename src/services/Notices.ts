@@ -9,7 +9,7 @@ export interface Notice {
   readonly text?: string;
   /** The form that could not be sent. */
   readonly about?: Route;
-  /** What that form is about: its user may be in another one by now. */
+  /** What that form or conversation is about: its user may be in another one by now. */
   readonly title?: string | undefined;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;

@@ -40,9 +40,9 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const held = [...state.leftForms, ...state.navigationState];
   const isLeft = (route: Route) => !routes.some(sameAs(route));
-  const unsentForms = state.unsentForms.filter(isLeft);
+  const unsentForms = state.unsentForms.filter(([form]) => isLeft(form));
   const leftForms = held.filter(
-    (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(sameAs(route))),
+    (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(([form]) => sameAs(route)(form))),
   );
   const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
     const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
@@ -67,9 +67,12 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
 };
 
 /** A form that was left could not be sent. */
-export const withUnsent = (state: MainScreenState, form: Route): MainScreenState => {
-  const added = (forms: NavigationState) => [...forms.filter((route) => !sameAs(form)(route)), form];
-  return change(state, { leftForms: added(state.leftForms), unsentForms: added(state.unsentForms) });
+export const withUnsent = (state: MainScreenState, form: Route, title: string | undefined): MainScreenState => {
+  const isOther = (route: Route) => !sameAs(form)(route);
+  return change(state, {
+    leftForms: [...state.leftForms.filter(isOther), form],
+    unsentForms: [...state.unsentForms.filter(([route]) => isOther(route)), [form, title]],
+  });
 };
 
 export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): MainScreenState =>

@@ -24,18 +24,13 @@ export interface LeftPanel {
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
-  /** Forms that could not be sent after they were left, with what they are about. */
-  readonly unsent: readonly (readonly [Route, string | undefined])[];
+  /** Forms that could not be sent after they were left. */
+  readonly unsent: MainScreenState['unsentForms'];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
 
-export const titleOf = ({ tasks, email }: MainScreenState, form: Route) => {
-  if (form.__tpe === 'NewEmail') return email.composers.get(form.composerId)?.subject;
-  return 'taskId' in form ? tasks.forms.get(form.taskId)?.name : undefined;
-};
-
 export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPanel => {
-  const { navigationState, userAuxTeam, messaging, unsentForms } = state;
+  const { navigationState, userAuxTeam, messaging, unsentForms: unsent } = state;
   const user = ownProfile(userAuxTeam, userId);
   return {
     section: section(navigationState),
@@ -43,7 +38,7 @@ export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPane
     user,
     avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
-    unsent: unsentForms.map((form) => [form, titleOf(state, form)]),
+    unsent,
   };
 };
 

@@ -11,8 +11,8 @@ import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
-import { titleOf } from './LeftPanel';
 import { loadRow, rowOf } from './routeTable';
+import { titleOf } from './titleOf';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** What the main screen moves: its stack of screens, and the two drawers. */
@@ -105,11 +105,11 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
     Effect.gen(function* () {
       const routes = routesOf(stack.current?.getRootState());
       if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
-      const title = titleOf(session.state.now(), route);
+      const title = titleOf(session, route);
       // From a section nobody goes back, and a screen above it may be choosing something for the one below.
       const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
       if (place === routes.length) {
-        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route));
+        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route, title));
         return { about: route, title, open: execute({ __tpe: 'Push', route }), stays: true };
       }
       put(route, place);

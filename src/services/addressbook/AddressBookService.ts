@@ -8,7 +8,7 @@ import type { ContactContentUpdate } from '../../messages/addressbook/ContactCon
 import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
@@ -28,6 +28,7 @@ import {
   hasUnsent,
   keyOf,
   noContacts,
+  openedContact,
   type WrittenOnContact,
   withChanged,
   withContact,
@@ -248,6 +249,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         { discard: true },
       ),
     openContact,
+    /** What an opened contact is called by now, in the form too. */
+    nameOf: (abId: AddressBookId, contactId: ContactId) => {
+      const data = openedContact(state.now(), abId, contactId);
+      return data && displayName(data.editState?.contact ?? data.contact);
+    },
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
     /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */

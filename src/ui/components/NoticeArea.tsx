@@ -22,7 +22,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-export const noticeText = ({ text = Labels.noAnswer.yet }: Notice) => text;
+export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) => (title ? `${text} (${title})` : text);
 
 const Line = SourcedComponent<{ readonly notices: Notices }>()({
   displayName: 'Notice',

@@ -16,7 +16,7 @@ export const failureText = (notDone: string, reason: FailureReason) =>
 
 /** A press may lead to where something can be done about it. */
 export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, options?: NoticeOptions) =>
-  notices.tell(`${failureText(notDone, reasonOf(failure))}${options?.title ? ` (${options.title})` : ''}`, options);
+  notices.tell(failureText(notDone, reasonOf(failure)), options);
 
 /**
  * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, also when it is not the

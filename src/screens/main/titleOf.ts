@@ -1,0 +1,36 @@
+import { fullName } from '../../messages/user/UserInfoSyntax';
+import type { Route } from '../../services/navigation/Route';
+import type { Session } from '../../session/Session';
+import { knownTask } from '../../session/task/OpenTasks';
+import { Labels } from '../../ui/labels/Labels';
+
+/** What a form or a conversation is about, for those who are elsewhere. */
+export const titleOf = ({ state, runtime }: Session, route: Route): string | undefined => {
+  const held = state.now();
+  const { tasks, email, userAuxTeam, messaging, addressBook } = held;
+  switch (route.__tpe) {
+    case 'NewEmail':
+      return email.composers.get(route.composerId)?.subject;
+    case 'TaskAdd':
+    case 'TaskEdit':
+      return tasks.forms.get(route.taskId)?.name;
+    case 'ContactAdd':
+    case 'ContactSingle':
+      return runtime.addressBook.nameOf(addressBook.addressBookId, route.contactId);
+    case 'UserEdit':
+    case 'UserSingle': {
+      const user = userAuxTeam.users.get(route.userId);
+      return user && fullName(user);
+    }
+    case 'GroupSingle':
+      return messaging.rooms.get(route.roomId)?.label;
+    case 'TaskComments':
+    case 'TaskDetail':
+    case 'MessengerChat': {
+      const task = knownTask(held, route.taskId);
+      return task && Labels.taskTitle(task);
+    }
+    default:
+      return undefined;
+  }
+};
