@@ -13,8 +13,8 @@ export interface Notice {
   readonly title?: string | undefined;
   /** Leads to what it is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
-  /** Until it is pressed, or there is something newer. */
-  readonly stays?: boolean;
+  /** Where `open` leads. Until its user is there, or presses it, or there is something newer, it stays. */
+  readonly until?: Route;
 }
 /** What a notice has beside its text. */
 export type NoticeOptions = Omit<Notice, 'text'>;
@@ -50,14 +50,14 @@ export const makeNotices = () => {
     source: shown.source,
     /** Each once, however long it is shown, and in how many places. */
     told: told.source,
-    /** It goes by itself, unless it stays. A press takes it away, and runs `open`. */
+    /** It goes by itself, unless it stays for something. A press takes it away, and runs `open`. */
     tell: (text: string, options: NoticeOptions = {}) =>
       Effect.suspend(() => {
         const notice: Notice = { text, ...options };
         const goes = Effect.andThen(Effect.sleep(shownFor), take(notice));
         return Effect.andThen(
           show(notice),
-          notice.stays ? Effect.void : startForGood(goes, 'Failed to take a notice away'),
+          notice.until ? Effect.void : startForGood(goes, 'Failed to take a notice away'),
         );
       }),
     /** Tells that there is no answer yet, for as long as the work runs. */
@@ -69,6 +69,8 @@ export const makeNotices = () => {
     takeBack: (beginning: string) => takeIf(({ text }) => text?.startsWith(beginning)),
     /** For a form that is sent again, or has gone. */
     forget: (form: Route) => takeIf(({ about }) => about && sameAs(form)(about)),
+    /** For a screen to which its user has come. */
+    arrived: (screen: Route) => takeIf(({ until }) => until && sameAs(screen)(until)),
     /** Its user has seen it. */
     clear: Effect.suspend(() => {
       if (shown.now()?.text === undefined) awaited.clear();

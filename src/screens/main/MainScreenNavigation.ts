@@ -58,7 +58,6 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if (Result.isFailure(yield* Effect.result(prepared))) return false;
-      yield* session.notices.forget(route); // which leads to it
 
       return yield* withShown((current, shown) =>
         Effect.sync(() => {
@@ -110,7 +109,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
       if (place === routes.length) {
         yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route, title));
-        return { about: route, title, open: execute({ __tpe: 'Push', route }), stays: true };
+        return { about: route, title, open: execute({ __tpe: 'Push', route }), until: route };
       }
       put(route, place);
       return {

@@ -97,6 +97,8 @@ const onStackChange = (session: Session, routes: NavigationState) =>
       MainScreenStateSyntax.navigated(held, routes),
       held.navigationState,
     ]);
+    const shown = routes.at(-1);
+    if (shown) yield* session.notices.arrived(shown);
     const gone = before.filter((route) => !routes.some((left) => showsSame(left, route)));
     for (const route of gone) {
       yield* session.notices.forget(route);

@@ -45,8 +45,9 @@ export const tellUnsentFiles = (session: Session) => {
         const names = named.map(({ fileName, about }, index) =>
           about && about !== named[index + 1]?.about ? `${fileName} (${about})` : fileName,
         );
-        const open = wayTo(session, screensOf(state.now(), first));
-        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, { open });
+        const way = wayTo(session, screensOf(state.now(), first));
+        const options = waits(first) ? way : { open: way?.open };
+        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, options);
       }
       for (const file of failed) if (!waits(file)) yield* outgoingFiles.remove(file.id);
     }),

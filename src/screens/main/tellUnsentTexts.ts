@@ -10,6 +10,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
+import { titleOf } from './titleOf';
 import { commentsOn, isShown, wayTo } from './wayTo';
 
 interface UnsentText {
@@ -68,8 +69,13 @@ export const tellUnsentTexts = (session: Session) => {
           ({ id, isBack, screens }) => !before.has(id) && (isBack || !isShown(session, screens)),
         );
         if (!news) return;
-        const open = wayTo(session, news.screens);
-        yield* tellFailure(session, notSent, news.refusal, { open, stays: open !== undefined });
+        const way = wayTo(session, news.screens);
+        yield* tellFailure(
+          session,
+          notSent,
+          news.refusal,
+          way?.until && { ...way, title: titleOf(session, way.until) },
+        );
       }),
     );
   };

@@ -64,16 +64,23 @@ const aboutOrder = async ({ runtime }: User): Promise<readonly Route[]> => {
   ];
 };
 
+const led = () => page.getByText('Open', { exact: true }).click();
+const alone = async ({ runtime }: User, screens: readonly Route[]) => {
+  for (const route of screens) await Effect.runPromise(runtime.navigator.push(route));
+};
+
 test.each([
-  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.'],
-  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.'],
-])('who has left %s before their text was refused is told why, and led back to it', async (_, where, input, told) => {
+  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', 'Petr Dvořák', led],
+  ['a colleague and comes back', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', '', alone],
+  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.', 'Messenger chat', led],
+])('who has left %s before their text was refused is told why, until they are there', async (...given) => {
+  const [, where, input, told, about, goThere] = given;
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);
   await expect.element(page.getByRole('button', { name: 'Invite users' })).toBeVisible();
   const screens = await where(ann, server);
-  for (const route of screens) await Effect.runPromise(ann.runtime.navigator.push(route));
+  await alone(ann, screens);
   const written = page.getByRole('textbox', { name: input });
   const refusal = { path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } };
   await written.fill('On its way');
@@ -83,9 +90,10 @@ test.each([
   await expect.element(written).toHaveValue('');
   for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();
   await server.release();
-  await expect.element(page.getByRole('button', { name: told })).toBeVisible();
-  await page.getByText('Open', { exact: true }).click();
+  await expect.element(page.getByRole('button', { name: `${told} (${about}` })).toBeVisible();
+  await goThere(ann, screens);
   await expect.element(written).toHaveValue('On its way');
+  await expect.element(page.getByText(told)).not.toBeInTheDocument();
   await server.fault(refusal);
   await written.click();
   await userEvent.keyboard('{Enter}');

@@ -1,5 +1,6 @@
 import { Effect } from '../../effect';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
+import type { NoticeOptions } from '../../services/Notices';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
@@ -10,13 +11,13 @@ export const isShown = ({ state }: Session, screens: readonly Route[]) => {
   const [place, shown] = [screens.at(-1), state.now().navigationState.at(-1)];
   return place !== undefined && shown !== undefined && sameAs(place)(shown);
 };
-/** What opens the last of the screens, unless it is there. */
-export const wayTo = (session: Session, screens: readonly Route[]) =>
-  screens.length === 0 || isShown(session, screens)
-    ? undefined
-    : Effect.suspend(() =>
-        isShown(session, screens) ? Effect.void : Effect.forEach(screens, session.runtime.navigator.push),
-      );
+/** What a notice has that leads to the last of the screens. Whoever is there, or comes there, does not need it. */
+export const wayTo = (session: Session, screens: readonly Route[]): NoticeOptions | undefined => {
+  const until = screens.at(-1);
+  return until && !isShown(session, screens)
+    ? { open: Effect.forEach(screens, session.runtime.navigator.push), until }
+    : undefined;
+};
 
 /** Of a task that is not known any more, only the task itself can be opened. */
 export const commentsOn = (state: MainScreenState, taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => {

@@ -30,7 +30,7 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
   render: ({ props: { notices }, value }) => {
     if (!value) return null;
     const text = noticeText(value);
-    const { open, stays } = value;
+    const { open, until } = value;
     const { open: toOpen, close } = Labels.iconButtons;
     const cross = <Icon glyph={Icons.close} style={styles.icon} />;
     return (
@@ -43,7 +43,7 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
           <Text style={styles.text}>{text}</Text>
           {open ? <Text style={styles.open}>{toOpen}</Text> : cross}
         </TouchableOpacity>
-        {open && stays && (
+        {open && until && (
           <TouchableOpacity aria-label={close} onPress={() => notices.clear} style={[Container.centered, styles.close]}>
             {cross}
           </TouchableOpacity>
