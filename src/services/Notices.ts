@@ -48,6 +48,7 @@ export const makeNotices = () => {
     });
   return {
     source: shown.source,
+    now: shown.now,
     /** Each once, however long it is shown, and in how many places. */
     told: told.source,
     /** It goes by itself, unless it stays for something. A press takes it away, and runs `open`. */

@@ -24,17 +24,28 @@ import { Icon } from './Icon';
 
 export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) => (title ? `${text} (${title})` : text);
 
-const Line = SourcedComponent<{ readonly notices: Notices }>()({
+interface Place {
+  readonly notices: Notices;
+  /** How far below the top of its area it stands, over what is there. Else it stands at the bottom. */
+  readonly top?: number | undefined;
+}
+interface Line extends Place {
+  /** What there was to tell when this came into view. */
+  readonly before: Notice | undefined;
+}
+const Line = SourcedComponent<Line>()({
   displayName: 'Notice',
   source: (_, { notices }) => notices.source,
-  render: ({ props: { notices }, value }) => {
+  render: ({ props: { notices, top, before }, value }) => {
     if (!value) return null;
+    // What is being read must not move. But one that stays would cover the top of each screen that comes.
+    const isOver = top !== undefined && !(value.until && value === before);
     const text = noticeText(value);
     const { open, until } = value;
     const { open: toOpen, close } = Labels.iconButtons;
     const cross = <Icon glyph={Icons.close} style={styles.icon} />;
     return (
-      <View style={styles.line}>
+      <View style={[styles.line, isOver && [styles.over, { top }]]}>
         <TouchableOpacity
           aria-label={`${text} ${open ? toOpen : close}`}
           onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
@@ -53,22 +64,14 @@ const Line = SourcedComponent<{ readonly notices: Notices }>()({
   },
 });
 
-interface Place {
-  readonly notices: Notices;
-  /** How far below the top of its area it stands, over what is there. Else it stands at the bottom. */
-  readonly top?: number | undefined;
-}
-const Placed = ({ notices, top }: Place) => {
+const InView = (place: Place) => {
+  const [before] = useState(place.notices.now);
+  return <Line {...place} before={before} />;
+};
+const Placed = (place: Place) => {
   const shown = useContext(Shown);
   const inFront = useContext(InFront);
-  return (
-    shown &&
-    inFront && (
-      <View style={top !== undefined && [styles.over, { top }]}>
-        <Line notices={notices} />
-      </View>
-    )
-  );
+  return shown && inFront && <InView {...place} />;
 };
 
 /** What stands at the bottom of an area counts itself here. */
@@ -82,10 +85,12 @@ const Area = createContext<{ readonly notices: Notices; readonly count: Dispatch
  */
 export const NoticeArea = ({ notices, top, children }: Place & { readonly children?: ReactNode }) => {
   const [below, count] = useState(0);
+  const placed = below === 0 && <Placed notices={notices} top={top} />;
   return (
     <Area value={useMemo(() => ({ notices, count }), [notices])}>
+      {top !== undefined && placed}
       {children}
-      {below === 0 && <Placed notices={notices} top={top} />}
+      {top === undefined && placed}
     </Area>
   );
 };

@@ -64,3 +64,23 @@ test('a notice stands at its usual place while the buttons are in another tab', 
   await expect.element(notice).toBeVisible();
   expect(placeOf(notice).top).toBeLessThan(100);
 });
+
+test('a notice that stays moves nothing that is read, and covers nothing that comes after it', async () => {
+  const notices = makeNotices();
+  const show = (name: string) =>
+    mount(
+      <View style={{ flex: 1 }}>
+        <NoticeArea notices={notices} top={0}>
+          <Text>{name}</Text>
+        </NoticeArea>
+      </View>,
+    );
+  show('Chat');
+  await expect.element(page.getByText('Chat')).toBeVisible();
+  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' } }));
+  await expect.element(notice).toBeVisible();
+  expect(placeOf(page.getByText('Chat')).top).toBe(0);
+  show('Next');
+  await expect.element(notice).toBeVisible();
+  expect(placeOf(page.getByText('Next')).top).toBeGreaterThanOrEqual(placeOf(notice).bottom);
+});
