@@ -45,6 +45,7 @@ test.each<[string, readonly Step[], string]>([
   ['stands there until it is seen where it belongs', [sends(1, 'One'), sends(2, 'Two'), sees(1)], '2 Two | '],
   ['comes back before what was typed since', [sends(1, 'One'), types('new'), takesBack(1)], ' | One\nnew'],
   ['comes back below those before it', [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2)], ' | One\nTwo'],
+  ['comes back above those after it', [sends(1, 'One'), sends(2, 'Two'), takesBack(2, 1)], ' | One\nTwo'],
   [
     'goes once, though it had come back and is sent again',
     [sends(1, 'One'), takesBack(1), sends(3, 'One')],
