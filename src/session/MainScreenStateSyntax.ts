@@ -1,6 +1,5 @@
 import { byText } from '../core/byText';
 import { change, changeIn, put } from '../core/change';
-import { plainText, searchWords } from '../core/LangUtil';
 import { same } from '../core/same';
 import type { HashTagConfig } from '../messages/config/HashTagConfig';
 import * as HashTagConfigSyntax from '../messages/config/HashTagConfigSyntax';
@@ -8,6 +7,7 @@ import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
+import { isFoundBy } from '../messages/user/UserInfoSyntax';
 import { type NavigationState, type Route, sameAs } from '../services/navigation/Route';
 import type { FirstChoice } from './email/Composer';
 import * as EmailStateSyntax from './email/EmailStateSyntax';
@@ -125,12 +125,8 @@ export const selectedSkillsAndUsers = (
 
 /** Whom the selector of assignees lists. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
-  const words = searchWords(TaskStateSyntax.topForm(tasks)?.searchText ?? '');
   return [...userAuxTeam.users.values()]
-    .filter(({ firstName, lastName }) => {
-      const names = [lastName, firstName].map(plainText);
-      return words.every((word) => names.some((name) => name.includes(word)));
-    })
+    .filter(isFoundBy(TaskStateSyntax.topForm(tasks)?.searchText))
     .sort(byText(({ lastName }) => lastName));
 };
 

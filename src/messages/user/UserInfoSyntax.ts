@@ -1,7 +1,17 @@
+import { plainText, searchWords } from '../../core/LangUtil';
 import type { AvatarId, UserId, UserName } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
+
+/** Whom a search finds: each word must be in one of the names. */
+export const isFoundBy = (searchText = '') => {
+  const words = searchWords(searchText);
+  return ({ firstName, lastName }: UserInfo): boolean => {
+    const names = [firstName, lastName].map(plainText);
+    return words.every((word) => names.some((name) => name.includes(word)));
+  };
+};
 
 /** Whether the user's present picture is among those that lie on this phone. */
 export const hasAvatarIn = (stored: ReadonlySet<AvatarId>, { avatar }: UserInfo): boolean =>

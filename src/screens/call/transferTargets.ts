@@ -1,8 +1,7 @@
 import { byText } from '../../core/byText';
-import { plainText, searchWords } from '../../core/LangUtil';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
+import { hasAvatarIn, isFoundBy } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
@@ -19,17 +18,13 @@ type Row = Omit<ContactUserListItem, 'selected'>;
 
 const byLastName = byText(({ lastName }: UserInfo) => lastName);
 
-/** Who is at work and not on the phone, those first whose state has no limit. Each word must be in one of the names. */
+/** Who is at work and not on the phone, those first whose state has no limit. */
 export const freeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
   states: Iterable<readonly [UserId, UserStateInfo]>,
-  searchText = '',
+  searchText?: string,
 ): readonly Row[] => {
-  const words = searchWords(searchText);
-  const isFound = ({ firstName, lastName }: UserInfo) => {
-    const names = [firstName, lastName].map(plainText);
-    return words.every((word) => names.some((name) => name.includes(word)));
-  };
+  const isFound = isFoundBy(searchText);
   const free = [...states].flatMap(([userId, userState]) => {
     const party = users.get(userId);
     const isBusy = userState.marked || offHookUserIds.has(userId) || userId === currentUserId;
