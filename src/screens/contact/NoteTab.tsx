@@ -79,10 +79,8 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     }
     case 'CancelFileUpload':
       return outgoingFiles.remove(event.uploadId);
-    case 'SendFileAgain': {
-      const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
-      return upload ? outgoingFiles.send(upload) : Effect.void;
-    }
+    case 'SendFileAgain':
+      return outgoingFiles.sendAgain(event.uploadId);
     case 'RemoveUploadedFile':
       return Effect.void; // it is a note by now
   }

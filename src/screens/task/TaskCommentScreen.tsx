@@ -170,11 +170,8 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           }
           case 'CancelFileUpload':
             return session.runtime.outgoingFiles.remove(event.uploadId);
-          case 'SendFileAgain': {
-            const { outgoingFiles } = session.runtime;
-            const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
-            return upload ? outgoingFiles.send(upload) : Effect.void;
-          }
+          case 'SendFileAgain':
+            return session.runtime.outgoingFiles.sendAgain(event.uploadId);
           case 'DraftChanged':
             return comments.write(taskId, event.text);
           case 'PressedSend':

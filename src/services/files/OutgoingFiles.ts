@@ -44,8 +44,8 @@ export interface OutgoingUpload extends OutgoingFile {
 /** How many comments are looked through for one that was sent. */
 const newest = 20;
 
-/** Whether it can be sent again where it belongs. */
-export const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
+/** Whether it is listed where it belongs until it is there, whatever becomes of it. */
+const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
 /** Whether it waits for another try after it was refused: not for what is gone. */
 export const waits = (file: OutgoingUpload) =>
@@ -69,7 +69,7 @@ export const makeOutgoingFiles = (
     const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
     const show = (progress: UploadProgress) =>
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
-    // For others, nobody could try again.
+    // For others, only a refusal: nobody should have to try again.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
     /** What had gone costs as much again, so it is tried ever more rarely. */
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
@@ -111,7 +111,6 @@ export const makeOutgoingFiles = (
     });
     return Effect.catch(sent, (failure) => show({ __tpe: 'Failed', ...failure }));
   };
-  /** Also sends again what could not be sent. */
   const send = (file: OutgoingFile) =>
     Effect.andThen(
       files.update((held) => [
@@ -120,6 +119,11 @@ export const makeOutgoingFiles = (
       ]),
       startForGood(latest(file.id, transfer(file)), 'Failed to send a file'),
     );
+  const sendAgain = (failed: Id) =>
+    Effect.suspend(() => {
+      const file = now().find(({ id }) => id === failed);
+      return file ? send(file) : Effect.void;
+    });
   /** A file of a task is to be taken out of the task too. */
   const remove = (gone: Id) =>
     Effect.suspend(() =>
@@ -131,6 +135,8 @@ export const makeOutgoingFiles = (
     now,
     source,
     send,
+    /** For one that could not be sent. */
+    sendAgain,
     remove,
     /** For the moment at which somebody else signs in. */
     reset: Effect.suspend(() => Effect.forEach(now(), (one) => remove(one.id), { discard: true })),
