@@ -258,7 +258,8 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
           for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
           yield* settled;
         });
-      for (let times = 0; times < 4; times++) yield* goOn(desks);
+      // Lost messages to customers go again after a minute. Their writer has read them, but only a later sign-in hears of that.
+      for (let times = 0; times < 30; times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names, (name) =>
         Effect.flatMap(startPhone(name, { beside: ann.server }), begin),
       );
