@@ -49,18 +49,37 @@ export const isFresh = ({ missed }: Tail<unknown>): boolean => missed !== undefi
 const beginAlike = <A>([a]: readonly A[], [b]: readonly A[], { compare }: TailOrder<A>) =>
   a !== undefined && b !== undefined && compare(a, b) === 0;
 
-/** The newest page, as it was when it was asked for. If it does not reach back to what is held, that goes: pages bring it again. */
-export const newestRead = <A, T extends Tail<A>>(tail: T, asked: T, page: readonly A[], order: TailOrder<A>): T => {
+/** A page that is not full is the last one. Several may have been read at once. */
+const areLast = (newest: readonly unknown[], { pageSize }: TailOrder<never>) =>
+  newest.length === 0 || newest.length % pageSize > 0;
+
+/** Whether some may be missing between the newest items and those that are certain. */
+const leavesGap = <A>({ missed }: Tail<A>, newest: readonly A[], { compare }: TailOrder<A>) => {
+  const first = newest.at(-1);
+  return first !== undefined && (missed?.after === undefined || compare(missed.after, first) < 0);
+};
+
+/** Whether there is more than the newest page: then somebody may have read back, and has a place to lose. */
+const isReadBack = ({ items, pages }: Tail<unknown>, { pageSize }: TailOrder<never>) =>
+  items.length > pageSize || pages.__tpe === 'Complete';
+
+/** Whether the page before the newest items is read with them. After a very long silence that would take too long. */
+export const wantsMore = <A>(tail: Tail<A>, newest: readonly A[], order: TailOrder<A>): boolean =>
+  isReadBack(tail, order) &&
+  newest.length < 5 * order.pageSize &&
+  !areLast(newest, order) &&
+  leavesGap(tail, newest, order);
+
+/** The newest items, as they were when they were asked for. If they leave a gap, what is older goes: pages bring it again. */
+export const newestRead = <A, T extends Tail<A>>(tail: T, asked: T, newest: readonly A[], order: TailOrder<A>): T => {
   const { missed, items, pages } = tail;
   if (!missed) return tail; // another answer was quicker
-  const read = merge([], page, order);
-  const [first, last] = [read[0], read.at(-1)];
-  const isReached = (item: A) => !first || order.compare(first, item) <= 0;
-  const reachesBack = missed.after !== undefined && isReached(missed.after as A);
-  const joined = merge(reachesBack ? items : items.filter(isReached), page, order);
+  const [last, first] = [newest[0], newest.at(-1)];
+  const hasGap = leavesGap(tail, newest, order);
+  const joined = merge(hasGap ? items.filter((item) => order.compare(first!, item) <= 0) : items, newest, order);
   return set(tail, {
     items: joined,
-    pages: page.length < order.pageSize ? complete : reachesBack && beginAlike(items, joined, order) ? pages : more,
+    pages: areLast(newest, order) ? complete : !hasGap && beginAlike(items, joined, order) ? pages : more,
     missed: missed === asked.missed ? undefined : last ? { after: last } : missed,
   });
 };

@@ -42,7 +42,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
   return { reader, list, service, asked, found };
 };
 const start = (work: Effect.Effect<unknown, unknown>) => Effect.forkChild(work, { startImmediately: true });
-const run = (work: Effect.Effect<unknown>) => Effect.runPromise(Effect.provide(work, TestClock.layer()));
+const run = (work: Effect.Effect<void>) => Effect.runPromise(Effect.provide(work, TestClock.layer()));
 
 test('the first page is asked for until it comes, each older one once, and the newest if something was missed', () =>
   run(
@@ -66,6 +66,26 @@ test('the first page is asked for until it comes, each older one once, and the n
       expect([asked, found.at(-1)]).toEqual([[undefined, undefined, 6, 2, undefined], 10]);
     }),
   ));
+
+test.each([
+  [15, 1, 24],
+  [40, 30, 49],
+])('whoever has read back keeps their place when %i were missed, unless it is too far away', (count, from, to) =>
+  run(
+    Effect.gen(function* () {
+      const { reader, list, service } = setUp(() => false);
+      for (const _ of [1, 2, 3]) {
+        yield* start(reader.loadOlder('here'));
+        yield* TestClock.adjust('1 second');
+      }
+      service.last += count;
+      yield* list.update(Tail.miss);
+      yield* start(reader.catchUp('here'));
+      yield* TestClock.adjust('5 seconds');
+      expect(list.now().items).toEqual(numbers(from, to));
+    }),
+  ),
+);
 
 test('however pushes, pages and silences cross, nothing is missing in the end', () =>
   run(

@@ -10,7 +10,7 @@ interface Tails<K, A, T extends Tail.Tail<A>> {
   readonly order: Tail.TailOrder<A>;
   readonly held: (place: K) => T;
   readonly change: (place: K, by: (tail: T) => T) => Effect.Effect<unknown>;
-  /** The page before an item, or the newest. */
+  /** The page before an item, or the newest. Its newest item comes first. */
   readonly ask: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
   /** What else changes with the newest page: it may have what nothing told of. */
   readonly found: (tail: T, asked: T, news: readonly A[]) => T;
@@ -23,15 +23,20 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   const { order, held, change, ask, found, run } = tails;
   const latest = makeLatestOnly<K>();
 
+  const askNewest = (place: K, asked: T, read: readonly A[] = []): Effect.Effect<readonly A[], RequestFailure> =>
+    Effect.flatMap(ask(place, read.at(-1)), (page) => {
+      const newest = [...read, ...page];
+      return Tail.wantsMore(asked, newest, order) ? askNewest(place, asked, newest) : Effect.succeed(newest);
+    });
   const readNewest = (place: K): Effect.Effect<void, RequestFailure> =>
     Effect.suspend(() => {
       const asked = held(place);
-      return ask(place, undefined).pipe(
+      return askNewest(place, asked).pipe(
         Effect.tapError((failure) => change(place, (tail) => Tail.newestFailed(tail, failure))),
-        Effect.flatMap((page) =>
+        Effect.flatMap((newest) =>
           change(place, (tail) => {
-            const news = page.filter((item) => !tail.items.some((one) => order.compare(one, item) === 0));
-            return Tail.newestRead(found(tail, asked, news), asked, page, order);
+            const news = newest.filter((item) => !tail.items.some((one) => order.compare(one, item) === 0));
+            return Tail.newestRead(found(tail, asked, news), asked, newest, order);
           }),
         ),
         Effect.andThen(readMissed(place)),

@@ -78,9 +78,6 @@ test('two who go offline in turns lose nothing, and see the same', () =>
       );
       yield* petr.sees('37', '38', '39');
       yield* ann.goOnline;
-      yield* ann.sees(...Array.from({ length: 20 }, (_, i) => String(20 + i)));
-      expect(ann.chat().items).toHaveLength(20);
-      yield* ann.session.chats.loadOlder(ann.room);
       yield* ann.sees('3', '4', '5', ...Array.from({ length: 30 }, (_, i) => String(10 + i)));
     }),
   ));
