@@ -44,55 +44,6 @@ import * as InvitationFormSyntax from '../team/InvitationFormSyntax';
 
 const WrittenChat = record('WrittenChat', { room: RoomId, ...writtenFields(ClientMessageContent) });
 
-/** In letters. Phones can hold longer values than they can read again. */
-const longest = 500_000;
-const fits = (json: unknown) => JSON.stringify(json).length <= longest;
-
-/** Keeps the entries that pass, each as a collection of its own. */
-const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
-  Array.isArray(json)
-    ? json.filter((one) => one !== null && passes([one]))
-    : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
-
-/** What is too long, or cannot be read any more after an update of the app, takes nothing else along. */
-const eachAlone = <A>(all: Codec<A>, none: A) => {
-  const isReadable = (json: unknown) => {
-    const value = all.read(json);
-    if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
-    return !(value instanceof JsonFailure);
-  };
-  const read = (json: unknown) => {
-    const value = all.read(filterEach(json, isReadable));
-    return value instanceof JsonFailure ? none : value;
-  };
-  const write = (value: A) => {
-    const json = all.write(value);
-    return json instanceof JsonFailure ? json : filterEach(json, fits);
-  };
-  return withDefault(makeCodec(all.typeName, read, write), none);
-};
-
-/** What a user has written and not sent, as the phone keeps it. */
-export const Writing = record('Writing', {
-  chats: eachAlone(array(WrittenChat), []),
-  comments: eachAlone(map(TaskId, WrittenComments), new Map()),
-  composers: eachAlone(map(ComposerId, Composer), new Map()),
-  forms: eachAlone(map(TaskId, TaskFormState), new Map()),
-  conversations: eachAlone(map(TaskId, WrittenToCustomer), new Map()),
-  contacts: eachAlone(array(WrittenOnContact), []),
-  outgoingFiles: eachAlone(array(OutgoingFile), []),
-  invitations: eachAlone(array(record('Invitation', { email: text, id: optional(UserId) })), []),
-  names: eachAlone(map(UserId, EditedNames), new Map()),
-  /** The screens of forms, and those of what they are about. */
-  screens: eachAlone(array(json as unknown as Codec<Route>), []),
-});
-export type Writing = Type<typeof Writing>;
-
-/** The kinds of what can be written: all but the screens. */
-export type WrittenKind = Exclude<keyof Writing, 'screens'>;
-export const kindsIn = ({ screens: _, ...written }: Writing) =>
-  (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
-
 /** What was written in the same place: texts, lists and maps follow each other, and of all else the later one counts. */
 const follows = (a: unknown, b: unknown) => {
   if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
@@ -111,32 +62,78 @@ const joinPlaces = <K, V extends object>(
 
 const joinTexts = <K, V extends object>(all: readonly ReadonlyMap<K, V>[]) =>
   joinPlaces(all.flatMap((one) => [...one]));
+const joinChats = (all: readonly (readonly Type<typeof WrittenChat>[])[]) => [
+  ...joinPlaces(all.flat().map((chat) => [JSON.stringify(chat.room), chat])).values(),
+];
+const joinContacts = (all: readonly (readonly WrittenOnContact[])[]) => {
+  const contacts = all.flat().map((one) => [contactKey(one.abId, one.contact.id), one] as const);
+  const joined = joinPlaces(contacts, (before, next) => ({
+    ...joinFields(before, next),
+    notes: joinFields(before?.notes, next.notes),
+  }));
+  return [...joined.values()];
+};
 /** Of a form that was open in several windows, one counts. */
 const oneOfEach = <K, V>(all: readonly ReadonlyMap<K, V>[]) => new Map(all.flatMap((one) => [...one]));
 const inARow = <A>(all: readonly (readonly A[])[]) => all.flat();
 
-const joins: { readonly [K in keyof Writing]: (all: readonly Writing[K][]) => Writing[K] } = {
-  chats: (all) => [...joinPlaces(all.flat().map((chat) => [JSON.stringify(chat.room), chat])).values()],
-  comments: joinTexts,
-  composers: oneOfEach,
-  forms: oneOfEach,
-  conversations: joinTexts,
-  contacts: (all) => {
-    const contacts = all.flat().map((one) => [contactKey(one.abId, one.contact.id), one] as const);
-    const joined = joinPlaces(contacts, (before, next) => ({
-      ...joinFields(before, next),
-      notes: joinFields(before?.notes, next.notes),
-    }));
-    return [...joined.values()];
-  },
-  outgoingFiles: inARow,
-  invitations: inARow,
-  names: oneOfEach,
-  screens: inARow,
+/** In letters. Phones can hold longer values than they can read again. */
+const longest = 500_000;
+const fits = (json: unknown) => JSON.stringify(json).length <= longest;
+
+/** Keeps the entries that pass, each as a collection of its own. */
+const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
+  Array.isArray(json)
+    ? json.filter((one) => one !== null && passes([one]))
+    : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
+
+/**
+ * One kind of writing, and how that of several windows is put together. What is too long, or cannot be read any more after
+ * an update of the app, takes nothing else along.
+ */
+const kind = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
+  const none = join([]);
+  const isReadable = (json: unknown) => {
+    const value = all.read(json);
+    if (value instanceof JsonFailure) Logger.warn('Something written before cannot be read', value);
+    return !(value instanceof JsonFailure);
+  };
+  const read = (json: unknown) => {
+    const value = all.read(filterEach(json, isReadable));
+    return value instanceof JsonFailure ? none : value;
+  };
+  const write = (value: A) => {
+    const json = all.write(value);
+    return json instanceof JsonFailure ? json : filterEach(json, fits);
+  };
+  return { ...withDefault(makeCodec(all.typeName, read, write), none), join };
 };
+
+/** What a user has written and not sent, as the phone keeps it. */
+export const Writing = record('Writing', {
+  chats: kind(array(WrittenChat), joinChats),
+  comments: kind(map(TaskId, WrittenComments), joinTexts),
+  composers: kind(map(ComposerId, Composer), oneOfEach),
+  forms: kind(map(TaskId, TaskFormState), oneOfEach),
+  conversations: kind(map(TaskId, WrittenToCustomer), joinTexts),
+  contacts: kind(array(WrittenOnContact), joinContacts),
+  outgoingFiles: kind(array(OutgoingFile), inARow),
+  invitations: kind(array(record('Invitation', { email: text, id: optional(UserId) })), inARow),
+  names: kind(map(UserId, EditedNames), oneOfEach),
+  /** The screens of forms, and those of what they are about. */
+  screens: kind(array(json as unknown as Codec<Route>), inARow),
+});
+export type Writing = Type<typeof Writing>;
+
+/** The kinds of what can be written: all but the screens. */
+export type WrittenKind = Exclude<keyof Writing, 'screens'>;
+export const kindsIn = ({ screens: _, ...written }: Writing) =>
+  (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
+
 /** What several windows have left. */
 export const join = (all: readonly Writing[]): Writing => {
-  const joined = Object.entries(joins).map(([kind, by]) => [kind, by(all.map((one) => one[kind as never]))]);
+  const fields = Object.entries(Writing.fields);
+  const joined = fields.map(([name, { join }]) => [name, join(all.map((one) => one[name as never]))]);
   return Object.fromEntries(joined);
 };
 
