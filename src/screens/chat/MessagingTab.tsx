@@ -59,31 +59,29 @@ const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
 /** The chat with a colleague or in a room. */
 const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
-  render: ({ props: { typing, draft, upload, canWrite, ...list }, send }) => {
-    return (
-      <View style={Container.screenGray}>
-        <MessageList {...list} signal={send} />
-        {typing.length > 0 && <TypingLine names={typing} />}
-        {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
-        {canWrite ? (
-          <ResizableInput
-            placeholder={Labels.chat.sendReply}
-            sendLabel={Labels.chat.send}
-            attachEnabled={!upload}
-            draft={draft}
-            sendTyping
-            signal={send}
-          />
-        ) : (
-          <ClosedInput
-            reason={Labels.chat.colleagueGone}
-            unsent={draft}
-            onRemove={() => send({ __tpe: 'DraftChanged', text: '' })}
-          />
-        )}
-      </View>
-    );
-  },
+  render: ({ props: { typing, draft, upload, canWrite, ...list }, send }) => (
+    <View style={Container.screenGray}>
+      <MessageList {...list} signal={send} />
+      {typing.length > 0 && <TypingLine names={typing} />}
+      {upload && <UploadLine {...upload} signal={({ __tpe }) => send({ __tpe, uploadId: upload.id })} />}
+      {canWrite ? (
+        <ResizableInput
+          placeholder={Labels.chat.sendReply}
+          sendLabel={Labels.chat.send}
+          attachEnabled={!upload}
+          draft={draft}
+          sendTyping
+          signal={send}
+        />
+      ) : (
+        <ClosedInput
+          reason={Labels.chat.colleagueGone}
+          unsent={draft}
+          onRemove={() => send({ __tpe: 'DraftChanged', text: '' })}
+        />
+      )}
+    </View>
+  ),
 });
 
 /** A chat as the signed-in user names it. */

@@ -1,11 +1,10 @@
-import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
 import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
-import { getIdNow } from '../../platform/IdSource';
 import { chatPath } from '../../services/api/MessagingRouting';
 import { pickImage } from '../../services/files/pickFile';
+import { nextId } from '../../services/LoggedUser';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
@@ -25,7 +24,7 @@ export const sendPicture = (session: Session, room: RoomId) => {
     if (!file) return;
     const about = nameOf(state.now(), room) ?? '';
     const path = `/${chatPath(room)}/file`;
-    yield* runtime.outgoingFiles.send({ ...file, id: (yield* getIdNow) as Id, path, room, about });
+    yield* runtime.outgoingFiles.send({ ...file, id: yield* nextId(runtime.loggedUser), path, room, about });
   });
   return orTell(session, send, Labels.notDone.fileSent, 'Failed to pick a picture');
 };

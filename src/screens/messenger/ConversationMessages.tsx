@@ -75,7 +75,7 @@ export const ConversationMessages = SourcedComponent<ConversationMessages, Conve
         keyOf={keyOf}
         draw={(row) => <Row row={row} signal={onEvent} />}
         rowHeight={71}
-        topFor={value.sent ?? 0}
+        topFor={value.sent}
         pages={value.display.older}
         empty={{ text: Labels.chat.noMessages }}
         onMore={() => send({ __tpe: 'EndReached' })}

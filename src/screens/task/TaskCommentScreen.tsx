@@ -1,16 +1,15 @@
 import { View } from 'react-native';
-import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
-import { getIdNow } from '../../platform/IdSource';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
 import { uploadTo } from '../../services/files/uploadTo';
+import { nextId } from '../../services/LoggedUser';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import type { Session } from '../../session/Session';
 import type { CommentsState } from '../../session/task/CommentsState';
@@ -130,7 +129,7 @@ const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
   Effect.gen(function* () {
     const file = yield* pickDocument;
     if (!file) return;
-    const id = (yield* getIdNow) as Id;
+    const id = yield* nextId(runtime.loggedUser);
     const task = TaskStateSyntax.findTask(state.now().tasks, taskId);
     const about = task ? Labels.taskTitle(task) : '';
     const where = { commentOn: taskId, ...(task?.workspaceId && { workspaceId: task.workspaceId }) };

@@ -60,9 +60,9 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     look: pages.look,
     /** For when comments are pushed and the task has been read: what was said before was not pushed. */
     catchUp: (taskId: TaskId) => {
-      const count = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
+      const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(
-        change(taskId, (held) => CommentsStateSyntax.told(held, count)),
+        change(taskId, (held) => CommentsStateSyntax.told(held, last)),
         pages.catchUp(taskId),
       );
     },

@@ -10,11 +10,11 @@ export const commentOrder: Tail.TailOrder<TaskComment> = {
   pageSize: 10,
 };
 
-/** The task has as many comments. Some numbers are never given, so the last may be there and others missing. */
-export const told = (state: CommentsState, count = 0): CommentsState => {
+/** The last comment has this number. Unless it is here, some were missed, or the service has left out numbers. */
+export const told = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages } = state;
   const isWanted = items.length > 0 || pages.__tpe !== 'More';
-  return isWanted && (items.at(-1)?.commentIdx ?? 0) < count ? Tail.miss(state) : state;
+  return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? Tail.miss(state) : state;
 };
 
 /** A comment was pushed. The local id tells which of ours it is. */
