@@ -181,6 +181,7 @@ test('only what comes below the rows of before is said, and nothing while they a
     '133',
   );
   await shows(rows.slice(15, 34), late.text);
+  await shows(rows.slice(15, 60), '159'); // missed for long
   await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 

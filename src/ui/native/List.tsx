@@ -65,6 +65,9 @@ export interface List<Row> extends Pick<ListFace, 'dark'> {
   readonly onLastSeen?: () => Action;
 }
 
+/** More that comes at once was missed, and is left to be read. */
+const mostSpoken = 20;
+
 /** New is what comes below a row that was there already. It opens anew when it was covered. */
 const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row>) => {
   const shown = useContext(Shown);
@@ -76,7 +79,7 @@ const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row
     known.current = isOpen ? new Set(rows.map(keyOf)) : undefined;
     if (!isOpen || !before) return;
     let isBelow = before.size === 0;
-    for (const row of rows) {
+    for (const row of rows.slice(-mostSpoken - 1)) {
       const wasThere = before.has(keyOf(row));
       const parts = isBelow && !wasThere ? spoken(row).filter(Boolean) : [];
       if (parts.length > 0) say(parts.join(', '));
