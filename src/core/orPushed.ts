@@ -5,36 +5,29 @@ import type { Source } from './SourceRef';
 /** How long it may take until what was done is pushed. */
 export const timeForPush = '3 seconds';
 
-/** For what may be done again at will: its user can try so then, but is not told that it was not done. */
-export const orStillOpen = (untilKnown: Effect.Effect<unknown, unknown>) =>
-  Effect.andThen(untilKnown, Effect.fail('The service may only be slow'));
-
 /**
- * A request whose answer was lost has succeeded all the same if the service tells of what it was to change. Before
- * `untilKnown` has ended, nobody can say that it has not; nor afterwards, if that fails. For what can only be told by a
- * difference, there is also the state from before the request.
+ * A request whose answer was lost has succeeded all the same if the service tells of what it was to change. Once
+ * `untilKnown` has ended, its user may try again, but nobody can say that it will not be done. For what can only be told by
+ * a difference, there is also the state from before the request.
  */
 export const orPushed = <A, E extends Partial<RequestFailure>, S>(
   request: Effect.Effect<A, E>,
   source: Source<S>,
-  untilKnown: Effect.Effect<unknown, unknown>,
+  untilKnown: Effect.Effect<unknown>,
   isDone: (now: S, before: S) => boolean,
-): Effect.Effect<A | undefined, E | RequestFailure> => {
+): Effect.Effect<A | undefined, E> => {
   const latest = Effect.flatMap(source.subscribe, ({ next }) => next);
   return Effect.flatMap(latest, (before) =>
-    Effect.catch(request, (failure): Effect.Effect<undefined, E | RequestFailure> => {
-      const { reason, isRepeat, message = '' } = failure;
-      const isUnanswered = reason === 'Unanswered';
-      if (!isUnanswered && !isRepeat) return Effect.fail(failure);
+    Effect.catch(request, (failure) => {
+      const isUnanswered = failure.reason === 'Unanswered';
+      if (!isUnanswered && !failure.isRepeat) return Effect.fail(failure);
       const pushed = Effect.flatMap(source.subscribe, ({ next }) =>
         Effect.repeat(next, { until: (now) => isDone(now, before) }),
       );
-      const known = isUnanswered ? Effect.mapError(untilKnown, () => failure) : Effect.sleep(timeForPush);
-      const inTime = Effect.andThen(known, latest);
-      return Effect.flatMap(Effect.raceFirst(pushed, inTime), (now) => {
-        if (isDone(now, before)) return Effect.succeed(undefined);
-        return Effect.fail(isUnanswered ? { reason: 'NotArrived', message } : failure);
-      });
+      const inTime = Effect.andThen(isUnanswered ? untilKnown : Effect.sleep(timeForPush), latest);
+      return Effect.flatMap(Effect.raceFirst(pushed, inTime), (now) =>
+        isDone(now, before) ? Effect.succeed(undefined) : Effect.fail(failure),
+      );
     }),
   );
 };

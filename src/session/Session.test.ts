@@ -576,7 +576,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
         userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
       }));
       yield* TestClock.adjust('3 seconds'); // and nothing is pushed
-      expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'NotArrived' } });
+      expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
       expect(held()).toBe(1);
 
       const second = yield* hangUp;

@@ -59,8 +59,8 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const notices = makeNotices();
     const channel = makePushChannel({ runtime, state }, (message) => dispatchPush(workers, message));
     const told = Effect.andThen(channel.renewed, Effect.sleep(timeForPush));
-    const untilKnown = notices.await(Effect.timeout(told, timeToArrive));
-    const untilGivenUp = notices.await(Effect.timeout(Effect.andThen(told, Effect.never), timeToBegin));
+    const untilKnown = notices.await(Effect.timeoutOption(told, timeToArrive));
+    const untilGivenUp = notices.await(Effect.timeoutOption(Effect.andThen(told, Effect.never), timeToBegin));
     const context: SessionContext = { runtime, userId, state, notices, untilKnown, untilGivenUp, run };
     yield* awaitReturn(context);
     yield* informServices(context, scope);

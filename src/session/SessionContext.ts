@@ -14,12 +14,12 @@ export interface SessionContext {
   /** What is told here goes with the session: the next user must not read it. */
   readonly notices: Notices;
   /**
-   * Ends when the service must have told what has become of all that was sent before. Until then the user reads that there
-   * is no answer yet. Fails if that takes longer than anybody should wait.
+   * Ends when the service must have told of all that was done before, or nobody should wait any longer. Until then the user
+   * reads that there is no answer yet.
    */
-  readonly untilKnown: Effect.Effect<void, unknown>;
+  readonly untilKnown: Effect.Effect<unknown>;
   /** The same for a call. One that begins late would be a second one if its user had called again, so they wait longer. */
-  readonly untilGivenUp: Effect.Effect<never, unknown>;
+  readonly untilGivenUp: Effect.Effect<unknown>;
   /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,

@@ -66,7 +66,7 @@ const settle = (
   /** Once it has been left, the state need not hold it. */
   const look = Effect.flatMap(refresh, (task) => (task ? Effect.succeed(task) : Effect.map(read, ([found]) => found)));
   return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
-    failure.reason === 'Overtaken' || failure.reason === 'NotArrived'
+    failure.reason === 'Overtaken' || failure.reason === 'Unanswered'
       ? Effect.flatMap(look, (task) => {
           const text = task && failure.reason === 'Overtaken' && quicker(task);
           if (text) return notices.tell(text);

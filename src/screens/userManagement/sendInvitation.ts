@@ -1,5 +1,5 @@
 import { Logger } from '../../core/Logger';
-import { orPushed, orStillOpen } from '../../core/orPushed';
+import { orPushed } from '../../core/orPushed';
 import { Effect } from '../../effect';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import type { Session } from '../../session/Session';
@@ -20,7 +20,7 @@ export const sendInvitation = (
   isSent: (invited: Invited) => boolean,
 ): Effect.Effect<InvitationProblem | undefined> =>
   Effect.match(
-    orPushed(runtime.routing.user.createUser(user), state.source, orStillOpen(untilKnown), ({ userAuxTeam }) =>
+    orPushed(runtime.routing.user.createUser(user), state.source, untilKnown, ({ userAuxTeam }) =>
       isSent(userAuxTeam.invitedUsers),
     ),
     {

@@ -163,7 +163,7 @@ test('users are moved once somebody is signed in, and after a lost answer the pu
       yield* service.setAux(ann, lunch, inTime);
       const unanswered = yield* Effect.forkChild(Effect.flip(service.setWorkspace(petr, sales, inTime)));
       yield* TestClock.adjust('3 seconds');
-      expect(yield* Fiber.join(unanswered)).toMatchObject({ reason: 'NotArrived' });
+      expect(yield* Fiber.join(unanswered)).toMatchObject({ reason: 'Unanswered' });
       expect(asked).toEqual([`aux me ${lunch}`, `ws ${petr} ${sales}`]);
     }),
   ));

@@ -28,7 +28,7 @@ export const makeUserStateService = (
   const move = (
     userId: UserId,
     to: UserAuxId | WorkspaceId,
-    untilKnown: Effect.Effect<unknown, unknown>,
+    untilKnown: Effect.Effect<unknown>,
     ask: (other?: UserId) => Effect.Effect<void, RequestFailure>,
   ) =>
     Effect.gen(function* () {
@@ -61,9 +61,9 @@ export const makeUserStateService = (
     /** For the moment at which somebody else signs in. */
     reset: data.set(emptyUserStateData),
 
-    setAux: (userId: UserId, auxId: UserAuxId, untilKnown: Effect.Effect<unknown, unknown>) =>
+    setAux: (userId: UserId, auxId: UserAuxId, untilKnown: Effect.Effect<unknown>) =>
       move(userId, auxId, untilKnown, (other) => routing.setAux(other, auxId)),
-    setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilKnown: Effect.Effect<unknown, unknown>) =>
+    setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilKnown: Effect.Effect<unknown>) =>
       move(userId, workspaceId, untilKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
     /** Counts the time that users spend where they are, for as long as it runs. */

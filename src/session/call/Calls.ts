@@ -1,5 +1,5 @@
 import { JsonFailure } from '../../core/JsonFailure';
-import { orPushed, orStillOpen } from '../../core/orPushed';
+import { orPushed } from '../../core/orPushed';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { same } from '../../core/same';
 import { untilAnswered } from '../../core/untilAnswered';
@@ -98,7 +98,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     request: Effect.Effect<void, RequestFailure>,
     isDone: () => boolean,
   ): Effect.Effect<boolean, RequestFailure> =>
-    Effect.catch(Effect.as(orPushed(request, state.source, orStillOpen(untilKnown), isDone), true), (failure) =>
+    Effect.catch(Effect.as(orPushed(request, state.source, untilKnown, isDone), true), (failure) =>
       hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
     );
 
