@@ -31,10 +31,6 @@ export const RequestFailure = record('RequestFailure', {
 });
 export type RequestFailure = Type<typeof RequestFailure>;
 
-/** Once it has been seen that a request without an answer has changed nothing. */
-export const notArrived = (failure: RequestFailure): RequestFailure =>
-  failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
-
 const mayStillGo: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
 /** The service has said no. Otherwise it was silent or failed, and another try may go better. */
 export const isRefusal = ({ reason }: RequestFailure): boolean => !mayStillGo.has(reason);

@@ -45,7 +45,12 @@ const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps,
     case 'NoteEdited':
       return notes.edit(event.noteId, event.edit);
     case 'NoteSaved':
-      return orTell(session, notes.saveEdit(event.noteId), Labels.notDone.note, 'Unable to save a note');
+      return orTell(
+        session,
+        session.notices.awaitLate(notes.saveEdit(event.noteId)),
+        Labels.notDone.note,
+        'Unable to save a note',
+      );
     case 'NoteSentAgain':
       return notes.change((held) => WrittenSyntax.again(held, event.noteId));
     case 'NoteDiscarded':

@@ -31,7 +31,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const thread = [
     { mailId: 'old', from: { __tpe: 'UserEndPoint', userId: 'me' }, sendState: { __tpe: 'Sending' } },
   ] as unknown as EmailPreview[];
-  const service = { down: false };
+  const service = { down: false, onLook: (): unknown => undefined };
   const choice: ComposerChoice = {
     sender: ['g', 'care@x.cz'] as never,
     recipients: new Map([['Cc', [['eva', 'eva@y.cz']]]]) as never,
@@ -56,11 +56,12 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
       routing: {
         email: {
           emailConversation: () =>
-            Effect.suspend(() =>
-              service.down
+            Effect.suspend(() => {
+              service.onLook();
+              return service.down
                 ? Effect.fail<RequestFailure>({ reason: 'NotArrived', message: 'No connection' })
-                : Effect.succeed([...thread]),
-            ),
+                : Effect.succeed([...thread]);
+            }),
           sendEmail: (_: unknown, request: MailSendRequest) =>
             Effect.suspend(() => {
               requests.push(request);
@@ -155,6 +156,16 @@ test('an e-mail that arrives late is not sent twice, but what was changed since 
   await changed.press();
   expect(changed.requests.map(({ plaintextBody }) => plaintextBody)).toEqual(['Hello', 'Hello again']);
   expect(changed.done.at(-1)).toBe('closed');
+});
+
+test('an e-mail that was being sent when the app ended is looked for as long as it may arrive', async () => {
+  const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lost));
+  await press();
+  let looks = 0;
+  service.onLook = () => ++looks === 3 && arrive();
+  await press(); // at the time of the first press, as each has a clock of its own
+  expect(requests).toHaveLength(1);
+  expect(done.at(-1)).toBe('closed');
 });
 
 test('without a task it stays in doubt whether it was sent, and the user decides', async () => {

@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import { timeToArrive, untilFound } from '../../core/orFound';
+import { mayArriveUntil, untilFound } from '../../core/orFound';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { same } from '../../core/same';
 import { insist } from '../../core/untilAnswered';
@@ -95,25 +95,22 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
 
     const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
     const attempt = Effect.gen(function* () {
-      const found = yield* ownMails;
-      const before = doubt?.unanswered.before ?? found;
-      const isAmong = (mails: MailIds) => [...mails].some((mailId) => !before.has(mailId));
-      if (doubt && isAmong(found)) {
+      const before = doubt?.unanswered.before ?? (yield* ownMails);
+      const isThere = Effect.map(ownMails, (mails) => [...mails].some((mailId) => !before.has(mailId)) || undefined);
+      if (doubt && (yield* untilFound(isThere, doubt.unanswered.mayArriveUntil))) {
         if (same(doubt.unanswered.request, request)) return yield* sent;
         return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
       }
 
-      const unanswered = { request, before };
+      const unanswered = { request, before, mayArriveUntil: taskId ? yield* mayArriveUntil : 0 };
       yield* deliver({ __tpe: 'Sending', unanswered });
       const answer = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
       if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
 
       yield* deliver({ __tpe: 'Looking', unanswered });
-      const mayCome = taskId !== undefined && answer.failure.reason === 'Unanswered';
-      const isThere = Effect.map(ownMails, (mails) => isAmong(mails) || undefined);
       const look = insist(isThere, 'Unable to look whether an e-mail was sent');
-      const wasSent = untilFound(look, mayCome ? timeToArrive : 0);
+      const wasSent = untilFound(look, answer.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0);
       if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* sent;
       const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
       if (back) yield* notices.tell(Labels.email.delivery.inDoubt, back);

@@ -129,9 +129,9 @@ test('two people edit one task: what each of them changed stays, also when the a
   await field('Description').fill('Not the cactus');
   const due = { due: task.due.due + 86_400_000 };
   await runPromise(routing.editTask(undefined, task.id, [{ __tpe: 'UpdateTaskDue', due }]));
-  await server.fault({ path: '/edit$', fault: 'unheard' });
+  await server.fault({ path: '/edit$', fault: { status: 503 } });
   await press('Submit');
-  await expect.element(button(/^The task was not saved. Check/)).toBeVisible();
+  await expect.element(button(/^The task was not saved. Try/)).toBeVisible();
   await server.fault({ path: '/edit$', fault: 'lost' });
   await press('Submit');
   await expect.element(page.getByText('Not the cactus')).toBeVisible();

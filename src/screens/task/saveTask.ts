@@ -1,7 +1,7 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { orFound } from '../../core/orFound';
-import { notArrived, type RequestFailure } from '../../core/RequestFailure';
+import type { RequestFailure } from '../../core/RequestFailure';
 import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { FileId } from '../../messages/shared/Ids';
@@ -32,27 +32,21 @@ const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTas
       .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
   );
 
-/** What has come of a request without an answer shows in the task itself. */
-const look = (session: Session, { id, workspaceId }: ClientUserTask, failure: RequestFailure) =>
-  session.runtime.routing.task.taskDetails(workspaceId, [id]).pipe(
-    Effect.mapError(() => failure),
-    Effect.flatMap(([task]) => (task ? Effect.succeed(task) : Effect.fail(notArrived(failure)))),
-  );
+/** As the service has it now. */
+const stored = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
+  Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
 /** Sends what differs between two versions of a task. */
 const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: Picked) =>
-  Effect.gen(function* () {
+  Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
     const updates = diffTask(before, after, addressBookId);
-    if (updates.length === 0) return new Map<number, FileId>();
-    const request = session.runtime.routing.task.editTask(before.workspaceId, before.id, updates);
-    return yield* Effect.catch(request, (failure) =>
-      Effect.gen(function* () {
-        const now = failure.reason === 'Unanswered' && (yield* look(session, before, failure));
-        return now && TaskFormSyntax.isStored(updates, after, now, addressBookId)
-          ? newFiles(picked, after, now)
-          : yield* Effect.fail(notArrived(failure));
-      }),
+    if (updates.length === 0) return Effect.succeed<AwaitedFiles>(new Map());
+    return orFound<AwaitedFiles>(
+      session.runtime.routing.task.editTask(before.workspaceId, before.id, updates),
+      Effect.map(stored(session, before), (now) =>
+        now && TaskFormSyntax.isStored(updates, after, now, addressBookId) ? newFiles(picked, after, now) : undefined,
+      ),
     );
   });
 
@@ -78,13 +72,16 @@ const create = (
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
-      failure.reason === 'Overtaken' ? look(session, change(finished, { workspaceId }), failure) : Effect.fail(failure),
+      Effect.flatMap(
+        failure.reason === 'Overtaken' ? stored(session, change(finished, { workspaceId })) : Effect.undefined,
+        (task) => (task ? Effect.succeed(task) : Effect.fail(failure)),
+      ),
     );
     // The service makes it only once, so it is looked for by sending it again. Not under the name of the next user, though.
     const again = Effect.flatMap(httpService.credentials, (held) =>
       held?.userId === session.userId ? request : Effect.fail(signedOut),
     );
-    const created = yield* session.notices.awaitLate(orFound(request, again));
+    const created = yield* orFound(request, again);
     // An earlier try may have made it, without what was changed since.
     const before = tried && change(tried, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
@@ -139,7 +136,9 @@ export const submitTask = (session: Session, route: FormRoute) =>
       : create(session, route, finished, picked, form.tried);
     yield* session.notices.forget(route);
     yield* changeForm({ progress: 'Saving', tried: form.tried ?? finished });
-    const answer = yield* Effect.result(Effect.ensuring(request, changeForm({ progress: undefined })));
+    const answer = yield* Effect.result(
+      Effect.ensuring(session.notices.awaitLate(request), changeForm({ progress: undefined })),
+    );
     if (Result.isFailure(answer)) {
       const [logged, log] = form.edited
         ? ['Unable to update task', Logger.error]

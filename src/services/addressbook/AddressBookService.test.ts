@@ -114,6 +114,9 @@ const setUp = () => {
   };
 };
 type SetUp = ReturnType<typeof setUp>;
+/** Answers all looks for what has no answer but the last one. */
+const whileItMayArrive = (look: Effect.Effect<unknown, unknown>) =>
+  Effect.repeat(Effect.andThen(look, TestClock.adjust('5 seconds')), { times: 11 });
 const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
   test(title, () => {
     const given = setUp();
@@ -446,6 +449,9 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
     yield* street('Dlouhá');
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* fail('updateContact');
+    yield* whileItMayArrive(reply('getContacts', [eva]));
+    expect((yield* data()).editState?.progress).toEqual({ __tpe: 'InProgress' });
+    yield* reply('getContacts', [eva]);
     yield* reply('getContacts', [eva]);
     expect((yield* data()).editState).toMatchObject({
       contact: { address: { street: 'Dlouhá' } },
@@ -506,11 +512,9 @@ check('a new contact stays as typed until the server has made it, and no namesak
       const lost = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
       if ((yield* asked).includes('queryContacts')) yield* reply('queryContacts', { result: [old] });
       yield* fail('createContact');
-      for (let waited = 0; waited <= 60; waited += 5) {
-        expect(lost.pollUnsafe()).toBeUndefined(); // it may still be made
-        yield* look;
-        yield* TestClock.adjust('5 seconds');
-      }
+      yield* whileItMayArrive(look);
+      expect(lost.pollUnsafe()).toBeUndefined();
+      yield* look;
       expect(yield* Fiber.join(lost)).toMatchObject({ reason });
     }
 
@@ -538,6 +542,7 @@ check('a number is not added twice when neither the answer nor a look came throu
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
     yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
     yield* fail('updateContact');
+    yield* whileItMayArrive(fail('getContacts'));
     yield* fail('getContacts');
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
@@ -607,6 +612,8 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* notes.edit(noteId, corrected);
     const saving = yield* Effect.forkChild(Effect.flip(notes.saveEdit(noteId)));
     yield* fail('putNote');
+    yield* whileItMayArrive(reply('noteHistory', { result, next: 'AQ==' }));
+    expect(saving.pollUnsafe()).toBeUndefined();
     yield* reply('noteHistory', { result, next: 'AQ==' });
     expect(yield* Fiber.join(saving)).toMatchObject({ message: 'lost' });
     yield* push({ __tpe: 'NoteLinkedToTask', noteId, taskId: 'task' as TaskId });

@@ -1,7 +1,7 @@
 import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
-import { orFound, timeToArrive, untilFound } from '../../core/orFound';
-import { notArrived, type RequestFailure } from '../../core/RequestFailure';
+import { mayArriveUntil, orFound, untilFound } from '../../core/orFound';
+import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
@@ -80,26 +80,27 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       });
     });
 
-  /** The last request to save changes ended without an answer, and nobody has looked since. */
-  let isDoubtful = false;
+  /** Saving has failed, and the contact has not been read since. */
+  let isOutdated = false;
   const look = Effect.tap(
     reread,
     Effect.sync(() => {
-      isDoubtful = false;
+      isOutdated = false;
     }),
   );
   const save = (sent: Edit) =>
     Effect.gen(function* () {
       const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
-      if (isDoubtful) yield* look;
+      const isSaved = Effect.map(Effect.andThen(look, missing), ({ length }) => length === 0 || undefined);
+      if (isOutdated) yield* look;
       const updates = yield* missing;
       if (updates.length === 0) return;
-      const answer = yield* Effect.result(routing.updateContact(abId, { contactId: idNow(), updates }));
+      const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
+      const answer = yield* Effect.result(orFound(request, isSaved));
       if (Result.isSuccess(answer)) return;
-      // Only the answer may have been lost, or others have changed the contact and the next try must know how.
-      isDoubtful = answer.failure.reason === 'Unanswered';
+      isOutdated = true; // others may have changed it
       yield* Effect.ignore(look);
-      if ((yield* missing).length > 0) yield* Effect.fail(isDoubtful ? answer.failure : notArrived(answer.failure));
+      if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
     });
 
   /** Only a contact that was made since then can be the one. */
@@ -119,10 +120,9 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const create = (sent: Edit) =>
     Effect.gen(function* () {
       const tried = (yield* contact.get)?.tried;
-      const timeLeft = timeToArrive - (yield* serverNow(loggedUser)) + (tried?.at ?? 0);
-      const earlier = tried && (yield* untilFound(find(tried), timeLeft));
+      const earlier = tried && (yield* untilFound(find(tried), tried.mayArriveUntil));
       if (earlier) return { created: earlier, saved: tried.sent };
-      const now = { sent, at: yield* serverNow(loggedUser) };
+      const now = { sent, at: yield* serverNow(loggedUser), mayArriveUntil: yield* mayArriveUntil };
       yield* remember(now);
       const request = routing.createContact(abId, createRequest(sent.contact)).pipe(
         Effect.flatMap((created) => (created ? Effect.succeed(created) : Effect.fail(notCreated))),

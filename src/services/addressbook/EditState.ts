@@ -1,4 +1,4 @@
-import { boolean, instant, int32, record, set, type Type, text } from '../../core/Codec';
+import { boolean, instant, int32, record, set, type Type, text, withDefault } from '../../core/Codec';
 import { change, changeIn } from '../../core/change';
 import { isEmail } from '../../core/isEmail';
 import type { RequestFailure } from '../../core/RequestFailure';
@@ -35,8 +35,13 @@ export const EditedContact = record('EditedContact', {
   invalidEmails: set(int32),
 });
 
-/** What was sent to make a contact, and when that was in the server's time. */
-export const Creation = record('Creation', { sent: EditedContact, at: instant });
+/** What was sent to make a contact. */
+export const Creation = record('Creation', {
+  sent: EditedContact,
+  /** When that was, in the server's time. */
+  at: instant,
+  mayArriveUntil: withDefault(instant, 0),
+});
 export type Creation = Type<typeof Creation>;
 
 /** A contact while the user edits it. */

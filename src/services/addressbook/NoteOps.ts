@@ -1,9 +1,9 @@
 import type { Id } from '../../core/Id';
+import { orFound } from '../../core/orFound';
 import { makeQueryPagingService } from '../../core/QueryPagingService';
-import { notArrived } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
-import { Effect, Result } from '../../effect';
+import { Effect } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { NoteId, TaskId } from '../../messages/shared/Ids';
@@ -117,18 +117,13 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         if (!draft || note?.content.__tpe !== 'TextNote') return;
         const content = textNote(draft, note.content.textContent.isPrivate);
         const requestId = yield* newId;
-        const answer = yield* Effect.result(
-          routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content),
+        const isSaved = Effect.map(
+          Effect.andThen(paging.refresh, notes.get),
+          (held) =>
+            held.items.some((one) => one.note.noteId === noteId && same(one.note.content, content)) || undefined,
         );
-        if (Result.isFailure(answer)) {
-          const { failure } = answer;
-          // It tells whether the edit has arrived.
-          const isKnown = failure.reason === 'Unanswered' && Result.isSuccess(yield* Effect.result(paging.refresh));
-          const isThere = (yield* notes.get).items.some(
-            (held) => held.note.noteId === noteId && same(held.note.content, content),
-          );
-          if (!isThere) return yield* Effect.fail(isKnown ? notArrived(failure) : failure);
-        }
+        const request = routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content);
+        yield* orFound(Effect.as(request, true), isSaved);
         const now = yield* viewer;
         yield* paging.changeItems((held) => ClientNotes.saved(held, noteId, content, now));
         yield* notes.update((held) =>

@@ -11,7 +11,8 @@ import { makeLoggedUser, nextId } from '../LoggedUser';
 import { sendWaiting } from '../outbox/sendWaiting';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
-import type { MessengerTask } from './MessengerState';
+import { type MessengerTask, WrittenToCustomer } from './MessengerState';
+import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 const { runPromise } = Effect;
 
@@ -290,14 +291,49 @@ test('a text without an answer holds up those behind it while it may arrive. The
     await app.answer('queryMessages', { result: found });
     return app.asked('sendMessage').map(([, data]) => data);
   };
+  app.setClock(600_000); // known only now
   expect(await lookFor(60)).toMatchObject([{ messageText: 'One' }]);
   const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
   expect(await lookFor(25, [said])).toMatchObject([{ messageText: 'Two' }]);
   await lookFor(60);
   await lookFor(60);
   await app.answer('queryMessages', { result: [] });
-  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'NotArrived' } }, {}]);
+  expect((await app.state())?.pending).toMatchObject([{ taken: true }, { refusal: { reason: 'Broken' } }, {}]);
   expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'Three' }]]);
+  vi.useRealTimers();
+});
+
+test('what was being sent when its window ended goes from another one only if it is not there by the end of its minute', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
+  const ended = setUp(chat, true);
+  const ops = await ended.open();
+  for (const text of ['One', 'Two']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  await vi.advanceTimersByTimeAsync(20_000);
+  const stored = WrittenToCustomer.write(ended.service.written().get(taskId)!);
+  const { pending } = WrittenToCustomer.read(stored) as WrittenToCustomer;
+
+  const app = setUp(chat, true);
+  await app.open();
+  const takeOver = app.service.outbox.change(taskId, (held) => MessengerStateSyntax.takeOver(held, pending, me));
+  await begin(takeOver);
+  for (let waited = 20; waited < 60; waited += 5) {
+    await app.answer('queryMessages', { result: [] });
+    expect(app.asked('sendMessage')).toEqual([]);
+    await vi.advanceTimersByTimeAsync(5_000);
+    await settled();
+  }
+  await app.answer('queryMessages', { result: [] });
+  expect(app.asked('sendMessage')).toMatchObject([[id(800), { messageText: 'One' }]]);
+
+  const seen = setUp(chat, true);
+  await run((await seen.open()).queueMessage(id(20)));
+  const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
+  await seen.answer('getMessages', new Set([said]));
+  await begin(seen.service.outbox.change(taskId, (held) => MessengerStateSyntax.takeOver(held, pending, me)));
+  expect((await seen.state())?.pending).toMatchObject([{ content: { content: 'Two' } }]);
   vi.useRealTimers();
 });
 

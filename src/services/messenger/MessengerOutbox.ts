@@ -1,11 +1,10 @@
 import { type Id, timestampMillis } from '../../core/Id';
-import { timeToArrive, untilFound } from '../../core/orFound';
+import { mayArriveUntil, untilFound } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { insist, isAnswered } from '../../core/untilAnswered';
-import { Effect, Result } from '../../effect';
+import { insist } from '../../core/untilAnswered';
+import { Effect } from '../../effect';
 import type { CommunicationMessageId, TaskId } from '../../messages/shared/Ids';
-import { serverNow } from '../LoggedUser';
 import type { Outbox } from '../outbox/sendWaiting';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { readBack } from './MessageHistory';
@@ -15,7 +14,7 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 import { messengerTask } from './messengerTask';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such conversation any more' };
-const lost: RequestFailure = { reason: 'NotArrived', message: 'It went twice without an answer, and is not there' };
+const lost: RequestFailure = { reason: 'Broken', message: 'It went twice without an answer, and is not there' };
 
 /**
  * What is written to customers. Unlike others, their service takes a text as often as it is sent. So one that may have been
@@ -29,8 +28,6 @@ export const makeMessengerOutbox = (
 ) => {
   /** What was never sent yet. */
   const fresh = new Set<Id>();
-  /** When each was sent last, if it may have arrived. */
-  const triedAt = new Map<Id, number>();
   const held = () => MessengerStateSyntax.allOf(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
     state.update((all) => MessengerStateSyntax.changeWritten(all, taskId, by));
@@ -45,19 +42,18 @@ export const makeMessengerOutbox = (
         return chat ? Effect.succeed(chat) : Effect.fail(gone);
       });
     });
-  const post = (taskId: TaskId, { id, content }: PendingMessage) =>
+  const post = ({ taskId, chatTask, messengerChat }: MessengerTask, { id, content }: PendingMessage) =>
     Effect.gen(function* () {
-      const { chatTask, messengerChat } = yield* chatOf(taskId);
-      triedAt.set(id, yield* serverNow(loggedUser));
+      const mark = (until?: number) =>
+        change(taskId, (written) => WrittenSyntax.changeCopy(written, id, { mayArriveUntil: until }));
+      yield* mark(yield* mayArriveUntil);
       const request = routing.messenger.sendMessage(chatTask.gwId, {
         context: { __tpe: 'MessengerConversation', chatRoom: messengerChat.chatRoom, messageType: 'Response' },
         messageText: WrittenSyntax.textOf({ content }),
         attachments: new Set(),
         localId: id as CommunicationMessageId,
       });
-      const sentAs = yield* Effect.tapError(request, ({ reason }) =>
-        Effect.sync(() => reason !== 'Unanswered' && triedAt.set(id, Number.NEGATIVE_INFINITY)),
-      );
+      const sentAs = yield* Effect.tapError(request, ({ reason }) => (reason === 'Unanswered' ? Effect.void : mark()));
       yield* change(taskId, (written) => MessengerStateSyntax.sent(written, id, sentAs));
     });
   const look = (taskId: TaskId, copy: PendingMessage) =>
@@ -77,22 +73,19 @@ export const makeMessengerOutbox = (
     send: (taskId, copy) =>
       Effect.gen(function* () {
         const { id } = copy;
-        const waits = (one: PendingMessage) => one.id === id && !one.taken;
-        const isThere = Effect.map(look(taskId, copy), () => !held().get(taskId)?.pending.some(waits) || undefined);
-        const search = Effect.flatMap(serverNow(loggedUser), (now) => {
-          const timeLeft = timeToArrive - now + (triedAt.get(id) ?? WrittenSyntax.writtenAt(copy));
-          return untilFound(insist(isThere, 'Unable to look for a message to a customer'), timeLeft);
-        });
-        if (!fresh.delete(id) && (yield* search)) return;
-        for (const _ of ['first', 'once more']) {
-          const answer = yield* Effect.result(post(taskId, copy));
-          if (Result.isSuccess(answer)) return;
-          if (answer.failure.reason !== 'Unanswered') yield* Effect.fail(answer.failure);
-          if (yield* search) return;
-        }
-        yield* Effect.fail(lost);
+        const chat = yield* chatOf(taskId);
+        const waiting = () => {
+          const { pending = [] } = held().get(taskId) ?? {};
+          return pending.find((one) => one.id === id && !one.taken);
+        };
+        const isThere = Effect.map(look(taskId, copy), () => !waiting() || undefined);
+        const search = insist(isThere, 'Unable to look for a message to a customer');
+        const attempt = Effect.catch(Effect.as(post(chat, copy), true), (failure) =>
+          failure.reason === 'Unanswered' ? untilFound(search) : Effect.fail(failure),
+        );
+        if (!fresh.delete(id) && (yield* untilFound(search, waiting()?.mayArriveUntil ?? 0))) return;
+        if (!((yield* attempt) || (yield* attempt))) yield* Effect.fail(lost);
       }),
-    isLast: (failure) => failure === lost || isAnswered(failure),
   };
   return {
     outbox,

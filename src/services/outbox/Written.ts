@@ -1,4 +1,4 @@
-import { array, boolean, type Codec, makeCodec, optional, record, text, withDefault } from '../../core/Codec';
+import { array, boolean, type Codec, instant, makeCodec, optional, record, text, withDefault } from '../../core/Codec';
 import { type Id, id } from '../../core/Id';
 import { JsonFailure } from '../../core/JsonFailure';
 import { RequestFailure } from '../../core/RequestFailure';
@@ -17,6 +17,8 @@ export interface Copy<C = Content> {
   readonly content: C;
   /** Of the task that it is about. */
   readonly workspaceId?: WorkspaceId;
+  /** It was sent without an answer, where the service takes it as often as it comes. */
+  readonly mayArriveUntil?: number;
   /** Why the service does not take it. */
   readonly refusal?: RequestFailure;
   /** The service has it. */
@@ -49,6 +51,7 @@ export const writtenFields = <C extends Content>(content: Codec<C>) => {
       vague: optional(boolean),
       content,
       workspaceId: optional(WorkspaceId),
+      mayArriveUntil: optional(instant),
       refusal: optional(RequestFailure),
     }),
   );

@@ -86,7 +86,7 @@ export const add = <W extends Written>(held: W, ...copies: W['pending']): W =>
 export const next = (held: Written | undefined): Copy | undefined =>
   held?.pending.find(({ taken, refusal }) => !taken && !refusal);
 
-const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
+export const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
   set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
 
 export const taken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });

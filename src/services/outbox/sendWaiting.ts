@@ -19,8 +19,6 @@ export interface Outbox<K, W extends Written> {
   readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** What becomes of something that the service does not take, where that is not the usual. */
   readonly refused?: typeof WrittenSyntax.refused;
-  /** Which failure ends the tries, if not only an answer does. */
-  readonly isLast?: typeof isAnswered;
 }
 
 /**
@@ -29,7 +27,7 @@ export interface Outbox<K, W extends Written> {
  * takes a copy only once, a new connection is worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
-  { source, held, change, send, look, refused = WrittenSyntax.refused, isLast = isAnswered }: Outbox<K, W>,
+  { source, held, change, send, look, refused = WrittenSyntax.refused }: Outbox<K, W>,
   newConnection: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
@@ -51,7 +49,7 @@ export const sendWaiting = <K, W extends Written>(
       };
       const deliver = (place: K, copy: Copy) =>
         Effect.gen(function* () {
-          const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isLast));
+          const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isAnswered));
           if (Result.isSuccess(answer)) {
             yield* change(place, (written) => WrittenSyntax.taken(written, copy.id));
             return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');

@@ -1,4 +1,17 @@
-import { array, boolean, family, map, optional, record, set, type Type, text, tuple } from '../../core/Codec';
+import {
+  array,
+  boolean,
+  family,
+  instant,
+  map,
+  optional,
+  record,
+  set,
+  type Type,
+  text,
+  tuple,
+  withDefault,
+} from '../../core/Codec';
 import { DestinationType } from '../../messages/email/DestinationType';
 import { MailSendRequest } from '../../messages/email/MailSendRequest';
 import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../../messages/shared/Ids';
@@ -14,6 +27,7 @@ const Unanswered = record('Unanswered', {
   request: MailSendRequest,
   /** What the user had written in the task before. */
   before: set(CommunicationMessageId),
+  mayArriveUntil: withDefault(instant, 0),
 });
 
 /** How the sending of an e-mail goes. */
