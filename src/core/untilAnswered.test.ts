@@ -1,11 +1,12 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { quietLog } from '../../test/quietLog';
 import { Clock, Effect } from '../effect';
 import type { FailureReason } from './RequestFailure';
 import { untilEachAnswered } from './untilAnswered';
 
 quietLog();
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
 
 /** How often each was asked for alone within an hour, while one of them goes on failing. */
 const askFor = (things: readonly string[], reason: FailureReason) =>
@@ -22,9 +23,9 @@ const askFor = (things: readonly string[], reason: FailureReason) =>
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
 
 test.each<[string, FailureReason, together: number, good: number, bad: number]>([
-  ['what is broken is asked for by itself, ever more rarely', 'Broken', 1, 1, 17],
+  ['what is broken is asked for by itself, every half a minute in the end', 'Broken', 1, 1, 122],
   ['what is refused is not asked for again', 'Forbidden', 1, 1, 1],
-  ['silence may end at any moment', 'Unanswered', 721, 0, 0],
+  ['so is all of it while the service is silent', 'Unanswered', 122, 0, 0],
 ])('%s', async (_, reason, together, good, bad) => {
   const asked = await askFor(['good', 'bad'], reason);
   expect(Object.values(asked).map(({ length }) => length)).toEqual([together, good, bad]);

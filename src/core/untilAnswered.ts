@@ -1,15 +1,11 @@
 import { Effect, Result } from '../effect';
 import { Logger } from './Logger';
+import { pause } from './pause';
 import { type FailureReason, isRefusal, type RequestFailure } from './RequestFailure';
 
-/** In milliseconds. What goes on failing is asked for ever more rarely, up to some minutes. */
-export const pauseAfter = (failures: number) => 5_000 * 2 ** Math.min(failures, 6);
-
 const silences: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
-/** Nothing was heard of the service, or it was not even asked. */
-const isSilence = ({ reason }: RequestFailure) => silences.has(reason);
-/** For what is sent: its user is told at once that the service has failed. */
-export const isAnswered = (failure: RequestFailure) => !isSilence(failure);
+/** For what is sent: its user is told at once that the service has failed. Else nothing was heard of it, or it was not asked. */
+export const isAnswered = ({ reason }: RequestFailure) => !silences.has(reason);
 
 /** Asks again and again while the service is silent or fails. Only a refusal is an answer too. Each failure is logged. */
 export const insist = <A>(
@@ -21,8 +17,7 @@ export const insist = <A>(
   Effect.catch(request, (failure) => {
     Logger.warn(failed, failure.message);
     if (isAnswer(failure)) return Effect.fail(failure);
-    const before = isSilence(failure) ? 0 : failures; // it may end at any moment
-    return Effect.andThen(Effect.sleep(pauseAfter(before)), insist(request, failed, isAnswer, before + 1));
+    return Effect.flatMap(pause(failures), (counted) => insist(request, failed, isAnswer, counted));
   });
 
 /** For work whose result stands elsewhere. */
@@ -46,9 +41,8 @@ export const untilEachAnswered = <K>(
     const others = things.slice(1);
     const alone = yield* asked(things.slice(0, 1));
     if (Result.isFailure(alone)) {
-      yield* Effect.sleep(pauseAfter(failures));
       const left = isRefusal(alone.failure) ? others : [...others, ...things.slice(0, 1)];
-      return yield* untilEachAnswered(left, ask, failed, failures + 1);
+      return yield* untilEachAnswered(left, ask, failed, yield* pause(failures));
     }
     const middle = Math.ceil(others.length / 2);
     const halves = [others.slice(0, middle), others.slice(middle)];

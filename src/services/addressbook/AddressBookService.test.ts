@@ -171,12 +171,12 @@ check('a contact whose screen waits for it comes by itself, unless the service r
       yield* fail('getContact', 'no', reason);
     }
     yield* service.closeContact(abId, jan.id);
-    for (const _ of [1, 2]) {
-      yield* TestClock.adjust('5 seconds');
+    for (const pause of ['5 seconds', '10 seconds'] as const) {
+      yield* TestClock.adjust(pause);
       expect(yield* asked).toEqual(['getContact']);
       yield* fail('getContact');
     }
-    yield* TestClock.adjust('5 seconds'); // no longer than before: a silence may end at any moment
+    yield* TestClock.adjust('20 seconds');
     expect((yield* reply('getContact', eva))[0]).toBe(eva.id);
     expect(yield* dataOf(eva.id)).toBeDefined();
   }),
@@ -273,7 +273,7 @@ check('contacts of whose changes the server could not be told become current by 
     yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts');
     yield* fail('getContacts');
-    yield* TestClock.adjust('5 seconds');
+    yield* TestClock.adjust('10 seconds');
     yield* reply('monitorContacts');
     yield* reply('getContacts', [person('Eva', { version: 1n }), person('Jan', { version: 1n })]);
     expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);

@@ -1,7 +1,7 @@
 import { mapValues, put } from '../../core/change';
+import { pause } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
-import { isAnswered, pauseAfter } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
@@ -146,9 +146,11 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         key,
         Effect.catch(found, (failure) => {
           const isAwaited = () => state.now().failures.get(key) === failure; // not closed, nor asked for by somebody else
-          const again = Effect.suspend(() => (isAwaited() ? load : Effect.void));
-          if (!isAnswered(failure)) failures = 0; // the silence may end at any moment
-          const later = startForGood(Effect.delay(again, pauseAfter(failures++)), 'Failed to open a contact');
+          const again = Effect.flatMap(pause(failures), (counted) => {
+            failures = counted;
+            return isAwaited() ? load : Effect.void;
+          });
+          const later = startForGood(again, 'Failed to open a contact');
           return Effect.as(
             Effect.andThen(failedWith(key, failure), isRefusal(failure) ? Effect.void : later),
             undefined,

@@ -10,6 +10,7 @@ import { makeOutgoingFiles } from './OutgoingFiles';
 
 quietLog();
 vi.mock('../../platform/FileTransfer');
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
 
 const server = { hostName: 'host', port: 443, secure: true };
 const http = { token: () => Effect.succeed({ server, text: 'T' }) };
@@ -25,7 +26,7 @@ const picture = {
 
 test.each([
   ['breaks off on its way is sent ever more rarely, and says so', 5, [0, 5, 15, 35, 75], { isStuck: true }],
-  ['finds no connection is tried every five seconds', 0, [0, 5, 10, 15, 20], {}],
+  ['finds no connection is tried every half a minute in the end', 0, [0, 5, 15, 35, 65], {}],
 ])('a file that %s', async (_, gone, tries, shown) => {
   const triedAt: number[] = [];
   vi.mocked(FileTransfer.upload).mockImplementation(({ onProgress }) =>

@@ -2,10 +2,11 @@ import { array, int64, optional, record, type Type, text, tuple } from '../../co
 import type { HttpService } from '../../core/HttpService';
 import { type Id, id } from '../../core/Id';
 import { makeLatestOnly } from '../../core/latestOnly';
+import { pauseAfter } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { makeSourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
-import { insist, isAnswered, pauseAfter } from '../../core/untilAnswered';
+import { insist, isAnswered } from '../../core/untilAnswered';
 import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
@@ -44,6 +45,9 @@ export interface OutgoingUpload extends OutgoingFile {
 /** How many comments are looked through for one that was sent. */
 const newest = 20;
 
+/** In milliseconds. */
+const fiveMinutes = 300_000;
+
 /** Whether it is listed where it belongs until it is there, whatever becomes of it. */
 const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
@@ -71,7 +75,7 @@ export const makeOutgoingFiles = (
       files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // For others, only a refusal: nobody should have to try again.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
-    /** What had gone costs as much again, so it is tried ever more rarely. */
+    /** What had gone is sent from its beginning again, so it is tried ever more rarely. */
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
       const showSent = (percent: number) =>
         show({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
@@ -79,7 +83,7 @@ export const makeOutgoingFiles = (
       return Effect.catch(insist(sent, 'Unable to send a file', hasGone), (failure) =>
         isAnswer(failure)
           ? Effect.fail(failure)
-          : Effect.andThen(showSent(0), Effect.delay(upload(failures + 1), pauseAfter(failures))),
+          : Effect.andThen(showSent(0), Effect.delay(upload(failures + 1), pauseAfter(failures, fiveMinutes))),
       );
     };
     /** What it becomes once the service has it: only once, however often that is asked for under its id. */

@@ -1,5 +1,5 @@
 import { makeLatestOnly } from '../../core/latestOnly';
-import { pauseAfter } from '../../core/untilAnswered';
+import { pause } from '../../core/pause';
 import { startIn } from '../../core/work';
 import { Effect, Exit, type Scope } from '../../effect';
 
@@ -32,7 +32,11 @@ export const makeBacklog = (scope: Scope.Scope) => {
     }
     running = false;
     if (failed.length === 0) return;
-    yield* startIn(scope, latest('round', Effect.delay(goOn, pauseAfter(rounds++))), 'Failed to try again');
+    const again = Effect.flatMap(pause(rounds), (counted) => {
+      rounds = counted;
+      return goOn;
+    });
+    yield* startIn(scope, latest('round', again), 'Failed to try again');
   });
 
   const goOn: Effect.Effect<void> = Effect.suspend(() => {

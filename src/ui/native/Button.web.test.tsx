@@ -1,7 +1,9 @@
+import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
-import { Deferred, Effect } from '../../effect';
+import { pause } from '../../core/pause';
+import { Deferred, Effect, Fiber } from '../../effect';
 import { Button } from './Button';
 
 test('a button takes the next press only when the action of the last one has ended, however it ended', async () => {
@@ -23,3 +25,13 @@ test('a button takes the next press only when the action of the last one has end
   await userEvent.keyboard('{Enter}');
   expect(presses).toBe(2);
 });
+
+test('what waits to be asked for again need not wait any longer when its user presses something', () =>
+  Effect.gen(function* () {
+    mount(<Button title="Send" onPress={() => Effect.void} />);
+    const waiting = yield* Effect.forkChild(pause(9), { startImmediately: true });
+    yield* TestClock.adjust('5 seconds');
+    expect(waiting.pollUnsafe()).toBeUndefined();
+    yield* Effect.promise(() => page.getByRole('button', { name: 'Send' }).click());
+    expect(yield* Fiber.join(waiting)).toBe(0);
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));

@@ -1,4 +1,5 @@
 import type { ComponentPropsWithRef, ComponentType } from 'react';
+import { beginAnew } from '../../core/pause';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
@@ -11,6 +12,9 @@ type EventOf<P> = Extract<keyof P, `on${string}`>;
 type Acting<P, K extends keyof P> = Omit<P, K> & {
   readonly [E in K]?: ((...event: Parameters<Extract<P[E], Handler>>) => Action) | undefined;
 };
+
+/** Whoever does this wants the service now. */
+const presses: ReadonlySet<string> = new Set(['onPress', 'onSubmitEditing']);
 
 /** A ready view whose handlers give actions: they run when the event comes, and a failure is logged. */
 export const withActions = <
@@ -26,11 +30,13 @@ export const withActions = <
     const handlers = events.flatMap((event) => {
       const handle = (props as Partial<Record<K, (...event: readonly unknown[]) => Action>>)[event];
       if (!handle) return [];
-      const start = (...args: readonly unknown[]) =>
-        void run(
+      const start = (...args: readonly unknown[]) => {
+        if (presses.has(event)) beginAnew();
+        run(
           Effect.suspend(() => handle(...args)),
           'Failed running a signaled IO due to: ',
         );
+      };
       return [[event, start]];
     });
     return <Host {...props} {...Object.fromEntries(handlers)} />;

@@ -1,0 +1,56 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test, vi } from 'vitest';
+import { Clock, Effect } from '../effect';
+
+interface Phone {
+  readonly random?: number;
+  /** In seconds: when somebody presses something. */
+  readonly presses?: readonly number[];
+  /** When something begins to fail that is asked for until it is answered. */
+  readonly begins?: readonly number[];
+}
+
+/** When a phone asks a service that fails for minutes: each moment once, since one sign-in serves all who ask then. */
+const triesOf = async ({ random = 0, presses = [], begins = [0] }: Phone) => {
+  vi.spyOn(Math, 'random').mockReturnValue(random);
+  vi.resetModules();
+  const { beginAnew, pause } = await import('./pause');
+  const tries = new Set<number>();
+  const ask = Effect.gen(function* () {
+    for (let failures = 0; ; failures = yield* pause(failures)) tries.add((yield* Clock.currentTimeMillis) / 1000);
+  });
+  return Effect.gen(function* () {
+    for (let second = 0; second < 200; second++) {
+      if (presses.includes(second)) beginAnew();
+      if (begins.includes(second)) yield* Effect.forkChild(ask, { startImmediately: true });
+      yield* TestClock.adjust('1 second');
+    }
+    return [...tries];
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
+};
+
+test.each<[string, Phone, tries: readonly number[]]>([
+  ['every half a minute in the end', {}, [0, 5, 15, 35, 65, 95, 125, 155, 185]],
+  [
+    'not by all phones at the same moment',
+    { random: 0.5 },
+    [0, 4.5, 13.5, 31.5, 58.5, 85.5, 112.5, 139.5, 166.5, 193.5],
+  ],
+  [
+    'at once when somebody presses something, and anew from then on',
+    { presses: [50] },
+    [0, 5, 15, 35, 50, 55, 65, 85, 115, 145, 175],
+  ],
+  [
+    'no more often than at first, however much is pressed',
+    { presses: [36, 37, 38, 39] },
+    [0, 5, 15, 35, 40, 45, 55, 75, 105, 135, 165, 195],
+  ],
+  [
+    'soon in step with all else that fails',
+    { begins: [0, 81, 82, 83] },
+    [0, 5, 15, 35, 65, 81, 82, 83, 86, 87, 88, 96, 116, 146, 176],
+  ],
+])('what goes on failing is asked for %s', async (_, phone, tries) => {
+  expect(await triesOf(phone)).toEqual(tries);
+});
