@@ -16,6 +16,10 @@ import type { MainScreenState } from './MainScreenState';
 import type { TaskFormState } from './task/TaskFormState';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
+/** Whether all that happens is told at once. A connection that has fallen silent may yet go on. */
+export const isConnected = ({ connectionId, connectionProblem }: MainScreenState): boolean =>
+  connectionId !== undefined && connectionProblem === undefined;
+
 const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Route): boolean => {
   switch (form.__tpe) {
     case 'NewEmail': {

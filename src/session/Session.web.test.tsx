@@ -277,9 +277,9 @@ test('what happened while there was no connection is there afterwards, once', ()
       const content = { __tpe: 'ClientTextContent', content: 'Please look', isPrivate: false } as const;
       yield* routing.task.addComment(task!.workspaceId, task!.id, [content, (yield* getIdNow) as Id]);
 
-      for (const lost of [1, 2]) {
+      for (const [lost, pause] of [[1, '5 seconds'] as const, [2, '10 seconds'] as const]) {
         yield* until(() => expect(logged().filter(([line]) => line === 'WS closed')).toHaveLength(lost));
-        yield* TestClock.adjust('5 seconds');
+        yield* TestClock.adjust(pause);
       }
       yield* until(() => {
         const { messaging, taskNotifications } = stateOf(petr);

@@ -5,6 +5,7 @@ import type { SignedIn } from '../../core/HttpService';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { isAndroid } from '../../platform/Platform';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { happens } from '../../session/repeatInFront';
 import { openSession, type Session } from '../../session/Session';
 import { LogInAgain } from '../../ui/components/ConnectionLine';
@@ -92,7 +93,7 @@ const LeftDrawer = ({ goOffline }: Pick<ShellProps, 'goOffline'>) => (
 
 /** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
 const Shell = ({ parts, goOffline, children }: ShellProps) => {
-  const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
+  const connected = useSessionState(MainScreenStateSyntax.isConnected);
   const { notices, feed } = useContext(CurrentSession);
   const drawer = {
     type: isAndroid ? 'overlay' : 'displace',

@@ -143,7 +143,7 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
         task: task && uploads.length > 0 ? changeIn(task, 'files', (files) => files.filter(isStored)) : task,
         uploads,
         failure: tasks.details.get(taskId)?.failure,
-        connectionId,
+        connectionId: MainScreenStateSyntax.isConnected(state) ? connectionId : undefined,
         currentUserId: userId,
         users: userAuxTeam.users,
         skills: configuration.skills,

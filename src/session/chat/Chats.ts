@@ -13,6 +13,7 @@ import { nextId } from '../../services/LoggedUser';
 import type { NavigationState } from '../../services/navigation/Route';
 import type { Outbox } from '../../services/outbox/sendWaiting';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
+import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import { inFront } from '../repeatInFront';
 import type { SessionContext } from '../SessionContext';
 import type { ChatState } from './ChatState';
@@ -137,7 +138,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     typing: (room: RoomId) =>
       Effect.suspend(() => {
         const id = chatId(room, userId);
-        if (!state.now().connectionId || typingIn.has(id)) return Effect.void;
+        if (!MainScreenStateSyntax.isConnected(state.now()) || typingIn.has(id)) return Effect.void;
         typingIn.add(id);
         return Effect.ensuring(
           Effect.ignore(routing.typing(room)),

@@ -3,9 +3,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settled } from '../../../test/settled';
 import { endOfDay, startOfDay } from '../../core/DateTimeUtil';
 import { Logger } from '../../core/Logger';
+import { pause } from '../../core/pause';
 import { makeSourceRef, makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
-import { Clock, Deferred, Effect, Fiber, Result } from '../../effect';
+import { Clock, Deferred, Effect, Exit, Fiber, Result } from '../../effect';
 import type { CustomerConfigId, CxId } from '../../messages/shared/Ids';
 import type { WebSocketEvents } from '../../platform/WebSocketClient';
 import { followDays } from '../followDays';
@@ -32,6 +33,7 @@ const changeNetwork = () => {
   for (const handler of [...networks]) handler();
 };
 
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
 const error = vi.spyOn(Logger, 'error');
 beforeEach(() => {
   for (const level of [error, vi.spyOn(Logger, 'info')]) level.mockImplementation(() => {});
@@ -112,17 +114,27 @@ test('a lost connection comes back after five seconds with a new token', () =>
     }),
   ));
 
-test('without a token it tries again every five seconds', () =>
+test('without a token it tries again, every half a minute in the end, and anew on another network', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
       yield* Effect.forkChild(connection, { startImmediately: true });
-      for (const attempt of [1, 2, 3]) {
-        expect(tokens).toHaveLength(attempt);
-        yield* Deferred.fail(tokens.at(-1)!, 'ServerUnavailable');
-        yield* TestClock.adjust('5 seconds');
-      }
-      expect(error.mock.calls).toEqual(Array(3).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
+      const failFor = (seconds: readonly number[]) =>
+        Effect.forEach(seconds, (pause) =>
+          Effect.gen(function* () {
+            const asked = tokens.length;
+            yield* Deferred.fail(tokens.at(-1)!, 'ServerUnavailable');
+            yield* TestClock.adjust(pause * 1000 - 1);
+            expect(tokens).toHaveLength(asked);
+            yield* TestClock.adjust(1);
+            expect(tokens).toHaveLength(asked + 1);
+          }),
+        );
+      yield* failFor([5, 10, 20, 30, 30]);
+      changeNetwork();
+      yield* Effect.promise(settled);
+      yield* failFor([5, 10]);
+      expect(error.mock.calls).toEqual(Array(7).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
       yield* answer('a');
       expect(sockets).toHaveLength(1);
     }),
@@ -257,25 +269,47 @@ test('a service that is out of reach is noticed after two silent minutes, howeve
     }),
   ));
 
-test('without a new connection the one before is given up, unless it has spoken meanwhile', () =>
+test('without a new connection the one before is told as silent, unless it has spoken; it is heard until one serves', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
-      const tryInVain = Effect.gen(function* () {
+      const [first] = net.sockets as [(typeof net.sockets)[0]];
+      const refuse = (failure: string) =>
+        Effect.andThen(Deferred.fail(net.tokens.at(-1)!, failure as 'ServerUnavailable'), Effect.promise(settled));
+      const doubt = Effect.gen(function* () {
         changeNetwork();
         yield* Effect.promise(settled);
         yield* TestClock.adjust('1 second');
       });
-      yield* tryInVain;
-      say(net.sockets[0]!, 'still');
-      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* doubt;
+      say(first, 'still');
+      yield* refuse('ServerUnavailable');
+      expect(net.state.now()).not.toHaveProperty('connectionProblem');
+
+      yield* doubt;
+      yield* refuse('ServerUnavailable');
+      expect(net.state.now()).toMatchObject({ connectionId: 'still', connectionProblem: 'Offline' });
+      yield* TestClock.adjust('5 seconds');
+      yield* refuse('ServerUnavailable');
+      const waiting = yield* Effect.forkChild(pause(9), { startImmediately: true });
+      yield* TestClock.adjust('5 seconds');
+      say(first, 'again');
       yield* Effect.promise(settled);
-      expect(yield* net.connectionId).toBe('still');
-      yield* tryInVain;
-      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
-      yield* Effect.promise(settled);
-      expect(net.state.now()).toMatchObject({ connectionProblem: 'Offline' });
-      expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false]]);
+      expect(net.state.now()).not.toHaveProperty('connectionProblem');
+      expect(waiting.pollUnsafe()).toEqual(Exit.succeed(0)); // so all that failed meanwhile is asked for
+
+      yield* net.answer('b');
+      say(net.sockets[1]!, 'second');
+      say(first, 'late');
+      expect([net.heard, net.isOpen()]).toEqual([
+        ['first', 'still', 'again', 'second'],
+        [false, true],
+      ]);
+
+      yield* doubt;
+      yield* refuse('InvalidCredentials'); // what it would still tell is not for them any more
+      expect(net.state.now()).toMatchObject({ connectionProblem: 'LoginRefused' });
+      expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false, false]]);
     }),
   ));
 
@@ -305,6 +339,14 @@ test('what must not rest on old data waits until a connection has surely told ev
       yield* Effect.promise(settled);
       yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
       expect(yield* Fiber.join(second)).toMatchObject({ failure: { reason: 'NotArrived' } });
+
+      say(net.sockets[1]!, 'second');
+      yield* net.makeSure;
+      changeNetwork();
+      yield* Effect.promise(settled);
+      yield* Deferred.fail(net.tokens.at(-1)!, 'ServerUnavailable');
+      yield* Effect.promise(settled);
+      expect(yield* Effect.result(net.makeSure)).toMatchObject({ failure: { reason: 'NotArrived' } });
     }),
   ));
 

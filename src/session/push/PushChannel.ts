@@ -1,5 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
+import { beginAnew, pause } from '../../core/pause';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
@@ -8,10 +9,12 @@ import { Clock, Deferred, Effect, Exit, Option, Result } from '../../effect';
 import * as Network from '../../platform/Network';
 import { isAndroid } from '../../platform/Platform';
 import type { ConnectionProblem, MainScreenState } from '../MainScreenState';
+import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import { happens, repeatInFront } from '../repeatInFront';
 import type { SessionContext } from '../SessionContext';
 
-const pause = '5 seconds';
+/** A first connection that takes longer is told as missing. */
+const timeToBegin = '5 seconds';
 /** Each connection begins with its id. One without it by then is dead, though nobody has closed it. */
 const timeForId = '30 seconds';
 /** So may be one that has been silent for as long as this, in milliseconds. */
@@ -49,12 +52,13 @@ export const makePushChannel = (
   /** How long the connection may be silent before a new one is made. */
   let patience = longSilence;
 
-  const end = (connectionProblem?: ConnectionProblem) =>
+  const tell = (connectionProblem?: ConnectionProblem) =>
+    state.update((held) => change(held, { connectionId: serving && held.connectionId, connectionProblem }));
+  const end = (problem?: ConnectionProblem) =>
     Effect.suspend(() => {
       const ended = serving;
       serving = undefined;
-      const gone = state.update((held) => change(held, { connectionId: undefined, connectionProblem }));
-      return ended ? Effect.andThen(ended.close, gone) : gone;
+      return Effect.andThen(ended?.close ?? Effect.void, tell(problem));
     });
 
   /** Ends as soon as the new connection serves, or with the reason why there is none. */
@@ -76,13 +80,17 @@ export const makePushChannel = (
     });
     yield* socket.handle({
       onMessage: (message) =>
-        Effect.suspend(() => {
+        Effect.gen(function* () {
           heardAt = clock.currentTimeMillisUnsafe();
-          if (serving === connection) return onMessage(message);
-          const before = serving;
-          serving = connection;
-          Deferred.doneUnsafe(begun, Exit.void);
-          return Effect.andThen(before?.close ?? Effect.void, onMessage(message));
+          if (serving !== connection) {
+            const before = serving;
+            serving = connection;
+            Deferred.doneUnsafe(begun, Exit.void);
+            if (before) yield* before.close;
+          }
+          if (!state.now().connectionProblem) return yield* onMessage(message);
+          yield* tell();
+          yield* Effect.ensuring(onMessage(message), Effect.sync(beginAnew));
         }),
       onClose,
       onError: () => {
@@ -101,8 +109,8 @@ export const makePushChannel = (
   });
 
   /** While a first connection takes long, the user should know. */
-  const tellSlowness = Effect.sleep(pause).pipe(
-    Effect.andThen(Effect.suspend(() => (serving ? Effect.void : end('Offline')))),
+  const tellSlowness = Effect.sleep(timeToBegin).pipe(
+    Effect.andThen(Effect.suspend(() => (serving ? Effect.void : tell('Offline')))),
     Effect.andThen(Effect.never),
   );
   const staysSilent = Effect.gen(function* () {
@@ -122,7 +130,7 @@ export const makePushChannel = (
       const { next } = yield* state.source.subscribe;
       const held = state.now();
       const doubted = isTold(held) ? held.connectionId : undefined;
-      if (doubted) renewals.publish();
+      if (doubted && !held.connectionProblem) renewals.publish(); // else that is being done
       return yield* Effect.repeat(next, {
         until: (after) => orUntil(after) || (isTold(after) && after.connectionId !== doubted),
       });
@@ -133,18 +141,18 @@ export const makePushChannel = (
     keepConnected: Effect.flatMap(httpService.unanswered.subscribe, ({ next }) => {
       /** A request got no answer, and nothing has come since it was sent. */
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
-      const stay = Effect.gen(function* () {
-        const began = yield* Clock.currentTimeMillis;
-        const problem = yield* Effect.raceFirst(connect, tellSlowness);
-        if (problem && heardAt <= began) yield* end(problem);
-        if (serving) {
-          yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
-        }
-        yield* Effect.sleep(pause);
-      });
-      const work = Effect.suspend(() => {
+      const work = Effect.gen(function* () {
         patience = longSilence;
-        return Effect.forever(stay);
+        for (let failures = 0; ; failures = yield* pause(failures)) {
+          const began = yield* Clock.currentTimeMillis;
+          const problem = yield* Effect.raceFirst(connect, tellSlowness);
+          if (problem && heardAt <= began) {
+            yield* problem === 'LoginRefused' ? end(problem) : tell(problem);
+          } else if (serving) {
+            yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
+            failures = 0;
+          }
+        }
       });
       const doubt = Effect.raceFirst(
         happens(Network.listen),
@@ -159,12 +167,12 @@ export const makePushChannel = (
     makeSure: Effect.gen(function* () {
       const held = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
-      if (isTold(held) && now - heardAt < shortSilence) return;
+      if (MainScreenStateSyntax.isConnected(held) && isTold(held) && now - heardAt < shortSilence) return;
       const later = yield* Effect.timeoutOption(
-        renew(({ connectionId }) => !connectionId),
+        renew((after) => !MainScreenStateSyntax.isConnected(after)),
         timeForId,
       );
-      if (Option.isNone(later) || !later.value.connectionId) yield* Effect.fail(notConnected);
+      if (Option.isNone(later) || !MainScreenStateSyntax.isConnected(later.value)) yield* Effect.fail(notConnected);
     }),
   };
 };

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { isAndroid } from '../../platform/Platform';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { type Action, RuntimeContext } from '../framework/component';
 import { useScreenTitle } from '../framework/useScreenTitle';
 import { useSessionState } from '../framework/useSessionState';
@@ -37,7 +38,7 @@ interface Props {
 /** The bar above every screen. It is yellow while the app is not connected. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
   const { navigator } = useContext(RuntimeContext);
-  const connected = useSessionState(({ connectionId }) => connectionId !== undefined);
+  const connected = useSessionState(MainScreenStateSyntax.isConnected);
   const loginRefused = useSessionState(({ connectionProblem }) => connectionProblem === 'LoginRefused');
   const button = {
     back: { name: Labels.iconButtons.back, glyph: Icons.back, press: navigator.popOrExit },
