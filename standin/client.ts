@@ -11,7 +11,7 @@ export interface StandinServer extends HttpServer {
   readonly fault: (fault: Fault) => Promise<void>;
   /** Forgets the faults that no request has met. */
   readonly endFaults: () => Promise<void>;
-  /** Lets the answers go that such a fault holds back. */
+  /** Lets go what such a fault holds back. */
   readonly release: () => Promise<void>;
   /** Cuts all push connections. */
   readonly cutSockets: () => Promise<void>;

@@ -1,6 +1,6 @@
 import { enumeration, int32, makeCodec, optional, record, type Type, text } from '../src/core/Codec';
 
-const Mishap = enumeration('Mishap', 'held', 'lost', 'never', 'unheard');
+const Mishap = enumeration('Mishap', 'held', 'lost', 'never', 'slow', 'unheard');
 const Refusal = record('Refusal', { status: int32 });
 
 /** Something that goes wrong with the next requests whose path matches. */
@@ -11,7 +11,8 @@ export const Fault = record('Fault', {
   times: optional(int32),
   /**
    * A status refuses the request, and `unheard` ends its connection before anything is done. The others carry it out, but
-   * the answer waits until the test lets it go, is lost with its connection, or never comes.
+   * the answer waits until the test lets it go, is lost with its connection, or never comes. If the service is `slow`, even
+   * the work waits for that, though its client may have given up.
    */
   fault: makeCodec<Type<typeof Mishap> | Type<typeof Refusal>>(
     'Mishap or Refusal',
@@ -23,7 +24,7 @@ export type Fault = Type<typeof Fault>;
 
 /** A fault as a request meets it. */
 export interface MetFault extends Fault {
-  /** Ends when the test lets the held answers go. */
+  /** Ends when the test lets go what is held or slow. */
   readonly released: Promise<void>;
 }
 
@@ -45,7 +46,7 @@ export const makeFaults = () => {
     end: () => {
       waiting.length = 0;
     },
-    /** Lets the held answers go, also those of requests that are still to arrive. */
+    /** Lets go what is held or slow, also for requests that are still to arrive. */
     release: () => {
       for (const open of gates.splice(0)) open();
     },

@@ -243,11 +243,16 @@ test('a server can fail in every way, as often as it is told', async () => {
     ['held', 204],
   ]);
 
+  await flaky.fault({ path: 'verify$', fault: 'slow' });
+  const slow = verify();
+  await expect.poll(flaky.requests).toHaveLength(before + 7);
   await flaky.expireTokens();
   expect(await verify()).toBe(412);
+  await flaky.release();
+  expect(await slow).toBe(412); // its work was still to be done
 
   const requests = (await flaky.requests()).filter(({ path }) => path === '/auth/token/verify');
-  expect(requests).toHaveLength(7);
+  expect(requests).toHaveLength(8);
   expect(requests[0]).toMatchObject({ method: 'GET', headers: { authorization: 'srp6a token=' } });
   await flaky.kill();
 });

@@ -1,14 +1,22 @@
+import { changeIn, keep } from '../src/core/change';
+import { compareIds } from '../src/core/Id';
 import type { Source } from '../src/core/SourceRef';
 import { same } from '../src/core/same';
-import { Effect } from '../src/effect';
+import { Clock, Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { RoomId } from '../src/messages/messaging/RoomId';
 import { chatId } from '../src/messages/messaging/RoomIdSyntax';
+import type { ContactId, TaskId } from '../src/messages/shared/Ids';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
+import { getIdNow } from '../src/platform/IdSource';
+import { submitTask } from '../src/screens/task/saveTask';
+import * as EditState from '../src/services/addressbook/EditState';
 import { messengerTask } from '../src/services/messenger/messengerTask';
 import type { NavigationState } from '../src/services/navigation/Route';
 import type { Written } from '../src/services/outbox/Written';
 import * as WrittenSyntax from '../src/services/outbox/WrittenSyntax';
+import type { Session } from '../src/session/Session';
+import * as TaskFormSyntax from '../src/session/task/TaskFormSyntax';
 import * as TaskStateSyntax from '../src/session/task/TaskStateSyntax';
 import { ccId } from '../standin/company/configuration';
 import { textOf } from './differences';
@@ -26,7 +34,7 @@ export const findWork = (phones: readonly Phone[]) =>
       task: (yield* routing.task.queryTasks(undefined, customer)).result[0]!,
       contactId: (yield* routing.addressBook.queryContacts(ccId, person)).result[0]!.id,
       lunch: [...session.state.now().messaging.rooms.values()].find(({ label }) => label.startsWith('Oběd'))!.room,
-      users: phones.map((phone) => phone.session.userId),
+      users: [...new Set(phones.map((phone) => phone.session.userId))],
     };
   });
 type Work = Effect.Success<ReturnType<typeof findWork>>;
@@ -34,7 +42,7 @@ type Work = Effect.Success<ReturnType<typeof findWork>>;
 /** One of them with all of it open. */
 export const openDesk = (phone: Phone, work: Work) =>
   Effect.gen(function* () {
-    const { session, addressBook, messenger } = phone;
+    const { session, addressBook, messenger, navigator } = phone;
     const { userId: me, chats, openTasks, feed, state } = session;
     const { task, contactId, lunch, users } = work;
     const others = users.filter((userId) => userId !== me);
@@ -55,6 +63,12 @@ export const openDesk = (phone: Phone, work: Work) =>
       yield* contact;
     });
     const leave = Effect.andThen(openTasks.leave(task.id), addressBook.closeContact(ccId, contactId));
+    const noScreens = {
+      execute: () => Effect.succeed(false),
+      bringBack: () => Effect.undefined,
+      openDrawer: () => Effect.void,
+    };
+    yield* navigator.register(noScreens);
     yield* state.update((held) => ({ ...held, navigationState }));
     yield* open;
     const list = yield* addressBook.contactList(ccId);
@@ -90,13 +104,62 @@ export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk
     yield* (yield* contact).notes.send(() => new Set());
   });
 
+const submitContact = ({ addressBook }: Desk, contactId: ContactId) =>
+  Effect.gen(function* () {
+    const made = yield* addressBook.createContact(ccId, contactId);
+    if (!made) return;
+    yield* addressBook.discardNewContact(ccId, contactId);
+    yield* addressBook.closeContact(ccId, made);
+  });
+export const makeContact = (desk: Desk, nameText: string) =>
+  Effect.gen(function* () {
+    const contactId = yield* desk.addressBook.newContact(ccId);
+    const { modifyEditState } = (yield* desk.addressBook.contactOps(ccId, contactId))!;
+    yield* modifyEditState((edit) => EditState.asGroup({ ...edit, nameText }));
+    yield* submitContact(desk, contactId);
+  });
+
+/** Its screen closes once the task is there. */
+const submitForm = (session: Session, taskId: TaskId) =>
+  Effect.andThen(
+    submitTask(session, { __tpe: 'TaskAdd', taskId }),
+    session.state
+      .part('tasks')
+      .update((tasks) => changeIn(tasks, 'forms', (forms) => keep(forms, TaskFormSyntax.isChanged))),
+  );
+export const makeTask = ({ session }: Desk, name: string) =>
+  Effect.gen(function* () {
+    const taskId = (yield* getIdNow) as TaskId;
+    const blank = TaskFormSyntax.open({ now: yield* Clock.currentTimeMillis });
+    const form = { ...blank, name, formAssignees: { value: new Set([session.userId]) } };
+    yield* session.state.part('tasks').update((tasks) => TaskStateSyntax.openForm(tasks, taskId, form));
+    yield* submitForm(session, taskId);
+  });
+
+/** "Submit" on every form that could not be sent. */
+const submitForms = (desk: Desk) =>
+  Effect.gen(function* () {
+    const { session, addressBook } = desk;
+    for (const taskId of session.state.now().tasks.forms.keys()) yield* submitForm(session, taskId);
+    for (const { contact, edit } of addressBook.written()) if (edit?.isNew) yield* submitContact(desk, contact.id);
+  });
+
+/** Whoever has a conversation open reads it. */
+export const readCustomer = ({ conversation, messenger, task }: Desk) => {
+  const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
+  const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
+  const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
+  return isNew ? Effect.flatMap(conversation, ({ markRead }) => markRead) : Effect.void;
+};
+
 /** What a user presses who sees that something was not sent, or has not come, and who lists their tasks of today again. */
 export const pressAgain = (desk: Desk) =>
   Effect.gen(function* () {
-    const { session, task, rooms, outgoingFiles } = desk;
+    const { session, task, rooms, outgoingFiles, list } = desk;
     const [conversation, contact] = [yield* desk.conversation, yield* desk.contact];
     const { state, chats, comments, taskList, feed } = session;
     yield* sendDrafts(desk);
+    yield* submitForms(desk);
     yield* changeWritten(desk, (written) =>
       written.pending.reduce((held, { id }) => WrittenSyntax.again(held, id), written),
     );
@@ -104,12 +167,14 @@ export const pressAgain = (desk: Desk) =>
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);
     yield* comments.loadOlder(task.id);
     yield* conversation.load;
+    yield* readCustomer(desk);
     const { notesData, editState } = contact.contact.now()!;
     for (const noteId of notesData.edits.keys()) yield* contact.notes.saveEdit(noteId);
     if (editState) yield* contact.contactOps.saveEdit;
     const { tasks, today } = state.now();
     if (tasks.searchText || !same(tasks.taskList.query.from, { L: today }))
       yield* Effect.andThen(taskList.open, taskList.selectQuery());
+    if (latest(list.contactListData).pages.__tpe === 'Failed') yield* list.loadMore;
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 

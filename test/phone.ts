@@ -37,6 +37,7 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
     const session = yield* enter;
     return {
       ...runtime,
+      firstName,
       server,
       session,
       enter,

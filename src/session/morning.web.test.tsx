@@ -1,41 +1,44 @@
 import * as TestClock from 'effect/testing/TestClock';
-import { expect, test } from 'vitest';
-import { byUser } from '../../standin/changes/notify';
+import { expect, test, vi } from 'vitest';
 import { type Chance, makeChance } from '../../standin/company/chance';
-import { auxes, workspaces } from '../../standin/company/configuration';
+import { auxes, ccId, workspaces } from '../../standin/company/configuration';
 import {
   type Desk,
   findWork,
   giveUp,
   heldBy,
   latest,
+  makeContact,
+  makeTask,
   openDesk,
   pressAgain,
+  readCustomer,
   sendDrafts,
   writtenIn,
 } from '../../test/desk';
 import { differences, textOf } from '../../test/differences';
 import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
-import { compareIds, type Id } from '../core/Id';
-import { insist, untilAnswered } from '../core/untilAnswered';
+import type { Id } from '../core/Id';
+import { untilAnswered } from '../core/untilAnswered';
 import { Clock, Effect, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
+import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import { chatId } from '../messages/messaging/RoomIdSyntax';
-import type { E164, TaskId } from '../messages/shared/Ids';
-import { bareTask } from '../messages/task/bareTask';
-import type { ClientUserTask } from '../messages/task/ClientUserTask';
+import type { E164, UserId } from '../messages/shared/Ids';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
 import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
 import { uploadTo } from '../services/files/uploadTo';
-import type { LoggedUserRef } from '../services/LoggedUser';
+import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
 import { messengerTask } from '../services/messenger/messengerTask';
+import { kindsIn, Writing, writingIn } from './writing/Writing';
 
 quietLog();
 
-const names = ['ann', 'jana', 'lucie'] as const;
+/** Ann works on two devices. */
+const names = ['ann', 'jana', 'lucie', 'ann'] as const;
 const stepCount = 60;
 
 /** Nobody waits for it: some of it only goes on after a while. */
@@ -52,35 +55,63 @@ XMLHttpRequest.prototype.send = function (body) {
   send.call(this, body);
 };
 /** Lets everybody do what they can do at this moment, however busy the machine is. Some answers never come. */
-const settled = Effect.repeat(
-  Effect.suspend(() => {
-    const before = underWay;
-    return Effect.map(realTime(25), () => before + underWay);
-  }),
-  { until: (count) => count === 0, times: 40 },
-);
-
-/** Time passes for the apps, but not while a request is on its way. */
-const pause = Effect.andThen(settled, TestClock.adjust('5 seconds'));
-/** Their service still has the time of this machine, and they know it. */
-const setClock = (clock: LoggedUserRef) =>
-  Effect.flatMap(Clock.currentTimeMillis, (now) =>
-    clock.update((held) => ({ ...held, clockDifference: Date.now() - now })),
+const settled = (times = 40) =>
+  Effect.repeat(
+    Effect.suspend(() => {
+      const before = underWay;
+      return Effect.map(realTime(25), () => before + underWay);
+    }),
+    { until: (count) => count === 0, times },
   );
+
+/** In milliseconds. */
+const aWhile = 5_000;
+/**
+ * Time passes for the apps, but not while a request is on its way. Their service still has the time of this machine, and
+ * they know it.
+ */
+const pause = (desks: readonly Desk[], times?: number) =>
+  Effect.gen(function* () {
+    yield* settled(times);
+    const then = (yield* Clock.currentTimeMillis) + aWhile;
+    for (const { loggedUser } of desks)
+      yield* loggedUser.update((held) => ({ ...held, clockDifference: Date.now() - then }));
+    yield* TestClock.adjust(aWhile);
+  });
 
 /** Each call gives another text that somebody writes. */
 type Words = () => string;
-type Step = (desk: Desk, chance: Chance, words: Words) => Effect.Effect<unknown, unknown, Scope.Scope>;
+type Step = (
+  desk: Desk,
+  chance: Chance,
+  words: Words,
+  desks: readonly Desk[],
+) => Effect.Effect<unknown, unknown, Scope.Scope>;
+type Steps = Readonly<Record<string, Step>>;
 
-/** What somebody does, or suffers. */
-const steps: Readonly<Record<string, Step>> = {
+const begin = (phone: Phone, work: Desk['work']) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
+
+/** What apps that were ended had stored, until they start again. */
+const stored = new Map<UserId, string[]>();
+vi.mocked(LocalStorageRuntime.writing).mockImplementation((userId) =>
+  Effect.sync(() => stored.get(userId)?.splice(0) ?? []),
+);
+
+/** For all of them the service takes a while, for everything or only for what somebody has written. */
+const late =
+  (fault: 'held' | 'slow'): Step =>
+  (_, { below, pick }, __, desks) => {
+    const path = pick(['', '/(send|comment|create|note)']);
+    const delay = `${5 + below(21)} seconds` as const;
+    const suffer = ({ fails, release }: Desk) =>
+      Effect.andThen(fails({ path, fault, times: 3 }), Effect.delay(release, delay));
+    return Effect.forEach(desks, suffer, { concurrency: 'unbounded' });
+  };
+
+/** What somebody writes. */
+const writes: Steps = {
   'writes to colleagues': ({ session, rooms }, { pick }, words) =>
     session.chats.write(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
-  'reads what colleagues write': ({ session, rooms }, { pick }) => {
-    const room = pick(rooms);
-    const newest = session.state.now().messaging.chats.get(chatId(room, session.userId))?.items.at(-1);
-    return newest ? session.chats.markRead(room, newest.id) : Effect.void;
-  },
   comments: ({ session, task }, _, words) => session.comments.send(task.id, words()),
   'writes a note': ({ contact }, _, words) =>
     Effect.flatMap(contact, ({ notes }) => {
@@ -114,27 +145,24 @@ const steps: Readonly<Record<string, Step>> = {
       const { draft } = latest(messenger.source).communications.get(task.id)!;
       return Effect.andThen(setInput(draft === '' ? words() : `${draft}\n${words()}`), send);
     }),
+  'makes a task': (desk, _, words) => makeTask(desk, words()),
+  'makes a contact': (desk, _, words) => makeContact(desk, words()),
+};
+
+/** What else they do. */
+const does: Steps = {
+  'reads what colleagues write': ({ session, rooms }, { pick }) => {
+    const room = pick(rooms);
+    const newest = session.state.now().messaging.chats.get(chatId(room, session.userId))?.items.at(-1);
+    return newest ? session.chats.markRead(room, newest.id) : Effect.void;
+  },
   'hears from the customer': ({ server, task }, _, words) =>
     Effect.promise(() => server.customerWrites(messengerTask(task)!.messengerChat.chatRoom, words())),
-  'reads what the customer writes': ({ conversation, messenger, task }) => {
-    const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
-    const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
-    const isNew = newest && !(userRead && compareIds(userRead, newest) >= 0);
-    return isNew ? Effect.flatMap(conversation, ({ markRead }) => markRead) : Effect.void;
-  },
+  'reads what the customer writes': readCustomer,
   'goes elsewhere': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
     userStates.setAux(userId, pick(Object.values(auxes)).id, untilKnown),
   'goes to work': ({ userStates, session: { userId, untilKnown } }, { pick }) =>
     userStates.setWorkspace(userId, pick([workspaces.care, workspaces.support]).id, untilKnown),
-  'makes a task': ({ routing, session: { userId } }, _, words) =>
-    Effect.gen(function* () {
-      const task: ClientUserTask = {
-        ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: words(), due: { due: Date.now() + 3_600_000 } },
-        ...{ owner: byUser(userId), assignee: { __tpe: 'Assigned', userId } },
-        tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
-      };
-      yield* insist(routing.task.createTask(workspaces.care.id, { task, linked: [] }), 'No task was made', () => false);
-    }),
   'renames a task': ({ routing, session }, { pick }) => {
     const task = pick(session.state.now().tasks.taskList.items);
     const renamed = { __tpe: 'UpdateLabel', label: `${task?.label}, urgent` } as const;
@@ -176,18 +204,32 @@ const steps: Readonly<Record<string, Step>> = {
   'gives up what waits': giveUp,
   'sends what has come back': sendDrafts,
   'has seen the news': ({ session }) => session.feed.markAllSeen,
+};
 
+/** What goes wrong. */
+const suffers: Steps = {
+  /** The phone ends apps that nobody looks at. They have stored what was written by then. */
+  'finds the app ended, and starts it again': (desk) =>
+    Effect.gen(function* () {
+      desk.isThere = false;
+      const { session, httpService, firstName, server, work } = desk;
+      yield* session.end;
+      const writing = JSON.stringify(Writing.write(writingIn(session)));
+      stored.set(session.userId, [...(stored.get(session.userId) ?? []), writing]);
+      yield* httpService.signOut;
+      const phone = yield* Effect.retry(startPhone(firstName, { beside: server }), { times: 99 });
+      Object.assign(desk, yield* begin(phone, work));
+    }),
   'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),
   'loses a request': ({ fails }) => fails({ path: '', fault: 'unheard' }),
   /** But for files, which can take as long as they like. */
   'gets no answer': ({ fails }) => fails({ path: '^(?!.*(photo|file))', fault: 'never' }),
-  'meets a failure': ({ fails }) => fails({ path: '', fault: { status: 500 } }),
-  'gets a late answer': ({ fails }) => fails({ path: '', fault: 'held' }),
-  'gets what was late': ({ release }) => release,
+  'meets a failure': ({ fails }) => fails({ path: '', fault: { status: 503 } }),
+  'gets late answers': late('held'),
+  'finds the service slow': late('slow'),
   'loses the connection': ({ server }) => Effect.promise(server.cutSockets),
   'is offline': ({ server, fails }) =>
     Effect.andThen(fails({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
-  waits: () => pause,
 };
 
 /** What may differ, and why. */
@@ -204,8 +246,8 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   ],
   [/^messaging\.(privateTyping|roomTyping)/, 'tells who types now'],
   [/^messaging\.roomReads\..* be nothing$/, "the user's own mark tells them nothing"],
-  [/^messaging\.(ownPrivateReads|privateReads)\..* be nothing$/, 'is told only once both have read'],
-  [/^messaging\.ownPrivateReads\..* is nothing /, 'was not told before the other had read, and only saves a request'],
+  [/^messaging\.privateReads\..* be nothing$/, 'is told only once both have read'],
+  [/^messaging\.own(Private|Room)Reads\./, 'only saves a request'],
   [/\.sent /, 'counts what was sent from here'],
   [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
@@ -220,8 +262,8 @@ const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 const planOf = (seed: number) => {
   const { below, pick } = makeChance(seed);
   return Array.from({ length: stepCount }, (_, n) => ({
-    ...{ n, who: below(names.length), what: pick(Object.keys(steps)) },
-    ...{ chance: makeChance(below(1e9)), rest: pick([0, 0, 20]) },
+    ...{ n, who: below(names.length), step: pick(Object.entries(pick([writes, does, suffers]))) },
+    ...{ chance: makeChance(below(1e9)), rest: pick(['none', 'none', 'short', 'long']) },
   })).filter(({ n }) => !VITE_STEPS || VITE_STEPS.split(',').includes(String(n)));
 };
 
@@ -229,52 +271,58 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
   live(
     Effect.gen(function* () {
       const plan = planOf(seed);
-      const story = plan.map(({ n, who, what }) => `\n${n} ${names[who]} ${what}`).join('');
+      const story = plan.map(({ n, who, step: [what] }) => `\n${n} ${names[who]} on phone ${who} ${what}`).join('');
 
       yield* TestClock.setTime(Date.now());
       const ann = yield* startPhone('ann', { fresh: true });
       const others = yield* Effect.forEach(names.slice(1), (name) => startPhone(name, { beside: ann.server }));
       const work = yield* findWork([ann, ...others]);
-      const begin = (phone: Phone) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
-      const desks = yield* Effect.forEach([ann, ...others], begin);
+      const desks = yield* Effect.forEach([ann, ...others], (phone) => begin(phone, work));
 
       const written: string[] = [];
-      for (const { n, who, what, chance, rest } of plan) {
+      for (const { n, who, step, chance, rest } of plan) {
         const words = () => {
           written.push(`Words ${n}.`);
           return `Words ${n}.`;
         };
         const desk = desks[who]!;
-        yield* setClock(desk.loggedUser);
-        if (desk.isThere) yield* start(Effect.suspend(() => steps[what]!(desk, chance, words)));
-        yield* realTime(rest);
+        if (desk.isThere) yield* start(Effect.suspend(() => step[1](desk, chance, words, desks)));
+        if (rest === 'short') yield* realTime(20);
+        if (rest === 'long') yield* pause(desks, 8);
       }
       for (const { server } of desks) yield* Effect.promise(() => server.endFaults().then(server.release));
 
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
-          yield* pause;
-          yield* settled;
+          yield* pause(all);
+          yield* settled();
           for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
-          yield* settled;
+          yield* settled();
         });
       // Lost messages to customers go again after a minute. Their writer has read them, but only a later sign-in hears of that.
-      for (let times = 0; times < 30; times++) yield* goOn(desks);
-      const fresh = yield* Effect.forEach(names, (name) =>
-        Effect.flatMap(startPhone(name, { beside: ann.server }), begin),
+      const isUnsent = ({ session }: Desk) => kindsIn(writingIn(session)).length > 0;
+      for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
+      const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>
+        Effect.flatMap(startPhone(name, { beside: ann.server }), (phone) => begin(phone, work)),
       );
       const found = () =>
         desks.flatMap((desk, n) =>
-          differences(heldBy(desk), heldBy(fresh[n]!))
+          differences(heldBy(desk), heldBy(fresh[n % 3]!))
             .filter((line) => !mayDiffer.some(([pattern]) => pattern.test(line)))
-            .map((line) => `${names[n]}: ${line}`),
+            .map((line) => `${names[n]} on phone ${n}: ${line}`),
         );
       yield* goOn(fresh);
       for (let times = 0; times < 10 && found().length > 0; times++) yield* goOn([...desks, ...fresh]);
       yield* until(() => expect(found(), story).toEqual([]));
 
       const labels = { query: { ...TaskQuerySyntax.empty, fullText: 'Words' }, count: 99 };
-      const places = [textOf(yield* ann.routing.task.queryTasks(undefined, labels)), ...fresh.map(writtenIn)];
+      const contacts = { query: { ...ContactQuerySyntax.empty, fullText: 'Words' }, count: 99 };
+      const { task, addressBook } = fresh[0]!.routing;
+      const places = [
+        textOf(yield* task.queryTasks(undefined, labels)),
+        textOf(yield* addressBook.queryContacts(ccId, contacts)),
+        ...fresh.map(writtenIn),
+      ];
       const timesThere = (words: string) => Math.max(...places.map((text) => text.split(words).length - 1));
       const wrong = written.map((words) => [words, timesThere(words)]).filter(([, times]) => times !== 1);
       expect(wrong, story).toEqual([]);
