@@ -1,7 +1,12 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { ignoreStrayClicks } from './ignoreStrayClicks';
 
 const pressed: string[] = [];
+beforeEach(() => {
+  pressed.length = 0;
+  onTestFinished(ignoreStrayClicks());
+});
 const button = (name: string) => {
   const made = document.createElement('button');
   made.tabIndex = 0;
@@ -15,7 +20,6 @@ const click = (target: Element, detail: number) => {
 };
 
 test('a second click presses the same button or its neighbour, but nothing that has come in its place', () => {
-  const stop = ignoreStrayClicks();
   const [row, neighbour, back] = [button('Row'), button('Neighbour'), button('Back')];
   document.body.replaceChildren(row, neighbour, back);
   click(row, 1);
@@ -30,5 +34,29 @@ test('a second click presses the same button or its neighbour, but nothing that 
   expect(pressed).toEqual(['Row', 'Neighbour', 'Back', 'Back', 'Back']);
   click(remove, 1);
   expect(pressed.at(-1)).toBe('Remove');
-  stop();
+});
+
+test('a held key presses a button once, and nothing that takes the focus meanwhile', async () => {
+  const [hold, decline, text] = [button('Hold'), button('Decline'), document.createElement('textarea')];
+  text.value = 'Half';
+  decline.addEventListener('click', () => text.focus());
+  document.body.replaceChildren(hold, decline, text);
+  for (const target of [hold, decline]) {
+    target.focus();
+    await userEvent.keyboard('{Enter>9/}');
+  }
+  expect([...pressed, text.value]).toEqual(['Hold', 'Decline', 'Half']);
+
+  text.setSelectionRange(4, 4);
+  await userEvent.keyboard('{Enter>3/}{ >3/}{a>3/}{Backspace>2/}');
+  expect(text.value).toBe('Half\n\n\n   a');
+});
+
+test('a held space bar presses nothing that takes the focus meanwhile', async () => {
+  const [first, next] = [button('First'), button('Next')];
+  document.body.replaceChildren(first, next);
+  first.addEventListener('keydown', () => next.focus());
+  first.focus();
+  await userEvent.keyboard('{ >5/}');
+  expect(pressed).toEqual([]);
 });
