@@ -37,6 +37,23 @@ test('picking the date keeps the time, and the other way round', async () => {
   expect(picked).toEqual([new Date(2026, 2, 31, 9, 5, 7), new Date(2026, 2, 31, 14, 30, 7)]);
 });
 
+test.each<[string, () => Promise<void>]>([
+  ['with Enter', () => userEvent.keyboard('{Enter}')],
+  ['by going on', () => time.click()],
+])('a day that has passed is taken once it is typed to its end %s, and half a date is not', async (_, finish) => {
+  picked.length = 0;
+  mount(<Pickers />);
+  await date.fill('2026-02-28');
+  expect(picked).toEqual([]);
+  await finish();
+  await expect.poll(() => picked).toEqual([new Date(2026, 1, 28, 9, 5, 7)]);
+  await date.click({ position: { x: 12, y: 20 } });
+  await userEvent.keyboard('{Delete}');
+  await expect.element(date).toHaveValue('');
+  await finish();
+  await expect.element(date).toHaveValue('2026-02-28');
+});
+
 test('the dialog gives what was picked, or nothing when dismissed', async () => {
   mount(<View />);
   const opened = Effect.runPromise(pickDateTime('time', start));

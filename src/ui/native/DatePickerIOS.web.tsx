@@ -20,22 +20,27 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
   useLayoutEffect(() => {
     input.current!.value = shown;
   }, [shown]);
+  const take = (field: HTMLInputElement) => onDateChange(read(mode, date, field));
+  /** A day that has passed is taken too, for its owner to say so. Of half a date nothing is left. */
+  const finish = (field: HTMLInputElement) => {
+    if (field.validity.rangeUnderflow) take(field);
+    else field.value = shown;
+  };
   return (
     <input
       ref={input}
       type={mode}
+      required
       aria-label={fieldName(mode)}
       min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
       max={latestDate}
       onChange={({ currentTarget }) => {
-        const picked = read(mode, date, currentTarget);
-        if (picked !== undefined) onDateChange(picked);
+        // While a year is typed, it is long past.
+        if (currentTarget.validity.valid) take(currentTarget);
       }}
-      // A day that has passed is taken once it is typed to its end: the form says what is wrong with it.
-      onBlur={({ currentTarget }) => {
-        const typed = read(mode, date, currentTarget, true);
-        if (typed === undefined) currentTarget.value = shown;
-        else if (write(mode, typed) !== shown) onDateChange(typed);
+      onBlur={({ currentTarget }) => finish(currentTarget)}
+      onKeyDown={({ key, currentTarget }) => {
+        if (key === 'Enter') finish(currentTarget);
       }}
       style={style}
     />

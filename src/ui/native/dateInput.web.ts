@@ -15,13 +15,6 @@ export const write = (mode: Mode, at: number): string => {
   return mode === 'date' ? local.slice(0, 10) : local.slice(11, 16);
 };
 
-/** The moment `at` with another date or time; undefined while the field is not filled in or out of its range. */
-export const read = (
-  mode: Mode,
-  at: number,
-  { value, validity }: HTMLInputElement,
-  early = false,
-): number | undefined => {
-  if (value === '' || !(validity.valid || (early && validity.rangeUnderflow))) return undefined;
-  return withPicked(mode, at, new Date(mode === 'date' ? `${value}T12:00` : `2000-01-01T${value}`));
-};
+/** The moment `at` with the date or time of a field that is filled in. */
+export const read = (mode: Mode, at: number, { value }: HTMLInputElement): number =>
+  withPicked(mode, at, new Date(mode === 'date' ? `${value}T12:00` : `2000-01-01T${value}`));
