@@ -114,6 +114,8 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
             )
           }
           topFor={searchText}
+          searchText={searchText}
+          isOutdated={contacts?.isOutdated ?? true}
           pages={contacts?.pages ?? loading}
           empty={
             searchText === undefined

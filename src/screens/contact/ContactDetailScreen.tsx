@@ -121,6 +121,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
           isOutdated={isOutdated(taskHistoryData)}
           {...{ addressBookId, currentUserId, users, skills }}
           topFor={query.fullText}
+          searchText={query.fullText}
           empty={
             query.fullText === undefined
               ? { text: Labels.contact.noTasks }

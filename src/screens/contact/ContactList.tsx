@@ -69,6 +69,8 @@ export const ContactList = ({
       isHeading={isInitial}
       recycle
       topFor={query}
+      searchText={query.fullText}
+      isOutdated={isOutdated}
       pages={shown.pages}
       empty={answered.empty}
       onMore={() => signal({ __tpe: 'MoreWanted' })}

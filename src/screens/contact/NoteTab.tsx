@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { isOutdated } from '../../core/QueryPagingService';
 import { Effect } from '../../effect';
 import type { NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { Contact } from '../../messages/contact/Contact';
@@ -32,6 +33,7 @@ export interface NoteTab extends Known {
 }
 interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sent'> {
   readonly searchText: string | undefined;
+  readonly isOutdated: boolean;
 }
 type NoteListEvent = SListEvent<NoteItemEvent> | { readonly __tpe: 'NoteSearchCleared' };
 export type NoteTabEvent =
@@ -125,6 +127,8 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
       items={itemsOf(props)}
       pages={props.pages}
       topFor={`${props.sent} ${props.searchText}`}
+      searchText={props.searchText}
+      isOutdated={props.isOutdated}
       empty={
         props.searchText === undefined
           ? { text: Labels.notes.noNotes }
@@ -146,7 +150,12 @@ export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
         : send({ __tpe: 'DraftChanged', text: event.text ?? '' });
     return (
       <View style={Container.screenGray}>
-        <NoteList {...{ items, pages, pending, edits, sent, ...known }} searchText={query.search?.text} signal={send} />
+        <NoteList
+          {...{ items, pages, pending, edits, sent, ...known }}
+          searchText={query.search?.text}
+          isOutdated={isOutdated(notes)}
+          signal={send}
+        />
         {uploads.length > 0 && (
           <FileUploadProgress uploads={uploads} showCancel showRemove={false} showSendAgain signal={send} />
         )}

@@ -13,7 +13,7 @@ import { emailDisplay } from './EmailDisplay';
 const errors = vi.spyOn(console, 'error');
 beforeEach(() => void errors.mockReset().mockImplementation(() => {}));
 
-const { screen: Display, prepare } = emailDisplay;
+const { screen: Display, header, prepare } = emailDisplay;
 const route = {
   __tpe: 'EmailDetail',
   mailId: '11111111-1111-11e0-8000-000000000001',
@@ -32,9 +32,15 @@ const mail = (changes: Partial<EmailMessage>) =>
 const show = async (answer: Effect.Effect<EmailMessage, RequestFailure>) => {
   const done: unknown[] = [];
   const note = (...what: unknown[]) => Effect.sync(() => void done.push(what.join(' ')));
-  const session = mountInSession(<Display route={route} />, {
+  const screen = (
+    <>
+      {header(route, null as never)}
+      <Display route={route} />
+    </>
+  );
+  const session = mountInSession(screen, {
     runtime: {
-      navigator: { push: ({ __tpe }: Route) => note(__tpe) },
+      navigator: { push: ({ __tpe }: Route) => note(__tpe), openDrawer: () => Effect.void },
       routing: { email: { emailDetail: () => answer, markRead: (mailId: string) => note('read', mailId) } },
       httpService: { token: () => Effect.succeed('token') },
       fileDownload: {
@@ -47,6 +53,7 @@ const show = async (answer: Effect.Effect<EmailMessage, RequestFailure>) => {
   return done;
 };
 const button = (name: string) => page.getByRole('button', { name });
+const title = (name: string) => page.getByRole('heading', { name, exact: true });
 const file = (fileId: string, more: Partial<ClientFileContent> = {}) =>
   ({ fileId, fileName: `${fileId}.png`, mimeType: 'image/png', size: 1, ...more }) as ClientFileContent;
 
@@ -118,8 +125,10 @@ test('an e-mail that cannot be read says so, and can be asked for again', async 
     ),
   );
   await expect.element(page.getByText('This could not be loaded. Check your connection')).toBeVisible();
+  await expect.element(title('E-mail')).toBeInTheDocument();
   expect(done).toEqual([]);
   down = false;
   await button('Try again').click();
   await expect.element(page.getByText('Not sent. The mail server does not answer.')).toBeVisible();
+  await expect.element(title('Tea')).toBeVisible();
 });

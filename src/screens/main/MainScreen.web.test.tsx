@@ -266,8 +266,11 @@ test('screens stand on each other as the table tells', async () => {
 test('the focus is on a screen that has opened, which has a name also where none is seen', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
-  const opens = (name: string) => expect.element(page.getByRole('group', { name, exact: true })).toHaveFocus();
+  const screen = (name: string) => page.getByRole('group', { name, exact: true });
+  const opens = (name: string) => expect.element(screen(name)).toHaveFocus();
   await opens('Team');
+  await press('Team: Search');
+  await expect.element(screen('Team').getByRole('textbox', { name: 'Search' })).toHaveFocus();
   const taskId = Effect.runSync(getIdNow) as TaskId;
   const named: readonly (readonly [Route, string])[] = [
     [{ __tpe: 'Settings' }, 'Settings'],

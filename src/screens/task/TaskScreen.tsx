@@ -36,6 +36,7 @@ const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
         <TaskList
           {...list}
           topFor={`${queryName} ${searchText}`}
+          searchText={searchText}
           empty={
             last
               ? { text: nothingFound, next: { title: last.clearLabel, press: last.clear } }

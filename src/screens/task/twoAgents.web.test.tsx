@@ -80,9 +80,11 @@ test('a task is closed once, with a hashtag', async () => {
   await press('Complete task');
   await page.getByRole('checkbox', { name: 'solved' }).click();
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
+  const heard = listen();
   await press('Complete task');
   await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // nothing has told by whom
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
+  await expect.poll(() => heard).toContain('Task closed');
   await end();
 });
 

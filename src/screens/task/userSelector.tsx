@@ -58,6 +58,7 @@ export const userSelector: ScreenRow<'UserSelector'> = {
       selected: EditableSyntax.displayValue(TaskStateSyntax.topForm(state.tasks)?.formAssignees ?? nothingChosen),
       confirmLabel: Labels.navigation.select,
       requireSelection: true,
+      searchText: TaskStateSyntax.topForm(state.tasks)?.searchText,
     }),
     (route, session) => (event) => {
       switch (event.__tpe) {

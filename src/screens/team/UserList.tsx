@@ -6,6 +6,7 @@ import { List } from '../../ui/native/List';
 import { type Team, type TeamEntry, teamEntries } from './teamEntries';
 import { UserListItem } from './UserListItem';
 
+const isColleague = (entry: TeamEntry) => 'userId' in entry;
 const keyOf = (entry: TeamEntry) => ('userId' in entry ? entry.userId : entry.group);
 const draw = (entry: TeamEntry) =>
   'userId' in entry ? (
@@ -24,6 +25,8 @@ export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
       keyOf={keyOf}
       draw={draw}
       recycle
+      searchText={props.filter.searchText}
+      isFound={isColleague}
       // Whatever is searched for, what is found begins at the top.
       topFor={[props.filter.searchText, ...props.filter.skillFilter.value].join()}
       empty={{

@@ -5,7 +5,7 @@ import { PropsAndSignal } from '../framework/kinds';
 import { List } from '../native/List';
 import type { ListFace } from '../native/ListFace';
 
-export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark'> {
+export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark' | 'searchText' | 'isOutdated'> {
   readonly items: readonly Item[];
   readonly pages?: Pages;
   readonly empty?: ListFace;

@@ -185,6 +185,28 @@ test('only what comes below the rows of before is said, and nothing while they a
   await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 
+test('what a search has found is said once, when nothing more is typed and the answer is there', async () => {
+  const heard = listen();
+  mount(<Screen first={{ items: rows }} />);
+  await expect.element(page.getByText('100')).toBeVisible();
+  const empty = { text: 'Nobody' };
+  const typed = (data: ListData<Row>) => flushSync(() => show({ empty, ...data }));
+  typed({ searchText: '1', items: rows });
+  typed({ searchText: '11', items: rows.slice(10, 20) });
+  typed({ searchText: '111', items: rows.slice(10, 20), isOutdated: true });
+  typed({ searchText: '111', items: rows.slice(11, 12) });
+  await expect.poll(() => heard).toEqual(['1 result']);
+  typed({ searchText: '111', items: rows.slice(11, 13) }); // something new that was found too
+  typed({ searchText: '1112', items: [], pages: loading });
+  typed({ searchText: '1112', items: [] });
+  await expect.poll(() => heard).toEqual(['1 result', 'Nobody']);
+  typed({ items: rows });
+  typed({ searchText: '1112', items: [] });
+  await expect.poll(() => heard).toEqual(['1 result', 'Nobody', 'Nobody']);
+  typed({ searchText: '1', items: rows, pages: more });
+  await expect.poll(() => heard.at(-1)).toBe('At least 90 results');
+});
+
 test('older messages are read ahead for who reads back, and not because a new one comes', async () => {
   const onMore = vi.fn(() => Effect.void);
   let write: (text: string) => void;

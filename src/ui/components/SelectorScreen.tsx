@@ -27,6 +27,8 @@ export interface SelectorScreenData<K, Item> {
   readonly emptyLabel?: string;
   /** For when there are no items. */
   readonly empty?: ListFace;
+  /** By what the items were found. */
+  readonly searchText?: string | undefined;
 }
 
 export type SelectorScreenEvent<K> =
@@ -74,7 +76,8 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
     displayName: 'SelectorScreen',
     render: (screen) => {
       const { send } = screen;
-      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel, empty } = screen.props;
+      const { items, selected, confirmLabel = '', requireSelection = false, chosen, emptyLabel } = screen.props;
+      const { empty, searchText } = screen.props;
       const rows = [...items].sort(inOrder).map((item): Row => {
         const own = key(item);
         return { id: String(own), text: text(item), checked: selected ? selected.has(own) : same(chosen, own), item };
@@ -99,6 +102,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
                 {row.item !== undefined && mark?.(row.item)}
               </FixedHeightContainer>
             )}
+            searchText={searchText}
             {...(empty && { empty })}
           />
           {selected && (

@@ -75,7 +75,7 @@ const [draw, drawWithNumbers] = [drawing(false), drawing(true)];
 
 interface Props
   extends TaskList,
-    Pick<List<TaskEntry>, 'newestLast'>,
+    Pick<List<TaskEntry>, 'newestLast' | 'searchText'>,
     Required<Pick<List<TaskEntry>, 'empty' | 'onMore'>> {
   readonly topFor: unknown;
   /** Also tells which number was called, or called. */
@@ -89,7 +89,7 @@ const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
 
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
 export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
-  const { isOutdated = false, topFor, onMore, ...list } = props;
+  const { isOutdated = false, topFor, searchText, onMore, ...list } = props;
   const tasks = inOrder(list.tasks);
   const { isLate, pages, answered: empty } = useAnswered(isOutdated, props.pages, props.empty);
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
@@ -106,7 +106,7 @@ export const TaskList = ({ addressBookId, newestLast = false, withNumbers = fals
       isHeading={isDay}
       recycle
       rowHeight={64}
-      {...{ newestLast, pages, topFor, empty, onMore }}
+      {...{ newestLast, pages, topFor, searchText, isOutdated, empty, onMore }}
     />
   );
 };

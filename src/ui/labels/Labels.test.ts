@@ -25,6 +25,16 @@ test.each([
   expect(Labels.notificationPanel.newMessages(count)).toBe(czech);
 });
 
+test.each([
+  [1, '1 result', '1 výsledek'],
+  [4, '4 results', '4 výsledky'],
+  [5, '5 results', '5 výsledků'],
+])('%i results are counted in the words of the language', (count, english, czech) => {
+  expect(Labels.list.found(count, true)).toBe(english);
+  setLocale('cs_CZ');
+  expect(Labels.list.found(count, true)).toBe(czech);
+});
+
 test('dates stand as the language writes them, times alike in all', () => {
   const morning = new Date(2024, 2, 7, 9, 5, 3).getTime();
   const { formatDate, formatTime } = Labels.dateTimeFormat;

@@ -432,6 +432,7 @@ export const LabelsCz: Catalogue = {
     tryAgain: 'Zkusit znovu',
     cannotShow: 'Toto nelze zobrazit.',
     nothingFound: 'Nic nenalezeno',
+    found: (count, isAll) => `${isAll ? '' : 'Alespoň '}${count} ${form(count, 'výsledek', 'výsledky', 'výsledků')}`,
     searchedFor: (text: string) => `„${text}“`,
     clearSearch: 'Zrušit hledání',
     clearFilter: 'Zrušit filtr',

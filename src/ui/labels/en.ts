@@ -454,6 +454,9 @@ export const LabelsEn = {
     tryAgain: 'Try again',
     cannotShow: 'This cannot be shown.',
     nothingFound: 'Nothing found',
+    /** All of them, or those of the first pages. */
+    found: (count: number, isAll: boolean) =>
+      `${isAll ? '' : 'At least '}${count} ${count === 1 ? 'result' : 'results'}`,
     searchedFor: (text: string) => `“${text}”`,
     clearSearch: 'Clear the search',
     clearFilter: 'Clear the filter',

@@ -49,6 +49,12 @@ export interface List<Row> extends Pick<ListFace, 'dark'> {
   readonly startAt?: number;
   /** Each new value leads back to the top, or to the newest row at the end. */
   readonly topFor?: unknown;
+  /** What its user searches for there. It is said how much that has found. */
+  readonly searchText?: string | undefined;
+  /** The rows were found for something else. */
+  readonly isOutdated?: boolean;
+  /** Which rows count as found, if not all but the headings. */
+  readonly isFound?: (row: Row) => boolean;
   /** How much there is of it; without it, all. */
   readonly pages?: Pages;
   /** For when there are no rows and none will come. */
@@ -88,9 +94,31 @@ const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row
   }, [rows, pages, shown, keyOf, spoken]);
 };
 
+/** Who types a search goes on sooner than this, in milliseconds. */
+const pause = 1_000;
+
+/** Says once for each search what it has found, when its user pauses and the answer is there. */
+const useSpokenResult = <Row,>({ rows, pages = complete, empty, searchText, isOutdated, ...list }: List<Row>) => {
+  const { isHeading, isFound = (row) => !isHeading?.(row) } = list;
+  const shown = useContext(Shown);
+  const said = useRef<string>(undefined);
+  const count = searchText ? rows.filter(isFound).length : 0;
+  const isThere = !isOutdated && (count > 0 ? pages.__tpe !== 'Loading' : pages.__tpe === 'Complete');
+  const result = count > 0 ? Labels.list.found(count, pages.__tpe === 'Complete') : empty?.text;
+  useEffect(() => {
+    if (!searchText) said.current = undefined;
+    if (!searchText || !shown || !isThere || !result || said.current === searchText) return;
+    const timer = setTimeout(() => {
+      said.current = searchText;
+      say(result);
+    }, pause);
+    return () => clearTimeout(timer);
+  }, [shown, searchText, isThere, result]);
+};
+
 /** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
 export const List = <Row,>(props: List<Row>) => {
-  const { rows, pages = complete, empty, dark, onMore } = props;
+  const { rows, pages = complete, empty, dark, searchText, onMore } = props;
   const state = pages.__tpe;
   const none = rows.length === 0;
   const latest = useLatest(onMore);
@@ -101,10 +129,12 @@ export const List = <Row,>(props: List<Row>) => {
     if (none && state === 'More') ask();
   }, [none, state, ask]);
   useSpokenRows(props);
+  useSpokenResult(props);
 
   if (!none) return <Rows {...props} pages={pages} ask={ask} />;
   if (pages.__tpe === 'Failed') return <ListFace {...notLoaded(pages.failure, onMore)} dark={dark} />;
-  if (state === 'Complete') return empty ? <ListFace {...empty} dark={dark} /> : <View style={Container.fill} />;
+  if (state === 'Complete')
+    return empty ? <ListFace {...empty} dark={dark} isSaid={Boolean(searchText)} /> : <View style={Container.fill} />;
   return <Loading />;
 };
 

@@ -18,6 +18,8 @@ export interface ListFace {
   readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
   /** The next connection also leads on. */
   readonly waits?: true;
+  /** Its owner says the text. */
+  readonly isSaid?: boolean;
 }
 
 const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>) => {
@@ -33,8 +35,12 @@ const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>)
 };
 
 /** Stands in place of rows, and says why there are none. */
-export const ListFace = ({ text, dark, next, waits }: ListFace) => (
-  <ScrollView role="status" style={Container.fill} contentContainerStyle={[Container.centered, styles.face]}>
+export const ListFace = ({ text, dark, next, waits, isSaid = false }: ListFace) => (
+  <ScrollView
+    role={isSaid ? 'group' : 'status'}
+    style={Container.fill}
+    contentContainerStyle={[Container.centered, styles.face]}
+  >
     <Text style={[styles.text, dark && styles.light]}>{text}</Text>
     {next && <Button title={next.title} onPress={next.press} />}
     {next && waits && <NextConnection press={next.press} />}
