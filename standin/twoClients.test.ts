@@ -113,6 +113,26 @@ test.each<[string, () => AssignableTo]>([
   expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
 });
 
+test('who is offered a task by name hears of it until somebody has taken it', async () => {
+  const wanted: ClientUserTask = {
+    ...bareTask,
+    ...{ id: newId(), label: 'Who has an hour?', due: { due: Date.now() } },
+    assignableTo: { __tpe: 'Users', users: new Set([jana.userId, petr.userId]) },
+    owner: { __tpe: 'UserRequestOwner', userId: ann.userId },
+    tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
+  };
+  const newsTo = (client: TestClient) =>
+    client
+      .all('UserClientNotification')
+      .flatMap(({ tpe }) => ('taskId' in tpe && tpe.taskId === wanted.id ? tpe.__tpe : []));
+  await run(ann.routing.task.createTask(undefined, { task: wanted, linked: [] }));
+  await run(petr.routing.task.assign(wanted.id, wanted.due.due));
+  const content = { __tpe: 'ClientTextContent', content: 'Thank you', isPrivate: false } as const;
+  await run(ann.routing.task.addComment(undefined, wanted.id, [content, newId()]));
+  await expect.poll(() => newsTo(petr)).toEqual(['TaskCreated', 'CommentAppended']);
+  expect(newsTo(jana)).toEqual(['TaskCreated', 'TaskUpdated']);
+});
+
 test('only one of two colleagues gets a free task', async () => {
   const { id, due } = await findTask('Complaint about a late delivery');
   const answers = await Promise.all([jana, petr].map(({ routing }) => refusalOf(routing.task.assign(id, due.due))));

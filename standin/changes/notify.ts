@@ -19,11 +19,10 @@ type News<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'wo
 export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: News) => {
   const { assignee, assignableTo, owner, subscribed, id: taskId, workspaceId } = task;
   const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
-  const involved = new Set([TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner), ...subscribed]);
-  // Who is asked by name has to hear of it while nobody has taken it.
-  if (assignableTo && assignee.__tpe !== 'Assigned') {
-    for (const userId of AssignableToSyntax.users(assignableTo)) involved.add(userId);
-  }
+  // Who is asked by name hears of it until somebody has taken it.
+  const asked = assignableTo && assignee.__tpe !== 'Assigned' ? AssignableToSyntax.users(assignableTo) : [];
+  const related = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
+  const involved = new Set([...related, ...subscribed, ...asked]);
   involved.delete(TaskRequestOwnerSyntax.userId(by));
 
   for (const userId of involved) {
