@@ -138,7 +138,8 @@ test.each([
   [undefined, ['3', '4', '2', '1']],
   ['cer', ['3', '2']],
   ['ČERMÁK', ['3', '2']],
-  ['zora cer', ['2']],
+  ['zor ', ['2']],
+  ['čermák zora', ['2']],
 ])('whom a search for %j finds, by last name', (searchText, expected) => {
   const state = changeIn(open(start, add), 'tasks', (tasks) =>
     TaskStateSyntax.changeForm(tasks, (form) => change(form, { searchText })),

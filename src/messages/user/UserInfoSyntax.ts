@@ -1,16 +1,16 @@
-import { plainText, searchWords } from '../../core/LangUtil';
+import { normaliseForSearch, searchWords } from '../../core/LangUtil';
+import { onceForEach } from '../../core/onceForEach';
 import type { AvatarId, UserId, UserName } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
 
-/** Whom a search finds: each word must be in one of the names. */
+const searchable = onceForEach((user: UserInfo) => normaliseForSearch(fullName(user)));
+
+/** Whom a search finds: each word must be in their name. */
 export const isFoundBy = (searchText = '') => {
   const words = searchWords(searchText);
-  return ({ firstName, lastName }: UserInfo): boolean => {
-    const names = [firstName, lastName].map(plainText);
-    return words.every((word) => names.some((name) => name.includes(word)));
-  };
+  return (user: UserInfo): boolean => words.every((word) => searchable(user).includes(word));
 };
 
 /** Whether the user's present picture is among those that lie on this phone. */

@@ -1,10 +1,10 @@
 import { byText } from '../../core/byText';
-import { normaliseForSearch, plainText } from '../../core/LangUtil';
+import { plainText } from '../../core/LangUtil';
 import { onceForEach } from '../../core/onceForEach';
 import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { fullName, hasAvatarIn } from '../../messages/user/UserInfoSyntax';
+import { hasAvatarIn, isFoundBy } from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
 import type { TeamScreenFilter } from '../../session/team/TeamScreenFilter';
@@ -24,7 +24,6 @@ type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
 /** A group, and after it its colleagues. */
 export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
 
-const searchable = onceForEach((user: UserInfo) => normaliseForSearch(fullName(user)));
 const sortKey = onceForEach((user: UserInfo) => plainText(user.lastName));
 const byLastName = onceForEach((users: Team['users']) => [...users.values()].sort(byText(sortKey)));
 
@@ -47,13 +46,13 @@ const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): Use
 
 /** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
 export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {
-  const { searchText = '', skillFilter } = team.filter;
-  const searched = normaliseForSearch(searchText);
+  const { searchText, skillFilter } = team.filter;
+  const isFound = isFoundBy(searchText);
   const skills = [...skillFilter.value];
   const infos = new Map(states); // looking up each user in a HashMap would hash every id with every push
   const found: UserListItem[] = [];
   for (const user of byLastName(team.users)) {
-    if (user.id === team.currentUserId || (searched && !searchable(user).includes(searched))) continue;
+    if (user.id === team.currentUserId || !isFound(user)) continue;
     const info = infos.get(user.id);
     if (skills.every((skill) => hasSkill(skill, user, info))) found.push(rowOf(user, info, team));
   }

@@ -61,7 +61,7 @@ test.each([
 
 test.each([
   { fullText: '777 123 456', content: { __tpe: 'PotentialContact', phoneNumber: '+420777123456' } },
-  { fullText: 'a@example.com', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
+  { fullText: 'a@example.com ', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
   { fullText: 'Jan', content: { __tpe: 'ContactResults', contacts: [] } },
 ])('a search for "$fullText" that finds nobody offers what it can', ({ fullText, content }) => {
   expect(contentOf(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);

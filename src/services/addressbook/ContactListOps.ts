@@ -75,9 +75,9 @@ export const contentOf = ({ items: contacts, pages, query }: List, region: Regio
   const { fullText } = query;
   if (pages.__tpe === 'Complete' && contacts.length === 0 && fullText !== undefined) {
     const phoneNumber = normalize(fullText, region);
-    const email = isEmail(fullText) ? fullText : undefined;
-    if (phoneNumber || email) {
-      return { __tpe: 'PotentialContact', ...(phoneNumber && { phoneNumber }), ...(email && { email }) };
+    const email = fullText.trim();
+    if (phoneNumber || isEmail(email)) {
+      return { __tpe: 'PotentialContact', ...(phoneNumber && { phoneNumber }), ...(isEmail(email) && { email }) };
     }
   }
   return { __tpe: 'ContactResults', contacts };
