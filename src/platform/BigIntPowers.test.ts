@@ -23,6 +23,21 @@ test.each([2n, 3n, 10n, 255n, 256n, 257n, 2n ** 2032n - 1n, 2n ** 2032n, 2n ** 2
   },
 );
 
+test('numbers of any size have the power that plain arithmetic gives them', () => {
+  let seed = 1;
+  const digit = () => {
+    seed = (seed * 48_271) % 2_147_483_647; // the same numbers with every run
+    return (seed >> 8) % 16;
+  };
+  const number = (digits: number) => BigInt(`0x${Array.from({ length: digits }, () => digit().toString(16)).join('')}`);
+  for (let size = 1; size <= 200; size++) {
+    const [base, exponent, modulus] = [number(1 + (size % 90)), number(1 + (size % 5)), number(size) + 1n];
+    let expected = 1n % modulus;
+    for (const bit of exponent.toString(2)) expected = (expected * expected * (bit === '1' ? base : 1n)) % modulus;
+    expect(run(modPow(base, exponent, modulus)), `${base} ** ${exponent} % ${modulus}`).toBe(expected);
+  }
+});
+
 test('a remainder is never negative', () => {
   expect([run(mod(-1n, 7n)), run(mod(-7n, 7n)), run(mod(9n, 7n))]).toEqual([6n, 0n, 2n]);
 });

@@ -18,10 +18,10 @@ const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus
  * slower than it multiplies them. So it divides but once, and multiplies with the reciprocal from then on (Barrett).
  */
 const remainderBy = (modulus: bigint) => {
-  const size = BigInt(4 * hex(modulus).length);
+  const size = BigInt(modulus.toString(2).length);
   const reciprocal = (1n << (2n * size)) / modulus;
   return (value: bigint) => {
-    // The upper half of the value tells enough.
+    // The upper half of the value tells how often the modulus is in it, but for three at most.
     let rest = value - (((value >> size) * reciprocal) >> size) * modulus;
     while (rest >= modulus) rest -= modulus;
     return rest;
