@@ -235,6 +235,23 @@ check('a contact whose name stands in a row is told to be gone if it is, unless 
   }),
 );
 
+check('a listed contact that the service refuses to know is gone, and leaves its list', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail, dataOf, held } = given;
+    const list = yield* service.contactList(abId);
+    const listing = yield* Effect.forkChild(list.loadMore);
+    yield* reply('queryContacts', { result: [eva] });
+    yield* Fiber.join(listing);
+    yield* service.openContact(abId, eva.id);
+    yield* reply('monitorContacts');
+    yield* fail('getContacts', '404', 'Overtaken');
+    yield* fail('getContact', '404', 'Overtaken');
+    expect(yield* dataOf(eva.id)).toBeUndefined();
+    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
+    expect(list.find(eva.id)).toBeUndefined();
+  }),
+);
+
 check('what the address book has read stays when an older copy of a contact is closed', (given) =>
   Effect.gen(function* () {
     const { service, open, reply } = given;

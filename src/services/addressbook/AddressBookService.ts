@@ -78,12 +78,15 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     take: (abId, contact) =>
       applyContentUpdate({ abId, contactId: contact.id, update: { __tpe: 'FullDetail', contact } }),
     lose: ({ abId, contactId, contact }) =>
-      Effect.suspend(() => {
+      Effect.gen(function* () {
         const data = contact.now();
-        if (!data || writtenOn(abId, data)) return Effect.void; // what was written there can still be read
+        if (!data || writtenOn(abId, data)) return; // what was written there can still be read
         const key = contactKey(abId, contactId);
         for (const id of [data.contact.id, ...data.contact.merged]) seen.delete(contactKey(abId, id));
-        return Effect.andThen(opened.close(key), failedWith(key, gone));
+        for (const list of [lists.get(abId), search.now(), transfer.now()])
+          if (list) yield* list.remove(data.contact.id);
+        yield* opened.close(key);
+        yield* failedWith(key, gone);
       }),
   });
 

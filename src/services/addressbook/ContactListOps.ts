@@ -158,6 +158,8 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     /** Shows all that the search finds, or all persons and groups. */
     clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText, initial)),
     applyContact: (contact: Contact) => paging.changeItems((held) => withPushed(held, contact)),
+    /** For a contact that the server does not have any more. */
+    remove: (contactId: ContactId) => paging.changeItems((held) => withoutItem(held, contactId, contactOrder)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
       paging.changeItems((held) => {
         const contact = held.items.find(({ id }) => id === contactId);

@@ -22,6 +22,10 @@ interface Options {
 
 const keyOf = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
 
+/** Whom the server does not know may be missing from its answer, or be the reason why it refuses. */
+const unlessGone = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
+  Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
+
 /** Lets the server push the changes of the opened contacts, and reads again what it may have changed before. */
 export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Options) => {
   /** Ends with the connection: what was asked for one before does not matter any more. */
@@ -39,9 +43,11 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
           .filter((service) => service.abId === abId)
           .map((service) => [service, service.idNow(), service.contact.now()?.contact] as const);
         const ids = [...new Set(before.map(([, id]) => id))];
-        const active = yield* routing.getContacts(abId, 'Merged', ids);
+        const active = yield* unlessGone(routing.getContacts(abId, 'Merged', ids), []);
         const others = ids.filter((id) => !active.some((contact) => contact.id === id));
-        const deactivated = yield* Effect.forEach(others, (id) => routing.getContact(id, abId, 'Deactivated'));
+        const deactivated = yield* Effect.forEach(others, (id) =>
+          unlessGone(routing.getContact(id, abId, 'Deactivated'), undefined),
+        );
         const found = [...active, ...deactivated.filter((contact) => contact !== undefined)];
         const late = before.filter(([{ contact }, , held]) => contact.now()?.contact !== held);
         const isLate = new Set<ContactId>(late.map(([, id]) => id));
