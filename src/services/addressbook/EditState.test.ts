@@ -86,6 +86,17 @@ test('an address that two begin has what both have written', () => {
   ]);
 });
 
+test('of an address that one empties and another changes, only what was changed is left', () => {
+  const address = { street: 'Dlouhá 1', city: 'Brno' };
+  const before = EditState.fromContact({ ...jan, address }, false);
+  const moved = EditState.withAddressPart(before, 'city', 'Praha');
+  expect(EditState.applyTo(moved, jan).address).toEqual({ street: '', city: 'Praha' });
+  const emptied = EditState.withAddressPart(EditState.withAddressPart(before, 'city', ''), 'street', '');
+  const added = { ...jan, address: { ...address, zip: '602 00' } };
+  expect(EditState.applyTo(emptied, added).address).toEqual({ street: '', zip: '602 00' });
+  expect(EditState.applyTo(emptied, { ...jan, address })).not.toHaveProperty('address');
+});
+
 test('what is typed is saved without the blanks around it, and an address that was emptied goes', () => {
   const typed = EditState.withTexts(EditState.withAddressPart(edit, 'city', ' Brno '), {
     nameText: ' Jan Nový ',

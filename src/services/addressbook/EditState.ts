@@ -131,8 +131,9 @@ export const withTexts = (edit: EditState, texts: Partial<Pick<EditState, 'nameT
 export const addressParts = ['street', 'city', 'zip', 'region', 'country'] as const;
 export type AddressPart = (typeof addressParts)[number];
 
-const withPart = (address: ContactAddress | undefined, part: AddressPart, text: string): ContactAddress => {
-  const { [part]: _, ...others } = address ?? { street: '' };
+const noAddress: ContactAddress = { street: '' };
+const withPart = (address = noAddress, part: AddressPart, text: string): ContactAddress => {
+  const { [part]: _, ...others } = address;
   return { street: '', ...others, ...(text !== '' && { [part]: text }) };
 };
 const withAddress = (edit: EditState, address: ContactAddress | undefined): EditState =>
@@ -189,9 +190,8 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
 };
 
 /** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */
-const rebased = <A extends object>(before: A | undefined, edited: A | undefined, held: A | undefined) => {
+const rebased = <A extends object>(before: A, edited: A, held: A): A => {
   if (same(before, edited)) return held;
-  if (!before || !edited || !held) return edited;
   const parts = (record: A) => record as Readonly<Record<string, unknown>>;
   const [from, to, theirs] = [parts(before), parts(edited), parts(held)];
   if (from['__tpe'] !== to['__tpe'] || from['__tpe'] !== theirs['__tpe']) return edited;
@@ -244,16 +244,17 @@ const fields: {
     : never;
 } = {
   tpe: ({ before, contact }, { tpe: current }) => {
-    const update = rebased(before.tpe, contact.tpe, current) ?? contact.tpe;
+    const update = rebased(before.tpe, contact.tpe, current);
     return [update, same(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
   },
   phoneNumbers: ({ phones }, held) => listed('ContactPhoneNumberUpdate', phones, held.phoneNumbers, phonePair),
   emails: ({ emails }, held) => listed('ContactEmailUpdate', emails, held.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
-    // One that was begun on both sides has the parts of both.
-    const update = rebased(before.address ?? (contact.address && { street: '' }), contact.address, current);
-    const parts = { ...(current && { current }), ...(update && { update }) };
-    return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...parts }]];
+    // Each part by itself, also of an address that others have begun or emptied: what they took out stays out.
+    const parts = rebased(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
+    const update = same(parts, current ?? noAddress) ? current : same(parts, noAddress) ? undefined : parts;
+    const change = { ...(current && { current }), ...(update && { update }) };
+    return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...change }]];
   },
 };
 const edited = (edit: EditState, held: Contact) =>
