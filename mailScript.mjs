@@ -1,0 +1,23 @@
+// Makes the text of the script that runs in the page of an e-mail from its source: npm run mailScript.
+// With --check it writes nothing, and fails if that text has fallen behind.
+import { createHash } from 'node:crypto';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { build } from 'vite';
+
+const file = 'src/ui/native/fitPage.json';
+const lib = { entry: 'src/ui/native/fitPage.web.ts', formats: ['iife'], name: 'fitPage' };
+// Phones bring web views of many ages.
+const [{ output }] = await build({
+  configFile: false,
+  logLevel: 'error',
+  build: { write: false, target: 'es2019', lib },
+});
+const script = output[0].code.trim();
+const sha256 = createHash('sha256').update(script).digest('base64');
+const text = `${JSON.stringify({ script, sha256 }, null, 2)}\n`;
+
+if (!process.argv.includes('--check')) writeFileSync(file, text);
+else if (readFileSync(file, 'utf8') !== text) {
+  console.error(`${file} has fallen behind fitPage.web.ts: npm run mailScript`);
+  process.exitCode = 1;
+}

@@ -1,0 +1,167 @@
+// Runs in the page of an e-mail, as the text that `npm run mailScript` makes of it. Web views can be old: what they lack,
+// such as `at` of arrays, no check finds here.
+import type { PageControls, PageImage, PageMessage } from './htmlPage';
+
+const page = document.documentElement;
+const phone = (window as { readonly ReactNativeWebView?: PageControls }).ReactNativeWebView;
+const tell = (message: PageMessage) => {
+  const text = JSON.stringify(message);
+  if (phone) phone.postMessage(text);
+  else parent.postMessage(text, '*');
+};
+
+const all = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
+const mark = ({ style }: HTMLElement, marks: Readonly<Record<string, string | number>>) => {
+  for (const [name, value] of Object.entries(marks)) style.setProperty(`--${name}`, String(value));
+};
+
+let width = 0;
+/** Also where the page itself would cut off what stands out. */
+const isWide = () =>
+  page.scrollWidth > width || all('*').some((part) => part.scrollWidth > width && part.offsetHeight > 0);
+
+/** Some mail programs limit how wide a picture is, but not how tall. */
+const keepProportions = () => {
+  const sizes = Array.from(document.images, (image) => ({
+    image,
+    wide: Number(image.getAttribute('width')),
+    high: Number(image.getAttribute('height')),
+  }));
+  const flawed = sizes.filter(({ image, wide, high }) => image.offsetWidth < wide && image.offsetHeight === high);
+  for (const { image, wide, high } of flawed) mark(image, { wide, high });
+};
+
+const narrow = () => {
+  // No style sheet outweighs these.
+  for (const { style } of all('[style*=important]'))
+    for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
+  const sizes = all('*').map((part) => ({ part, wide: part.offsetWidth, high: part.offsetHeight }));
+  for (const { part, wide, high } of sizes)
+    if (wide && (wide > width || part.matches('table, td, th, img, [width], [style*=width]')))
+      mark(part, { wide, high });
+  const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode())
+    if (/\S{25}/.test(texts.currentNode.nodeValue!)) mark(texts.currentNode.parentElement!, { long: 1 });
+};
+
+/** Of tables in tables, the innermost that is too wide shrinks: the text around it stays. */
+const shrinkTables = () => {
+  mark(page, { table: '1px' }); // as narrow as each can be
+  const body = document.body.getBoundingClientRect();
+  const found: { readonly table: HTMLElement; readonly wide: number; readonly scale: number }[] = [];
+  let outer: HTMLElement | undefined;
+  let over = 0;
+  for (const table of all('table')) {
+    const { left, right, width: wide } = table.getBoundingClientRect();
+    if (!outer?.contains(table)) {
+      outer = table;
+      over = Math.max(right - body.right, body.left - left);
+    }
+    const whole = outer.offsetWidth;
+    if (over <= 0 || wide <= whole - over) continue;
+    if (found[found.length - 1]?.table.contains(table)) found.pop();
+    found.push({ table, wide, scale: 1 - over / (wide > over ? wide : whole) });
+  }
+  page.style.removeProperty('--table');
+  for (const { table, wide, scale } of found) mark(table, { wide, scale, table: '1px' });
+  for (const { table } of found) mark(table, { high: table.offsetHeight });
+};
+
+/** What the page was fitted to, and what its view was told. */
+let fitted = '';
+let told: { readonly height: number; readonly view: number } | undefined;
+/**
+ * Fits the page into the width of its view, and tells its height. It measures again for images and new widths only: a page
+ * as tall as its view would otherwise grow for ever.
+ */
+const fitPage = () => {
+  const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
+  const now = [page.clientWidth, document.readyState === 'loading', images].join();
+  if (now === fitted) return;
+  const { scrollTop } = page;
+  if (width !== page.clientWidth) page.removeAttribute('data-narrow');
+  width = page.clientWidth;
+  page.style.width = page.style.transform = '';
+  for (const { style } of all('[style*="--wide"]'))
+    for (const name of ['wide', 'high', 'scale', 'table']) style.removeProperty(`--${name}`);
+  keepProportions();
+  if (isWide()) {
+    // What letters have on the right by an indent would stand there one letter a line.
+    for (const part of all('[style*=margin-left]'))
+      if (Number.parseFloat(getComputedStyle(part).marginLeft) > width / 4) mark(part, { indent: 1 });
+    page.setAttribute('data-narrow', '');
+  }
+  if (isWide()) narrow();
+  if (isWide()) shrinkTables();
+  let wide = page.scrollWidth;
+  // What is written from right to left stands out on the left, where no page scrolls.
+  for (const part of all('[dir=rtl], [style*=rtl]'))
+    wide = Math.max(wide, width + part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left);
+  const scale = Math.min(1, width / wide);
+  if (scale < 1) {
+    page.style.width = `${wide}px`;
+    page.style.transform = `translateX(${-page.getBoundingClientRect().left}px) scale(${scale})`;
+  }
+  page.scrollTop = scrollTop; // lost where the page was shorter meanwhile
+  const { scrollHeight, clientHeight } = document.body;
+  const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
+  if (!height) return;
+  fitted = now;
+  // A part as tall as the view would otherwise grow with each picture.
+  const follows = told && innerHeight > told.view && Math.abs(height - told.height - innerHeight + told.view) < 1;
+  if (follows && all('*').some((part) => part.offsetHeight === innerHeight)) return;
+  told = { height, view: innerHeight };
+  tell({ height });
+};
+
+const idOf = (written: string) => {
+  try {
+    return decodeURIComponent(written);
+  } catch {
+    return written;
+  }
+};
+/** Inline images are put in as they come, so that nobody waits for them, and what is read stays where it is. */
+const putIn = ({ data }: MessageEvent<string>) => {
+  const [id, address]: PageImage = JSON.parse(data);
+  const fill = (text: string, put: (filled: string) => void) => {
+    const filled = text.replace(/cid:([^\s"'()]+)/g, (whole, written) => (idOf(written) === id ? address : whole));
+    if (filled !== text) put(filled);
+  };
+  for (const name of ['data-src', 'background', 'style'])
+    for (const part of all(`[${name}*="cid:"]`))
+      fill(part.getAttribute(name)!, (filled) => part.setAttribute(name.replace('data-', ''), filled));
+  for (const sheet of all('style'))
+    fill(sheet.textContent, (filled) => {
+      sheet.textContent = filled;
+    });
+};
+
+// A busy browser lays the page out only after all the events below.
+new ResizeObserver((_, observer) => {
+  if (!document.body) return;
+  observer.disconnect();
+  fitPage();
+}).observe(page);
+addEventListener('message', putIn);
+document.addEventListener('message', putIn as EventListener); // where Android tells it
+addEventListener('DOMContentLoaded', () => {
+  fitPage();
+  tell({ listens: true });
+});
+document.addEventListener('load', fitPage, true); // each image
+addEventListener('load', () => {
+  fitPage();
+  tell({ loaded: true });
+});
+addEventListener('resize', fitPage);
+addEventListener(
+  'click',
+  (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href], area[href]');
+    if (link) tell({ link: link.href });
+  },
+  true,
+);
