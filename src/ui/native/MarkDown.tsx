@@ -112,53 +112,56 @@ const blocks = (tokens: readonly Token[], style?: object) => (
   <View style={[styles.blocks, style]}>{each(tokens as readonly MarkedToken[], block)}</View>
 );
 
-/** What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts. */
-const [deepest, mostParts] = [50, 5000];
-/** So does a paragraph of more letters, or of too many marks: the parser compares each with each, and emojis take longest. */
-const [mostLetters, mostCompared] = [20_000, 4_000_000];
-const noMarks = /[^*_~`![<\\\ud800-\udfff]+/g;
 /**
- * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
- * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
+ * What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts, or so many
+ * milliseconds: there will always be texts that the parser would be busy with for minutes.
  */
-const near = (rest: string) => /^[\s\S]{200,}?\S+/.exec(rest)?.[0].length ?? rest.length;
-const options = { gfm: true, extensions: { startInline: [near], renderers: {}, childTokens: {} } };
+const [deepest, mostParts, patience] = [50, 5000, 500];
 
 class BoundedLexer extends Lexer {
   depth = 0;
   parts = 0;
-  compared = 0;
+  end = Date.now() + patience;
+  /** Asked before each piece that the parser reads. */
+  stop(rest: string) {
+    const isOver = this.depth > deepest || this.parts > mostParts || Date.now() > this.end;
+    return isOver ? { type: 'text', raw: rest, text: rest } : undefined;
+  }
   within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
-    if (this.depth === deepest || ++this.parts > mostParts) {
-      tokens.push({ type: 'text', raw: src, text: src });
-    } else {
-      this.depth++;
-      read();
-      this.depth--;
-    }
+    this.depth++;
+    this.parts++;
+    const rest = this.stop(src);
+    if (rest) tokens.push(rest);
+    else read();
+    this.depth--;
     return tokens;
   }
   override blockTokens<T extends Token[]>(src: string, tokens = [] as Token[] as T, clipped?: boolean): T {
     return this.within(src, tokens, () => super.blockTokens(src, tokens, clipped));
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
-    return this.within(src, tokens, () => {
-      const compared = this.compared + src.replace(noMarks, '').length ** 2;
-      if (src.length > mostLetters || compared > mostCompared) {
-        tokens.push({ type: 'text', raw: src, text: src });
-        return;
-      }
-      this.compared = compared;
-      super.inlineTokens(src, tokens);
-    });
+    const { end } = this;
+    if (this.depth === 0) this.end = (Date.now() + end) / 2; // each paragraph leaves some time to the next
+    this.within(src, tokens, () => super.inlineTokens(src, tokens));
+    this.end = end;
+    return tokens;
   }
 }
+function stop(this: { readonly lexer: Lexer }, rest: string) {
+  return (this.lexer as BoundedLexer).stop(rest);
+}
+/**
+ * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
+ * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
+ */
+const near = (rest: string) => /^[\s\S]{200,}?\S+/.exec(rest)?.[0].length ?? rest.length;
+const extensions = { block: [stop], inline: [stop], startInline: [near], renderers: {}, childTokens: {} };
 
 /** Each line can be a view of its own, so a text of more goes on as it was written. A block of code counts as one. */
 const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
 const read = (text: string): readonly Token[] => {
   const first = firstLines.exec(text)![0];
-  const tokens = new BoundedLexer(options).lex(first);
+  const tokens = new BoundedLexer({ gfm: true, extensions }).lex(first);
   if (first === text) return tokens;
   // What goes on there stays in one piece, unless it consists of lines.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();

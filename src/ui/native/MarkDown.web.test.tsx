@@ -1,19 +1,29 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { MarkDown } from './MarkDown';
+
+afterEach(() => void vi.restoreAllMocks());
+/** However busy the machine is, each look at the clock finds it so many milliseconds later. */
+const tick = (step: number) => {
+  let now = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => (now += step));
+};
 
 test.each([
   ['quotations', '> '.repeat(5000)],
   ['lists', '- '.repeat(5000)],
   ['emphasis', `${'*a **b '.repeat(400)}${'c** d* '.repeat(400)}`],
   ['marks', '*a_'.repeat(30_000)],
+  ['brackets and marks', 'a(_'.repeat(40_000)],
 ])('a text of nothing but %s is shown, and so is what follows it', async (_, text) => {
+  tick(2);
   mount(<MarkDown>{`${text}x\n\nKind **regards**`}</MarkDown>);
   await expect.element(page.getByText('regards', { exact: true })).toBeVisible();
 });
 
 test('a long honest text keeps its emphasis', async () => {
+  tick(0);
   mount(<MarkDown>{'A *word* here. '.repeat(900)}</MarkDown>);
   await expect.element(page.getByText('word', { exact: true }).first()).toBeVisible();
   expect(document.body.textContent).not.toContain('*');
