@@ -38,8 +38,8 @@ test('a pressed link only tells its address', async () => {
 test('the e-mail is as tall as its content', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
   await height().toBe(1015);
-  // Twice as wide as the view and no table, so it is shown at half its size.
-  show('<body style="margin: 0; padding: 0"><div style="display: grid; grid-template: 1000px / 780px">x</div>');
+  // Twice as wide as the view and of one piece, so it is shown at half its size.
+  show('<body style="margin: 0; padding: 0"><div style="height: 1000px; border-left: 780px solid; width: 0"></div>');
   await height().toBe(515);
   show('<div style="height: 1000000px">x</div>');
   await height().toBe(20_000);
@@ -57,7 +57,7 @@ const words = 'xxx '.repeat(25);
 const photo = `<img src="${picture(4000, 3000)}" style="display: block">`;
 const layout = '<table width="780" cellspacing="0" cellpadding="0"><tr><td width="780">';
 /** Ten cells that cannot get narrower than 78 points. */
-const sheet = `<table cellspacing="0"><tr>${'<td style="padding: 50px 39px"></td>'.repeat(10)}</table>`;
+const sheet = `<table cellspacing="0"><tr>${'<td style="border: solid; border-width: 50px 37px; padding: 0 2px"></td>'.repeat(10)}</table>`;
 const mail = (html: string) =>
   `<body style="margin: 0; padding: 0; font: 10px/20px monospace"><div style="height: 100px">Hello</div>${html}`;
 
@@ -81,6 +81,41 @@ test.each([
   ['a width that insists', `<div style="width: 780px !important; min-width: 780px !important">${words}</div>`, 40],
   ['a pasted sheet', sheet, 50],
   ['a pasted sheet within a table', `${layout}<div style="height: 100px"></div>${sheet}`, 150],
+  [
+    'a table in a table that shrinks',
+    `${sheet.replace('</table>', '')}<tr><td colspan="10" style="padding: 0"><table width="780" cellspacing="0" cellpadding="0"><td>${words}</table></table>`,
+    (100 + 20) / 2,
+  ],
+  [
+    'a hidden picture as wide as a desk',
+    `${words}<img src="${picture(1, 1)}" width="780" height="0" style="display: block">`,
+    40,
+  ],
+  [
+    'what stands on the right by an indent',
+    ['margin: 0 0 0 380px', 'padding-left: 380px', 'text-indent: 380px']
+      .map((indent) => `<div style="${indent}">xxx xxx xxx xxx</div>`)
+      .join(''),
+    3 * 20,
+  ],
+  ['what is hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
+  [
+    'a row of fixed widths',
+    `<div style="display: flex; width: 780px">${`<div style="flex: 0 0 390px">${words}</div>`.repeat(2)}</div>`,
+    2 * 40,
+  ],
+  [
+    'a grid of fixed widths',
+    `<style>p { display: grid; grid-template-columns: 390px 390px; margin: 0 }</style><p><b>xxx</b><b>xxx xxx</b></p>`,
+    20,
+  ],
+  [
+    'what is placed by hand',
+    `<div style="position: relative; width: 780px; height: 9px">${[0, 20, 40]
+      .map((top) => `<span style="position: absolute; left: ${top * 10}px; top: ${top}px">xxx</span>`)
+      .join('')}</div>xxx`,
+    4 * 20,
+  ],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
 ])('%s leaves the text its size', async (_, html, tall) => {
@@ -131,9 +166,10 @@ test.each([
   [
     'a hidden picture below a part as tall as the view',
     '<div style="height: 100vh"></div><img src="cid:a" hidden>',
-    15,
-    15,
+    0,
+    0,
   ],
+  ['a picture in a page as tall as its view', '<style>body { min-height: 100% }</style><img src="cid:a" hidden>', 0, 0],
 ])('%s gets the room that it needs when it comes', async (_, html, before, after) => {
   mount(<Late html={html} />);
   await height().toBe(115 + before);

@@ -46,6 +46,12 @@ const withoutRemote = (css: string) =>
     )
     .replace(/https?(?=\\?:)/gi, 'none');
 
+/** Nothing is as tall as the view: that is as tall as the e-mail, so both would grow for ever. */
+const withoutViewHeight = (css: string) =>
+  css.replace(/((?:^|[\s;{])(?:m(?:ax|in)-)?height\s*:[^;}]*?\d)[dls]?vh\b/gi, '$1%');
+
+const cleanCss = (css: string) => withoutViewHeight(withoutRemote(css));
+
 /**
  * An e-mail's HTML without scripts, handlers, frames, forms and refreshes. Nothing is copied as it came: text, tags
  * and attributes that are known to be harmless are written anew, so a browser cannot read the result otherwise.
@@ -82,7 +88,7 @@ export const cleanHtml = (html: string): string => {
       if (!next) return clean;
       const key = next[1]!.toLowerCase();
       const value = next[2] ?? next[3] ?? next[4] ?? '';
-      if (key === 'style') kept += ` style="${escaped(withoutRemote(decoded(value)).replace(/&/g, '&amp;'))}"`;
+      if (key === 'style') kept += ` style="${escaped(cleanCss(decoded(value)).replace(/&/g, '&amp;'))}"`;
       else if (attributes.has(key) || addresses.get(key)?.test(value)) kept += ` ${key}="${escaped(value)}"`;
     }
     const tag = name.toLowerCase();
@@ -92,6 +98,6 @@ export const cleanHtml = (html: string): string => {
     const inside = at;
     const close = readOn(new RegExp(`</${tag}`, 'gi'));
     if (!close || !readOn(/>/g)) return clean;
-    if (tag === 'style') clean += `<style${kept}>${withoutRemote(html.slice(inside, close.index))}</style>`;
+    if (tag === 'style') clean += `<style${kept}>${cleanCss(html.slice(inside, close.index))}</style>`;
   }
 };

@@ -11,8 +11,17 @@ const tell = (message: PageMessage) => {
 };
 
 const all = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
-const mark = ({ style }: HTMLElement, marks: Readonly<Record<string, string | number>>) => {
-  for (const [name, value] of Object.entries(marks)) style.setProperty(`--${name}`, String(value));
+/** What the style sheet is told about the parts. */
+let marks: (() => void)[] = [];
+const mark = ({ style }: HTMLElement, values: Readonly<Record<string, string | number>>) => {
+  for (const [name, value] of Object.entries(values)) {
+    style.setProperty(`--${name}`, String(value));
+    marks.push(() => style.removeProperty(`--${name}`));
+  }
+};
+const unmark = () => {
+  for (const remove of marks) remove();
+  marks = [];
 };
 
 let width = 0;
@@ -31,14 +40,43 @@ const keepProportions = () => {
   for (const { image, wide, high } of flawed) mark(image, { wide, high });
 };
 
+/** Senders hide parts farther to the right or left than any desk's view is wide. */
+const farthest = 1500;
+const hideAway = () => {
+  const parts = all('*').filter((part) => getComputedStyle(part).position !== 'static');
+  const away = parts.filter((part) => Math.abs(part.getBoundingClientRect().left) > farthest);
+  for (const part of away) mark(part, { away: 1 });
+};
+
+/** What letters have on the right by an indent would stand there one letter a line. */
+const limitIndents = () => {
+  for (const part of all('[style*=margin], [style*=padding], [style*=indent]'))
+    for (const name of ['margin-left', 'padding-left', 'text-indent']) {
+      const isIndent = /\d/.test(part.style.getPropertyValue(name));
+      if (isIndent && Number.parseFloat(getComputedStyle(part).getPropertyValue(name)) > width / 4)
+        mark(part, { [name]: 1 });
+    }
+};
+
 const narrow = () => {
   // No style sheet outweighs these.
   for (const { style } of all('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
-  const sizes = all('*').map((part) => ({ part, wide: part.offsetWidth, high: part.offsetHeight }));
-  for (const { part, wide, high } of sizes)
-    if (wide && (wide > width || part.matches('table, td, th, img, [width], [style*=width]')))
+  const sizes = all('*').map((part) => {
+    const { display, position, gridTemplateColumns } = getComputedStyle(part);
+    const marks = {
+      ...(/absolute|fixed/.test(position) && { placed: display }),
+      ...(/grid/.test(display) && { columns: gridTemplateColumns.replace(/px/g, 'fr') }),
+    };
+    return { part, wide: part.offsetWidth, high: part.offsetHeight, marks };
+  });
+  for (const { part, wide, high, marks } of sizes) {
+    mark(part, marks);
+    // What is as small as a point is to stay unseen.
+    if (wide > 1 && (wide > width || part.matches('table, td, th, img, [width], [style*=width]')))
       mark(part, { wide, high });
+  }
+  page.setAttribute('data-narrow', 'parts');
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode())
     if (/\S{25}/.test(texts.currentNode.nodeValue!)) mark(texts.currentNode.parentElement!, { long: 1 });
@@ -67,9 +105,8 @@ const shrinkTables = () => {
   for (const { table } of found) mark(table, { high: table.offsetHeight });
 };
 
-/** What the page was fitted to, and what its view was told. */
+/** What the page was fitted to. */
 let fitted = '';
-let told: { readonly height: number; readonly view: number } | undefined;
 /**
  * Fits the page into the width of its view, and tells its height. It measures again for images and new widths only: a page
  * as tall as its view would otherwise grow for ever.
@@ -79,19 +116,18 @@ const fitPage = () => {
   const now = [page.clientWidth, document.readyState === 'loading', images].join();
   if (now === fitted) return;
   const { scrollTop } = page;
-  if (width !== page.clientWidth) page.removeAttribute('data-narrow');
+  page.removeAttribute('data-narrow');
   width = page.clientWidth;
   page.style.width = page.style.transform = '';
-  for (const { style } of all('[style*="--wide"]'))
-    for (const name of ['wide', 'high', 'scale', 'table']) style.removeProperty(`--${name}`);
+  unmark();
   keepProportions();
+  if (isWide()) hideAway();
   if (isWide()) {
-    // What letters have on the right by an indent would stand there one letter a line.
-    for (const part of all('[style*=margin-left]'))
-      if (Number.parseFloat(getComputedStyle(part).marginLeft) > width / 4) mark(part, { indent: 1 });
+    limitIndents();
     page.setAttribute('data-narrow', '');
   }
   if (isWide()) narrow();
+  if (isWide()) page.setAttribute('data-narrow', 'parts columns');
   if (isWide()) shrinkTables();
   let wide = page.scrollWidth;
   // What is written from right to left stands out on the left, where no page scrolls.
@@ -107,10 +143,6 @@ const fitPage = () => {
   const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
   if (!height) return;
   fitted = now;
-  // A part as tall as the view would otherwise grow with each picture.
-  const follows = told && innerHeight > told.view && Math.abs(height - told.height - innerHeight + told.view) < 1;
-  if (follows && all('*').some((part) => part.offsetHeight === innerHeight)) return;
-  told = { height, view: innerHeight };
   tell({ height });
 };
 

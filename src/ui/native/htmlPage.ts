@@ -30,7 +30,8 @@ const own = ':not(#_):not(#_)';
 const sheet = `
   html { transform-origin: 0 0 }
   body { box-sizing: border-box; padding-left: 8px; font-family: ${systemFont} }
-  html${own}, body${own} { height: auto !important; min-height: 0 !important }
+  html${own}, body${own} { position: relative; height: auto !important; min-height: 0 !important }
+  [style*="--away"]${own} { display: none !important }
   blockquote:where(:not([style*=border])) {
     margin-left: 0; margin-right: 0; padding-inline-start: 8px; border-inline-start: 1px solid #bbb;
   }
@@ -38,11 +39,23 @@ const sheet = `
   [data-narrow] *${own} { text-wrap: wrap !important; overflow-wrap: break-word !important }
   [data-narrow] pre${own} { white-space: pre-wrap !important }
   [data-narrow] blockquote${own} { margin-inline-start: 0 !important; padding-inline-start: 8px !important }
-  [data-narrow] [style*="--indent"]${own} { margin-left: 25% !important }
+  [data-narrow] [style*="--margin-left"]${own} { margin-left: 25% !important }
+  [data-narrow] [style*="--padding-left"]${own} { padding-left: 25% !important }
+  [data-narrow] [style*="--text-indent"]${own} { text-indent: 25% !important }
   [data-narrow] [nowrap]${own}, [data-narrow] [style*=nowrap]${own} { white-space: normal !important }
   [data-narrow] [style*="--long"]${own} { word-break: break-word !important }
   /* A column of links keeps some width. */
   [data-narrow] [style*="--long"]::before { content: ''; float: left; width: 9em }
+
+  /* Parts placed by hand follow each other, and rows break. */
+  [data-narrow~=parts] *${own} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
+  [data-narrow~=parts] [style*="--placed"]${own} { display: var(--placed) !important }
+  [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
+  /* Between columns, of which there are many, there is little room. */
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${own} {
+    padding-left: 2px !important; padding-right: 2px !important
+  }
 
   [style*="--wide"]${own} {
     width: auto !important; min-width: 0 !important; max-width: calc(var(--wide) * 1.05px) !important;
@@ -50,7 +63,8 @@ const sheet = `
   }
   [style*="--wide"]:not(:empty)${own} { height: auto !important }
   img[style*="--wide"]${own} {
-    width: 100% !important; max-width: calc(var(--wide) * 1px) !important;
+    width: 100% !important; min-width: min(32px, var(--wide) * 1px) !important;
+    max-width: calc(var(--wide) * 1px) !important;
     height: auto !important; max-height: calc(var(--high) * 1px) !important; aspect-ratio: var(--wide) / var(--high);
   }
   table[style*="--wide"]${own} { width: var(--table, 100%) !important }
