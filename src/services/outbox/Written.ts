@@ -31,7 +31,7 @@ export interface Draft<C = Content> {
   /** Copies whose texts have come back there. Those without a refusal may have arrived, or arrive yet. */
   readonly takenBack: readonly Copy<C>[];
   /** What has come back since the last key was pressed, and what had been typed by then. */
-  readonly cameBack?: { readonly texts: string; readonly typed: string };
+  readonly cameBack?: { readonly copies: readonly Copy<C>[]; readonly typed: string };
 }
 
 /** What a user has written in one place. */

@@ -47,6 +47,16 @@ test.each<[string, readonly Step[], string]>([
   ['comes back below those before it', [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2)], ' | One\nTwo'],
   ['comes back above those after it', [sends(1, 'One'), sends(2, 'Two'), takesBack(2, 1)], ' | One\nTwo'],
   [
+    'comes back between the one before it and what was typed there since',
+    [sends(1, 'One'), sends(2, 'Two'), takesBack(1), types('One\nnew'), takesBack(2)],
+    ' | One\nTwo\nnew',
+  ],
+  [
+    'can be changed at once below the one before it',
+    [sends(1, 'One'), sends(2, 'Two'), takesBack(1), types('One'), takesBack(2), types('One\nTw')],
+    ' | One\nTw',
+  ],
+  [
     'goes once, though it had come back and is sent again',
     [sends(1, 'One'), takesBack(1), sends(3, 'One')],
     '1 One | ',

@@ -27,26 +27,37 @@ const without = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${tex
 /** Whether a text that has come back stands there unchanged. */
 export const stands = ({ draft }: Draft, copy: Copy): boolean => without(draft, textOf(copy)) !== draft;
 
+/** Where it ends if it stands there in lines of its own, else 0. */
+const endOf = (draft: string, text: string) => {
+  const start = `\n${draft}\n`.indexOf(`\n${text}\n`);
+  return start < 0 ? 0 : start + text.length;
+};
+/** Each stands below those that were written before it, and above all else. */
+const withBack = (typed: string, back: readonly Copy[], takenBack: readonly Copy[]): string =>
+  back.reduce((draft, copy) => {
+    const before = takenBack.filter(({ id }) => compareIds(id, copy.id) < 0);
+    const end = Math.max(0, ...before.map((one) => endOf(draft, textOf(one))));
+    return lines(draft.slice(0, end), textOf(copy), draft.slice(end && end + 1));
+  }, typed);
+
 /**
  * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
  * once more, else they would be lost.
  */
 export const type = <D extends Draft>(held: D, draft: string): D => {
-  const { texts = '', typed = '' } = held.cameBack ?? {};
-  const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(texts);
-  if (isLate) return set(held, { draft: lines(texts, draft) });
+  const { copies = [], typed = '' } = held.cameBack ?? {};
+  const shown = held.draft.slice(0, typed.length + 1);
+  const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(shown);
+  if (isLate) return set(held, { draft: withBack(draft, copies, held.takenBack) });
   return set(held, { draft, takenBack: draft === '' ? [] : held.takenBack, cameBack: undefined });
 };
 
-/** A text returns to the input, before what has been typed there since, and before those that were written after it. */
+/** A text returns to the input. */
 export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
-  const { texts, typed } = held.cameBack ?? { texts: '', typed: held.draft };
-  const later = held.takenBack.filter(({ id }) => timestampMillis(id) > timestampMillis(copy.id));
-  const places = later.map((one) => `\n${texts}\n`.indexOf(`\n${textOf(one)}\n`)).filter((place) => place >= 0);
-  const before = Math.min(texts.length, ...places);
-  const back = lines(texts.slice(0, before).replace(/\n$/, ''), textOf(copy), texts.slice(before));
+  const { copies, typed } = held.cameBack ?? { copies: [], typed: held.draft };
+  const back = [...copies, copy];
   const takenBack = [...held.takenBack, copy];
-  return set(held, { draft: lines(back, typed), takenBack, cameBack: { texts: back, typed } });
+  return set(held, { draft: withBack(typed, back, takenBack), takenBack, cameBack: { copies: back, typed } });
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
