@@ -130,7 +130,7 @@ test('a file for a contact that is gone is told with the contact, and can be rem
   const [id, gone] = [(await runPromise(getIdNow)) as Id, (await runPromise(getIdNow)) as ContactId];
   const file = { fileName: 'plan.txt', type: 'text/plain', uri, fileSize: 4, about: 'Zedek' };
   await runPromise(outgoingFiles.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [ccId, gone] }));
-  await press(/^Not sent: plan.txt \(Zedek\)/);
+  await press(/^Not sent: plan.txt\..*\(Zedek\)/);
   await expect.element(text('This contact is gone.')).toBeVisible();
   await press('Remove plan.txt');
   await expect.poll(outgoingFiles.now).toEqual([]);

@@ -5,14 +5,14 @@ import { Effect, Result } from '../../effect';
 import { exitApp } from '../../platform/BackButton';
 import { isAndroid } from '../../platform/Platform';
 import type { MainScreenNavigation, NavigationCommand } from '../../services/navigation/Navigator';
-import { isSection, type NavigationState, type Route, sameAs, showsSame } from '../../services/navigation/Route';
+import { type NavigationState, type Route, sameAs, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import type { DrawerControls } from '../../ui/native/Drawer';
 import { loadRow, rowOf } from './routeTable';
-import { titleOf } from './titleOf';
+import { wayTo } from './wayTo';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
 /** What the main screen moves: its stack of screens, and the two drawers. */
@@ -91,35 +91,15 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       }),
     );
 
-  /** Above all others, or elsewhere among them. */
-  const put = (route: Route, place = Infinity) => {
-    const held = stack.current?.getRootState();
-    if (!held) return;
-    const screen = held.routes.find(({ params }) => showsSame(params as Route, route));
-    const routes: unknown[] = held.routes.filter((other) => other !== screen);
-    routes.splice(place, 0, screen ?? { name: route.__tpe, params: route });
-    stack.current?.resetRoot({ ...held, routes, index: routes.length - 1 } as HostState);
-  };
   const bringBack = (route: Route) =>
     Effect.gen(function* () {
       const routes = routesOf(stack.current?.getRootState());
-      if (routes.length === 0 || routes.some(sameAs(route))) return undefined;
-      const title = titleOf(session, route);
-      // From a section nobody goes back, and a screen above it may be choosing something for the one below.
-      const place = 1 + routes.map(({ __tpe }) => isSection(__tpe)).lastIndexOf(true);
-      if (place === routes.length) {
-        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route, title));
-        return { about: route, title, open: execute({ __tpe: 'Push', route }), until: route };
+      const way = wayTo(session, [route]);
+      if (routes.length === 0 || !way) return undefined;
+      if (!routes.some(sameAs(route))) {
+        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route, way.title));
       }
-      put(route, place);
-      return {
-        about: route,
-        title,
-        open: Effect.andThen(
-          uncover,
-          Effect.sync(() => put(route)),
-        ),
-      };
+      return { about: route, ...way };
     });
 
   const execute = (command: NavigationCommand): Effect.Effect<boolean> => {

@@ -5,7 +5,13 @@ import { StyleSheet, View } from 'react-native';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
-import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
+import {
+  type NavigationState,
+  type Route,
+  type RouteName,
+  showsSame,
+  subjectOf,
+} from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { NoticeArea } from '../../ui/components/NoticeArea';
@@ -86,6 +92,7 @@ const screens = screenNames.map((name) => (
     key={name}
     name={name}
     component={pageOf(name)}
+    getId={({ params }) => JSON.stringify(subjectOf(params))} // one that lies below others comes up again
     initialParams={{ __tpe: name } as Route} // what the first screen opens with
   />
 ));

@@ -114,7 +114,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await server.kill();
 });
 
-/** A task is sent, its form is left, and it fails while its user is elsewhere. */
+/** A task is sent, and fails while its user is elsewhere. */
 const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>) => {
   const { push } = ann.runtime.navigator;
   const name = page.getByRole('textbox', { name: 'Task Name' });
@@ -127,7 +127,6 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
     await server.expireTokens();
     await server.fault({ path: '/auth/1', fault: 'held' });
     await press('Submit');
-    await press('Back');
     await goElsewhere();
     await server.fault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
@@ -135,39 +134,51 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
   };
 };
 
-test('what tells that a task was not saved leads to its form while there is one, and goes with that or the next try', async () => {
+test('what tells that a task was not saved stays until its user is in the form, to which nothing else leads them', async () => {
   const host = await annWrites();
   const fail = await taskFails(host);
-  const failElsewhere = () => fail(() => run(host.ann.runtime.navigator.push({ __tpe: 'InviteUsers' })));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   const notice = button(/^The task was not saved/);
-  await failElsewhere();
-  await press('Back');
-  await name.fill('');
+  await fail(async () => {
+    await press('Back');
+    await run(host.ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
+  });
   await press('Back');
   await expect.element(button('Add new task')).toBeVisible();
-  await expect.element(notice).not.toBeInTheDocument();
-
-  await failElsewhere();
-  await press('Back');
-  await press('Back');
-  await press('Discard');
-  await expect.element(button('Add new task')).toBeVisible();
-  await expect.element(notice).not.toBeInTheDocument();
-
-  await fail(() => expect.element(name).not.toBeInTheDocument());
-  await press('Menu');
-  await press('Not sent: Water the plants');
+  await press('The task was not saved. Try again. (Water the plants) Open');
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(notice).not.toBeInTheDocument();
   await press('Back');
   await press('Discard');
 
-  await failElsewhere();
-  await press('Back');
+  await fail(() => press('Back'));
+  await press('Menu');
+  await press('Not sent: Water the plants');
+  await expect.element(name).toHaveValue('Water the plants');
+  await expect.element(notice).not.toBeInTheDocument();
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Water the plants' })).toBeVisible();
   expect(notice.query()).toBeNull();
+  await host.server.kill();
+});
+
+test('a form that lies below another screen comes up from an open menu, and is there once', async () => {
+  const host = await annWrites();
+  const { push, openDrawer } = host.ann.runtime.navigator;
+  const fail = await taskFails(host);
+  await fail(async () => {
+    await run(push({ __tpe: 'InviteUsers' }));
+    await run(openDrawer('left'));
+  });
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  await menu.getByRole('button', { name: /^The task was not saved.*Open$/ }).click();
+  await expect.element(page.getByRole('textbox', { name: 'Task Name' })).toHaveValue('Water the plants');
+  await expect.element(menu).not.toBeInTheDocument();
+  await press('Back');
+  await press('Discard');
+  await expect.element(email).toBeVisible();
+  await press('Back');
+  await expect.element(button('Add new task')).toBeVisible();
   await host.server.kill();
 });
 
@@ -175,6 +186,7 @@ test('a form that comes back does not get between another one and what is chosen
   const host = await annWrites();
   const fail = await taskFails(host);
   await fail(async () => {
+    await press('Back');
     await press('Add new task');
     await page.getByRole('textbox', { name: 'Task Name' }).fill('Feed the cat');
     await press(/^Assigned to/);

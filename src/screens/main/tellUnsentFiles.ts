@@ -1,20 +1,21 @@
 import { follow } from '../../core/SourceRef';
-import { Clock, Effect } from '../../effect';
+import { same } from '../../core/same';
+import { Effect } from '../../effect';
 import { type OutgoingUpload, waits } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import { shownFor } from '../../services/shownFor';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
-import { commentsOn, wayTo } from './wayTo';
+import { chatIn, commentsOn, wayTo } from './wayTo';
 
 /** The screens that lead to where a file belongs. */
 const screensOf = (state: MainScreenState, file: OutgoingUpload): readonly Route[] => {
-  const { taskId, commentOn, workspaceId, noteOn } = file;
+  const { taskId, commentOn, workspaceId, noteOn, room } = file;
   if (commentOn) return commentsOn(state, commentOn, workspaceId);
   if (taskId) return [{ __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) }];
-  return noteOn ? [{ __tpe: 'ContactSingle', contactId: noteOn[1] }] : [];
+  if (noteOn) return [{ __tpe: 'ContactSingle', contactId: noteOn[1] }];
+  return room ? [chatIn(room)] : [];
 };
 
 /** Tells which files were refused, wherever the user is by then. Those of tasks and contacts wait there for another try. */
@@ -28,28 +29,21 @@ export const tellUnsentFiles = (session: Session) => {
     return isTask && shown.taskId === taskId;
   };
   let known: readonly OutgoingUpload[] = [];
-  /** Those that the notice names, until it goes. */
-  let named: readonly OutgoingUpload[] = [];
-  let namedUntil = 0;
   return follow(outgoingFiles.source, (files) =>
     Effect.gen(function* () {
-      const failed = files.filter(({ progress }) => progress.__tpe === 'Failed');
-      const news = failed.filter((file) => !known.includes(file) && !isSeen(file));
-      known = failed;
-      if (named.some((file) => waits(file) && !failed.includes(file))) yield* notices.takeBack(Labels.notes.notSent);
-      const [first] = news;
-      if (first) {
-        const now = yield* Clock.currentTimeMillis;
-        named = now < namedUntil ? [...named, ...news] : news;
-        namedUntil = now + shownFor;
-        const names = named.map(({ fileName, about }, index) =>
-          about && about !== named[index + 1]?.about ? `${fileName} (${about})` : fileName,
-        );
-        const way = wayTo(session, screensOf(state.now(), first));
-        const options = waits(first) ? way : { open: way?.open };
-        yield* tellFailure({ notices }, `${Labels.notes.notSent}: ${names.join(', ')}.`, first.progress, options);
+      const before = known;
+      known = files.filter(({ progress }) => progress.__tpe === 'Failed');
+      const { notSent } = Labels.notes;
+      if (before.some((file) => waits(file) && !known.includes(file))) yield* notices.takeBack(notSent);
+      for (const file of known) {
+        if (before.includes(file) || isSeen(file)) continue;
+        const screens = screensOf(state.now(), file);
+        const together = known.filter((one) => same(screensOf(state.now(), one), screens));
+        const names = together.map(({ fileName }) => fileName).join(', ');
+        const options = { ...wayTo(session, screens), title: file.about };
+        yield* tellFailure(session, `${notSent}: ${names}.`, file.progress, options);
       }
-      for (const file of failed) if (!waits(file)) yield* outgoingFiles.remove(file.id);
+      for (const file of known) if (!waits(file)) yield* outgoingFiles.remove(file.id);
     }),
   );
 };

@@ -1,7 +1,6 @@
 import type { RequestFailure } from '../../core/RequestFailure';
 import { follow, type Source } from '../../core/SourceRef';
 import { Effect } from '../../effect';
-import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { AddressBookData } from '../../services/addressbook/ContactData';
 import type { MessengerState } from '../../services/messenger/MessengerState';
 import type { Route } from '../../services/navigation/Route';
@@ -10,8 +9,7 @@ import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
-import { titleOf } from './titleOf';
-import { commentsOn, isShown, wayTo } from './wayTo';
+import { chatIn, commentsOn, isShown, wayTo } from './wayTo';
 
 interface UnsentText {
   readonly id: string;
@@ -29,13 +27,7 @@ const refusedIn = ({ pending, takenBack }: Written, ...screens: readonly Route[]
   );
 
 const toColleagues = ({ messaging }: MainScreenState): readonly UnsentText[] =>
-  [...messaging.chats.values()].flatMap((chat) => {
-    const { room } = chat;
-    return refusedIn(
-      chat,
-      isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room },
-    );
-  });
+  [...messaging.chats.values()].flatMap((chat) => refusedIn(chat, chatIn(chat.room)));
 
 const aboutTasks = (state: MainScreenState): readonly UnsentText[] =>
   [...state.tasks.comments].flatMap(([taskId, comments]) => {
@@ -65,17 +57,10 @@ export const tellUnsentTexts = (session: Session) => {
         const before = known;
         known = new Set(unsent.map(({ id }) => id));
         if ([...before].some((id) => !known.has(id))) yield* notices.takeBack(notSent);
-        const news = unsent.find(
-          ({ id, isBack, screens }) => !before.has(id) && (isBack || !isShown(session, screens)),
-        );
-        if (!news) return;
-        const way = wayTo(session, news.screens);
-        yield* tellFailure(
-          session,
-          notSent,
-          news.refusal,
-          way?.until && { ...way, title: titleOf(session, way.until) },
-        );
+        for (const { id, isBack, screens, refusal } of unsent) {
+          if (before.has(id) || (!isBack && isShown(session, screens))) continue;
+          yield* tellFailure(session, notSent, refusal, wayTo(session, screens));
+        }
       }),
     );
   };

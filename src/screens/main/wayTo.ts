@@ -1,10 +1,13 @@
 import { Effect } from '../../effect';
+import type { RoomId } from '../../messages/messaging/RoomId';
+import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { NoticeOptions } from '../../services/Notices';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { knownTask } from '../../session/task/OpenTasks';
+import { titleOf } from './titleOf';
 
 /** Whether the last of the screens is on top. */
 export const isShown = ({ state }: Session, screens: readonly Route[]) => {
@@ -15,9 +18,12 @@ export const isShown = ({ state }: Session, screens: readonly Route[]) => {
 export const wayTo = (session: Session, screens: readonly Route[]): NoticeOptions | undefined => {
   const until = screens.at(-1);
   return until && !isShown(session, screens)
-    ? { open: Effect.forEach(screens, session.runtime.navigator.push), until }
+    ? { title: titleOf(session, until), open: Effect.forEach(screens, session.runtime.navigator.push), until }
     : undefined;
 };
+
+export const chatIn = (room: RoomId): Route =>
+  isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room };
 
 /** Of a task that is not known any more, only the task itself can be opened. */
 export const commentsOn = (state: MainScreenState, taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => {

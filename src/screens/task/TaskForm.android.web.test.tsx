@@ -70,7 +70,7 @@ test('of a file that is gone before it was sent, its user is told, and can choos
   await Effect.runPromise(outgoingFiles.send({ ...file, id: awaited.get(0)!, path, ...where, about }));
 
   show(ann);
-  await press(`Not sent: old.txt (${about}). Choose the file again. Open`);
+  await press(`Not sent: old.txt. Choose the file again. (${about}) Open`);
   pick.name = 'new.txt';
   await press('Send again');
   await expect.element(button('new.txt')).toBeVisible();
@@ -95,7 +95,7 @@ test('files that their tasks do not wait for any more are told together, and can
     await Effect.runPromise(outgoingFiles.send({ ...file, ...(workspaceId && { workspaceId }) }));
     await expect.element(page.getByText(fileName)).toBeVisible();
   }
-  await press(`Not sent: one.txt, two.txt, three.txt (${about}). Something has changed in the meantime. Open`);
+  await press(`Not sent: one.txt, two.txt, three.txt. Something has changed in the meantime. (${about}) Open`);
   await press('Send again');
   await expect.element(button('one.txt')).toBeVisible();
   await server.kill();
@@ -112,7 +112,7 @@ test('a file can be removed, though its task is only for others by now', async (
   const path = `/task/${taskId}/0/file/${id}`;
   show(ann);
   await Effect.runPromise(ann.runtime.outgoingFiles.send({ ...file, id, path, taskId, about: 'Plans' }));
-  await press('Not sent: plan.txt (Plans). You may not do this. Open');
+  await press('Not sent: plan.txt. You may not do this. (Plans) Open');
   await press('Remove plan.txt');
   await expect.element(page.getByText('plan.txt')).not.toBeInTheDocument();
   expect(ann.runtime.outgoingFiles.now()).toEqual([]);

@@ -26,8 +26,8 @@ type DrawerSide = 'left' | 'right';
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
   /**
-   * For a form whose sending has failed. If it was left meanwhile it comes back, below the screens on which the user may
-   * be busy by now. Who is in a section finds it in the menu. Yields how a notice leads to it.
+   * For a form whose sending has failed. If it was left meanwhile, its user finds it in the menu. Yields how a notice leads
+   * to it, unless it is on the screen.
    */
   readonly bringBack: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
   readonly openDrawer: (drawer: DrawerSide) => Effect.Effect<void>;

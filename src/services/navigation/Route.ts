@@ -81,9 +81,10 @@ export type Route<N extends RouteName = RouteName> = {
 
 const isOfTask = (route: Route): route is Route<'TaskDetail' | 'TaskComments'> =>
   route.__tpe === 'TaskDetail' || route.__tpe === 'TaskComments';
-/** Whether two routes show the same thing. Where a task is found, and when it is due, does not make it another one. */
-export const showsSame = (a: Route, b: Route): boolean =>
-  isOfTask(a) && isOfTask(b) ? a.__tpe === b.__tpe && a.taskId === b.taskId : same(a, b);
+/** What a screen shows. Where a task is found, and when it is due, does not make it another one. */
+export const subjectOf = (route: Route): unknown =>
+  isOfTask(route) ? { __tpe: route.__tpe, taskId: route.taskId } : route;
+export const showsSame = (a: Route, b: Route): boolean => same(subjectOf(a), subjectOf(b));
 
 /** Finds the screen that a route has opened. */
 export const sameAs =

@@ -30,25 +30,27 @@ interface Place {
   readonly top?: number | undefined;
 }
 interface Line extends Place {
-  /** What there was to tell when this came into view. */
+  /** What was told when this came into view. */
   readonly before: Notice | undefined;
 }
 const Line = SourcedComponent<Line>()({
   displayName: 'Notice',
   source: (_, { notices }) => notices.source,
-  render: ({ props: { notices, top, before }, value }) => {
-    if (!value) return null;
+  render: ({ props: { notices, top, before }, value: all = [] }) => {
+    const notice = all.at(-1);
+    if (!notice) return null;
     // What is being read must not move. But one that stays would cover the top of each screen that comes.
-    const isOver = top !== undefined && !(value.until && value === before);
-    const text = noticeText(value);
-    const { open, until } = value;
+    const hasRoom = before?.until && all.includes(before);
+    const isOver = top !== undefined && !hasRoom;
+    const text = noticeText(notice);
+    const { open, until } = notice;
     const { open: toOpen, close } = Labels.iconButtons;
     const cross = <Icon glyph={Icons.close} style={styles.icon} />;
     return (
       <View style={[styles.line, isOver && [styles.over, { top }]]}>
         <TouchableOpacity
           aria-label={`${text} ${open ? toOpen : close}`}
-          onPress={() => Effect.andThen(notices.clear, open ?? Effect.void)}
+          onPress={() => (until && open) ?? Effect.andThen(notices.clear, open ?? Effect.void)}
           style={styles.notice}
         >
           <Text style={styles.text}>{text}</Text>
@@ -65,7 +67,7 @@ const Line = SourcedComponent<Line>()({
 });
 
 const InView = (place: Place) => {
-  const [before] = useState(place.notices.now);
+  const [before] = useState(() => place.notices.now().at(-1));
   return <Line {...place} before={before} />;
 };
 const Placed = (place: Place) => {
