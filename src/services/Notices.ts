@@ -47,7 +47,7 @@ export const makeNotices = () => {
     now: all.now,
     /** Each once, however long it is shown, and in how many places. */
     told: told.source,
-    /** It goes by itself, unless it stays for something. A press takes it away, and runs `open`. */
+    /** It goes by itself, unless it stays until its user is somewhere. */
     tell: (text: string, options: NoticeOptions = {}) =>
       Effect.gen(function* () {
         const notice: Notice = { text, ...options };

@@ -203,3 +203,28 @@ test('a form that comes back does not get between another one and what is chosen
   await expect.element(button('Assigned to: Radek Blažek')).toBeVisible();
   await host.server.kill();
 });
+
+test('contacts that could not be saved stand in the menu by their names', async () => {
+  const { server, ann } = await annWrites();
+  await press('Back');
+  await press('Discard');
+  await run(ann.runtime.navigator.push({ __tpe: 'AddressBook' }));
+  const name = page.getByRole('textbox', { name: 'Name', exact: true });
+  for (const person of ['Adams', 'Brown']) {
+    await press('Add new contact');
+    await page.getByRole('radio', { name: 'Person' }).click();
+    await name.fill(person);
+    await server.expireTokens();
+    await server.fault({ path: '/auth/1', fault: 'held' });
+    await press('Submit');
+    await press('Back');
+    await server.fault({ path: '/contact/', fault: { status: 403 } });
+    await server.release();
+    await expect.element(button(`The contact was not saved. You may not do this. (${person}) Open`)).toBeVisible();
+  }
+  await press('Menu');
+  await expect.element(button('Not sent: Brown')).toBeVisible();
+  await press('Not sent: Adams');
+  await expect.element(name).toHaveValue('Adams');
+  await server.kill();
+});

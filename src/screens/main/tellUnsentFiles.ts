@@ -3,16 +3,15 @@ import { same } from '../../core/same';
 import { Effect } from '../../effect';
 import { type OutgoingUpload, waits } from '../../services/files/OutgoingFiles';
 import type { Route } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { chatIn, commentsOn, wayTo } from './wayTo';
 
 /** The screens that lead to where a file belongs. */
-const screensOf = (state: MainScreenState, file: OutgoingUpload): readonly Route[] => {
+const screensOf = (file: OutgoingUpload): readonly Route[] => {
   const { taskId, commentOn, workspaceId, noteOn, room } = file;
-  if (commentOn) return commentsOn(state, commentOn, workspaceId);
+  if (commentOn) return commentsOn(commentOn, workspaceId);
   if (taskId) return [{ __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) }];
   if (noteOn) return [{ __tpe: 'ContactSingle', contactId: noteOn[1] }];
   return room ? [chatIn(room)] : [];
@@ -37,8 +36,8 @@ export const tellUnsentFiles = (session: Session) => {
       if (before.some((file) => waits(file) && !known.includes(file))) yield* notices.takeBack(notSent);
       for (const file of known) {
         if (before.includes(file) || isSeen(file)) continue;
-        const screens = screensOf(state.now(), file);
-        const together = known.filter((one) => same(screensOf(state.now(), one), screens));
+        const screens = screensOf(file);
+        const together = known.filter((one) => same(screensOf(one), screens));
         const names = together.map(({ fileName }) => fileName).join(', ');
         const options = { ...wayTo(session, screens), title: file.about };
         yield* tellFailure(session, `${notSent}: ${names}.`, file.progress, options);

@@ -32,7 +32,7 @@ const toColleagues = ({ messaging }: MainScreenState): readonly UnsentText[] =>
 const aboutTasks = (state: MainScreenState): readonly UnsentText[] =>
   [...state.tasks.comments].flatMap(([taskId, comments]) => {
     const [{ workspaceId } = {}] = [...comments.pending, ...comments.takenBack];
-    return refusedIn(comments, ...commentsOn(state, taskId, workspaceId));
+    return refusedIn(comments, ...commentsOn(taskId, workspaceId));
   });
 
 const toCustomers = ({ communications, unsent }: MessengerState): readonly UnsentText[] =>

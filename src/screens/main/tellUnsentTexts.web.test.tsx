@@ -57,10 +57,10 @@ const toPetr = async (_: User, server: HttpServer): Promise<readonly Route[]> =>
   return [{ __tpe: 'UserSingle', userId: user.userId }];
 };
 const aboutOrder = async ({ runtime }: User): Promise<readonly Route[]> => {
-  const { id: taskId, due } = await Effect.runPromise(orderTask(runtime));
+  const { id: taskId } = await Effect.runPromise(orderTask(runtime));
   return [
     { __tpe: 'TaskDetail', taskId },
-    { __tpe: 'TaskComments', taskId, due: due.due },
+    { __tpe: 'TaskComments', taskId },
   ];
 };
 

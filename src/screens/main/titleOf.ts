@@ -1,11 +1,15 @@
+import { displayName } from '../../messages/contact/ContactSyntax';
+import { contactId } from '../../messages/shared/TaskRequestOwnerSyntax';
 import { fullName } from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { knownTask } from '../../session/task/OpenTasks';
+import { knownContact } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
 /** What a form or a conversation is about, for those who are elsewhere. */
-export const titleOf = ({ state, runtime }: Session, route: Route): string | undefined => {
+export const titleOf = (session: Session, route: Route): string | undefined => {
+  const { state, runtime } = session;
   const held = state.now();
   const { tasks, email, userAuxTeam, messaging, addressBook } = held;
   switch (route.__tpe) {
@@ -28,7 +32,9 @@ export const titleOf = ({ state, runtime }: Session, route: Route): string | und
     case 'TaskDetail':
     case 'MessengerChat': {
       const task = knownTask(held, route.taskId);
-      return task && Labels.taskTitle(task);
+      const customerId = task && contactId(task.owner);
+      const customer = customerId && route.__tpe === 'MessengerChat' && knownContact(session, customerId);
+      return customer ? displayName(customer) : task && Labels.taskTitle(task);
     }
     default:
       return undefined;

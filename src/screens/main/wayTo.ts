@@ -4,9 +4,7 @@ import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { NoticeOptions } from '../../services/Notices';
 import { type Route, sameAs } from '../../services/navigation/Route';
-import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
-import { knownTask } from '../../session/task/OpenTasks';
 import { titleOf } from './titleOf';
 
 /** Whether the last of the screens is on top. */
@@ -25,11 +23,7 @@ export const wayTo = (session: Session, screens: readonly Route[]): NoticeOption
 export const chatIn = (room: RoomId): Route =>
   isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room };
 
-/** Of a task that is not known any more, only the task itself can be opened. */
-export const commentsOn = (state: MainScreenState, taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => {
-  const task = knownTask(state, taskId);
-  return [
-    { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },
-    ...(task ? [{ __tpe: 'TaskComments', taskId, due: task.due.due } as const] : []),
-  ];
-};
+export const commentsOn = (taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => [
+  { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },
+  { __tpe: 'TaskComments', taskId },
+];

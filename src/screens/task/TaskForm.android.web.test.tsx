@@ -10,6 +10,7 @@ import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
 import { getIdNow } from '../../platform/IdSource';
 import { contentOf } from '../../services/files/sendFile';
+import { uploadTo } from '../../services/files/uploadTo';
 
 const pick = vi.hoisted(() => ({ name: '' }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
@@ -98,6 +99,33 @@ test('files that their tasks do not wait for any more are told together, and can
   await press(`Not sent: one.txt, two.txt, three.txt. Something has changed in the meantime. (${about}) Open`);
   await press('Send again');
   await expect.element(button('one.txt')).toBeVisible();
+  await server.kill();
+});
+
+test('a file of a comment that was refused waits at the comments, and can be sent again', async () => {
+  const uri = '/cache/plan.txt';
+  await Effect.runPromise(Files.writeText(uri, 'plan'));
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  const { routing, outgoingFiles } = ann.runtime;
+  const query = { ...TaskQuerySyntax.empty, fullText: 'order 4802' };
+  const [task] = (await Effect.runPromise(routing.task.queryTasks(undefined, { query, count: 1 }))).result;
+  const { id: commentOn, workspaceId, label: about } = task!;
+  const id = (await Effect.runPromise(getIdNow)) as Id;
+  const file = {
+    fileName: 'plan.txt',
+    type: 'text/plain',
+    uri,
+    fileSize: 4,
+    ...uploadTo({ __tpe: 'TaskComment' }, id),
+  };
+  await server.fault({ path: '/file', fault: { status: 403 } });
+  show(ann);
+  await Effect.runPromise(outgoingFiles.send({ ...file, commentOn, ...(workspaceId && { workspaceId }), about }));
+  await press(`Not sent: plan.txt. You may not do this. (${about}) Open`);
+  await press('Send again');
+  await expect.element(button('plan.txt')).toBeVisible();
+  await expect.element(button('Send again')).not.toBeInTheDocument();
   await server.kill();
 });
 

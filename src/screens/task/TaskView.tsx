@@ -43,13 +43,10 @@ const files = ({ props, send }: Card) =>
   );
 
 const commentsButton = ({ props: { task, hasUnsent }, navigator }: Card) => {
-  const { id: taskId, due, lastComment, result } = task;
+  const { id: taskId, lastComment, result } = task;
   if (result && lastComment === 0 && !hasUnsent) return null;
   return (
-    <TouchableOpacity
-      onPress={() => navigator.push({ __tpe: 'TaskComments', taskId, due: due.due })}
-      style={styles.comments}
-    >
+    <TouchableOpacity onPress={() => navigator.push({ __tpe: 'TaskComments', taskId })} style={styles.comments}>
       <Text style={styles.commentsText}>{`${Labels.task.comments} (${lastComment})`}</Text>
     </TouchableOpacity>
   );

@@ -114,7 +114,7 @@ test('what stands on the card leads on', async () => {
     { __tpe: 'UserSingle', userId: eva },
     { __tpe: 'ContactSingle', contactId },
     { __tpe: 'SelectFile', file },
-    { __tpe: 'TaskComments', taskId: task.id, due: noon },
+    { __tpe: 'TaskComments', taskId: task.id },
     { __tpe: 'MakeComplete' },
   ]);
 });

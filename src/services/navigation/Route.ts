@@ -60,7 +60,7 @@ interface Routes {
   SkillSelector: { mode: SkillSelectorModify };
   /** The new task has its id from the beginning: however often it is sent, it is one task. */
   TaskAdd: { taskId: TaskId; followUpOf?: DueTask };
-  TaskComments: DueTask;
+  TaskComments: { taskId: TaskId };
   TaskCompleteWithHashTags: DueTask;
   /** With a message it opens that e-mail of the task instead. */
   TaskDetail: { taskId: TaskId; workspaceId?: WorkspaceId; messageId?: CommunicationMessageId };
@@ -79,11 +79,9 @@ export type Route<N extends RouteName = RouteName> = {
   [K in N]: { readonly __tpe: K } & { readonly [F in keyof Routes[K]]: Routes[K][F] };
 }[N];
 
-const isOfTask = (route: Route): route is Route<'TaskDetail' | 'TaskComments'> =>
-  route.__tpe === 'TaskDetail' || route.__tpe === 'TaskComments';
-/** What a screen shows. Where a task is found, and when it is due, does not make it another one. */
+/** What a screen shows. Where a task is found does not make it another one. */
 export const subjectOf = (route: Route): unknown =>
-  isOfTask(route) ? { __tpe: route.__tpe, taskId: route.taskId } : route;
+  route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
 export const showsSame = (a: Route, b: Route): boolean => same(subjectOf(a), subjectOf(b));
 
 /** Finds the screen that a route has opened. */

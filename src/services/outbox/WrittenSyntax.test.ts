@@ -57,6 +57,11 @@ test.each<[string, readonly Step[], string]>([
     ' | One\nTw',
   ],
   [
+    'comes back between the one before it and letters that a phone tells late',
+    [sends(1, 'One'), sends(2, 'Two'), types('new'), takesBack(1), types('new o'), takesBack(2)],
+    ' | One\nTwo\nnew o',
+  ],
+  [
     'goes once, though it had come back and is sent again',
     [sends(1, 'One'), takesBack(1), sends(3, 'One')],
     '1 One | ',

@@ -48,7 +48,7 @@ export const type = <D extends Draft>(held: D, draft: string): D => {
   const { copies = [], typed = '' } = held.cameBack ?? {};
   const shown = held.draft.slice(0, typed.length + 1);
   const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(shown);
-  if (isLate) return set(held, { draft: withBack(draft, copies, held.takenBack) });
+  if (isLate) return set(held, { draft: withBack(draft, copies, held.takenBack), cameBack: { copies, typed: draft } });
   return set(held, { draft, takenBack: draft === '' ? [] : held.takenBack, cameBack: undefined });
 };
 

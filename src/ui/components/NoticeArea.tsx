@@ -50,7 +50,7 @@ const Line = SourcedComponent<Line>()({
       <View style={[styles.line, isOver && [styles.over, { top }]]}>
         <TouchableOpacity
           aria-label={`${text} ${open ? toOpen : close}`}
-          onPress={() => (until && open) ?? Effect.andThen(notices.clear, open ?? Effect.void)}
+          onPress={() => Effect.andThen(until ? Effect.void : notices.clear, open ?? Effect.void)}
           style={styles.notice}
         >
           <Text style={styles.text}>{text}</Text>

@@ -82,5 +82,11 @@ test('a notice that stays moves nothing that is read, and covers nothing that co
   expect(placeOf(page.getByText('Chat')).top).toBe(0);
   show('Next');
   await expect.element(notice).toBeVisible();
-  expect(placeOf(page.getByText('Next')).top).toBeGreaterThanOrEqual(placeOf(notice).bottom);
+  const { top } = placeOf(page.getByText('Next'));
+  expect(top).toBeGreaterThanOrEqual(placeOf(notice).bottom);
+  Effect.runSync(notices.tell('Saved.'));
+  await page.getByRole('button', { name: 'Saved. Close' }).click();
+  await notice.click(); // its place cannot be opened now
+  await expect.element(notice).toBeVisible();
+  expect(placeOf(page.getByText('Next')).top).toBe(top);
 });

@@ -14,6 +14,7 @@ export type Contacts = ReadonlyMap<ContactId, Contact | undefined>;
 
 /** Who was looked up before need not be waited for again, nor without a connection. */
 const lookedUpIn = onceForEach((_: Session) => new Map<ContactId, Contact | undefined>());
+export const knownContact = (session: Session, id: ContactId): Contact | undefined => lookedUpIn(session).get(id);
 
 /**
  * Looks up who is meant by these ids: a merged contact too stands under the id that was asked for. Yields nothing before
