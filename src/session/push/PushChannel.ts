@@ -52,6 +52,7 @@ export const makePushChannel = (
   /** How long the connection may be silent before a new one is made. */
   let patience = longSilence;
 
+  /** A connection that is only silent stays: it may go on long before there can be another. */
   const tell = (connectionProblem?: ConnectionProblem) =>
     state.update((held) => change(held, { connectionId: serving && held.connectionId, connectionProblem }));
   const end = (problem?: ConnectionProblem) =>

@@ -3,8 +3,9 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
+import type { CxId } from '../../messages/shared/Ids';
 import { initialTaskNotificationState } from '../../session/feed/TaskNotificationState';
-import type { ConnectionProblem } from '../../session/MainScreenState';
+import type { ConnectionProblem, MainScreenState } from '../../session/MainScreenState';
 import { LogInAgain } from './ConnectionLine';
 import { CounterDrawerButton } from './CounterDrawerButton';
 import { MainScreenNavBar, NavBarTitle } from './MainScreenNavBar';
@@ -60,4 +61,16 @@ test('the bar says why the app is not connected, leads to the login when that he
   expect(top()).toBe(before);
   await logIn.click();
   expect(done).toEqual(['login']);
+});
+
+test('a connection that has fallen silent looks like none', async () => {
+  const colourWith = (state: Partial<MainScreenState>) => {
+    mountInSession(<MainScreenNavBar leading="menu" />, { state, runtime });
+    return expect.poll(() => getComputedStyle(page.getByRole('banner').element()).backgroundColor);
+  };
+  const connectionId = 'cx' as CxId;
+  const [green, yellow] = ['rgb(36, 155, 96)', 'rgb(216, 179, 15)'];
+  await colourWith({ connectionId }).toBe(green);
+  await colourWith({ connectionId, connectionProblem: 'Offline' }).toBe(yellow);
+  await colourWith({}).toBe(yellow);
 });
