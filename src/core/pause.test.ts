@@ -1,8 +1,11 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test, vi } from 'vitest';
 import { Clock, Effect } from '../effect';
+import type { Failures } from './pause';
 
 interface Phone {
+  /** For how many seconds each try hangs. */
+  readonly hangs?: number;
   readonly random?: number;
   /** In seconds: when somebody presses something. */
   readonly presses?: readonly number[];
@@ -11,13 +14,16 @@ interface Phone {
 }
 
 /** When a phone asks a service that fails for minutes: each moment once, since one sign-in serves all who ask then. */
-const triesOf = async ({ random = 0, presses = [], begins = [0] }: Phone) => {
+const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();
   const { beginAnew, pause } = await import('./pause');
   const tries = new Set<number>();
   const ask = Effect.gen(function* () {
-    for (let failures = 0; ; failures = yield* pause(failures)) tries.add((yield* Clock.currentTimeMillis) / 1000);
+    for (let failures: Failures | undefined; ; failures = yield* pause(failures)) {
+      tries.add((yield* Clock.currentTimeMillis) / 1000);
+      yield* Effect.sleep(`${hangs} seconds`);
+    }
   });
   return Effect.gen(function* () {
     for (let second = 0; second < 200; second++) {
@@ -40,6 +46,11 @@ test.each<[string, Phone, tries: readonly number[]]>([
     'at once when somebody presses something, and anew from then on',
     { presses: [50] },
     [0, 5, 15, 35, 50, 55, 65, 85, 115, 145, 175],
+  ],
+  [
+    'soon when somebody presses something while it hangs',
+    { hangs: 3, presses: [45] },
+    [0, 8, 21, 44, 52, 60, 73, 96, 129, 162, 195],
   ],
   [
     'no more often than at first, however much is pressed',

@@ -20,16 +20,21 @@ const askAgain = (counts: boolean) => {
 /** There is a new network or connection, or somebody uses the app: nobody need wait any longer. */
 export const beginAnew = () => askAgain(false);
 
+/** How often something has failed, and what has been told since it was asked for last. */
+export interface Failures {
+  readonly count: number;
+  readonly told: typeof next;
+}
+
 /**
- * Waits until something may be asked for again, and yields how many failures count from then on. The first whose time has
- * come takes all others along, since one sign-in serves them all.
+ * Waits until something may be asked for again, and yields what counts from then on. The first whose time has come takes
+ * all others along, since one sign-in serves them all.
  */
-export const pause = (failures: number): Effect.Effect<number> =>
+export const pause = ({ count, told }: Failures = { count: 0, told: next }): Effect.Effect<Failures> =>
   Effect.gen(function* () {
-    const asked = next;
     const least = pauseAfter(0);
     yield* Effect.sleep(least);
-    const others = yield* Effect.timeoutOption(Deferred.await(asked), pauseAfter(failures) - least);
+    const others = yield* Effect.timeoutOption(Deferred.await(told), pauseAfter(count) - least);
     if (Option.isNone(others)) askAgain(true);
-    return (yield* Deferred.await(asked)) ? failures + 1 : 0;
+    return { count: (yield* Deferred.await(told)) ? count + 1 : 0, told: next };
   });

@@ -1,6 +1,6 @@
 import { Effect, Result } from '../effect';
 import { Logger } from './Logger';
-import { pause } from './pause';
+import { type Failures, pause } from './pause';
 import { type FailureReason, isRefusal, type RequestFailure } from './RequestFailure';
 
 const silences: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
@@ -12,7 +12,7 @@ export const insist = <A>(
   request: Effect.Effect<A, RequestFailure>,
   failed: string,
   isAnswer = isRefusal,
-  failures = 0,
+  failures?: Failures,
 ): Effect.Effect<A, RequestFailure> =>
   Effect.catch(request, (failure) => {
     Logger.warn(failed, failure.message);
@@ -32,7 +32,7 @@ export const untilEachAnswered = <K>(
   things: readonly K[],
   ask: (things: readonly K[]) => Effect.Effect<unknown, RequestFailure>,
   failed: string,
-  failures = 0,
+  failures?: Failures,
 ): Effect.Effect<void> => {
   if (things.length < 2) return Effect.forEach(things, (one) => untilAnswered(ask([one]), failed), { discard: true });
   const asked = (some: readonly K[]) => Effect.result(insist(ask(some), failed, isAnswered));

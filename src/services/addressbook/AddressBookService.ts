@@ -1,5 +1,5 @@
 import { mapValues, put } from '../../core/change';
-import { pause } from '../../core/pause';
+import { type Failures, pause } from '../../core/pause';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
@@ -144,7 +144,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* failedWith(key);
         return yield* open(abId, contactData(contact));
       });
-      let failures = 0;
+      let failures: Failures | undefined;
       const load: Effect.Effect<ContactService | undefined> = opened.load(
         key,
         Effect.catch(found, (failure) => {

@@ -1,5 +1,5 @@
 import { makeLatestOnly } from '../../core/latestOnly';
-import { pause } from '../../core/pause';
+import { type Failures, pause } from '../../core/pause';
 import { startIn } from '../../core/work';
 import { Effect, Exit, type Scope } from '../../effect';
 
@@ -13,7 +13,7 @@ export const makeBacklog = (scope: Scope.Scope) => {
   let waiting: readonly Work[] = [];
   let failed: readonly Work[] = [];
   let running = false;
-  let rounds = 0;
+  let failures: Failures | undefined;
   const latest = makeLatestOnly<'round'>();
 
   const takeUpFailed = () => {
@@ -26,14 +26,14 @@ export const makeBacklog = (scope: Scope.Scope) => {
       waiting = rest;
       if (Exit.isSuccess(yield* Effect.exit(next))) {
         takeUpFailed();
-        rounds = 0;
+        failures = undefined;
       } else failed = [...failed, next];
       [next, ...rest] = waiting;
     }
     running = false;
     if (failed.length === 0) return;
-    const again = Effect.flatMap(pause(rounds), (counted) => {
-      rounds = counted;
+    const again = Effect.flatMap(pause(failures), (counted) => {
+      failures = counted;
       return goOn;
     });
     yield* startIn(scope, latest('round', again), 'Failed to try again');

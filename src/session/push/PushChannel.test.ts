@@ -6,7 +6,7 @@ import { Logger } from '../../core/Logger';
 import { pause } from '../../core/pause';
 import { makeSourceRef, makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
-import { Clock, Deferred, Effect, Exit, Fiber, Result } from '../../effect';
+import { Clock, Deferred, Effect, Fiber, Result } from '../../effect';
 import type { CustomerConfigId, CxId } from '../../messages/shared/Ids';
 import type { WebSocketEvents } from '../../platform/WebSocketClient';
 import { followDays } from '../followDays';
@@ -289,14 +289,14 @@ test('without a new connection the one before is told as silent, unless it has s
       yield* doubt;
       yield* refuse('ServerUnavailable');
       expect(net.state.now()).toMatchObject({ connectionId: 'still', connectionProblem: 'Offline' });
+      const waiting = yield* Effect.forkChild(Effect.flatMap(pause(), pause), { startImmediately: true });
       yield* TestClock.adjust('5 seconds');
       yield* refuse('ServerUnavailable');
-      const waiting = yield* Effect.forkChild(pause(9), { startImmediately: true });
       yield* TestClock.adjust('5 seconds');
       say(first, 'again');
       yield* Effect.promise(settled);
       expect(net.state.now()).not.toHaveProperty('connectionProblem');
-      expect(waiting.pollUnsafe()).toEqual(Exit.succeed(0)); // so all that failed meanwhile is asked for
+      expect(waiting.pollUnsafe()).toMatchObject({ value: { count: 0 } }); // so all that failed meanwhile is asked for
 
       yield* net.answer('b');
       say(net.sockets[1]!, 'second');

@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import { beginAnew, pause } from '../../core/pause';
+import { beginAnew, type Failures, pause } from '../../core/pause';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
@@ -144,14 +144,14 @@ export const makePushChannel = (
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
       const work = Effect.gen(function* () {
         patience = longSilence;
-        for (let failures = 0; ; failures = yield* pause(failures)) {
+        for (let failures: Failures | undefined; ; failures = yield* pause(failures)) {
           const began = yield* Clock.currentTimeMillis;
           const problem = yield* Effect.raceFirst(connect, tellSlowness);
           if (problem && heardAt <= began) {
             yield* problem === 'LoginRefused' ? end(problem) : tell(problem);
           } else if (serving) {
             yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
-            failures = 0;
+            failures = undefined;
           }
         }
       });

@@ -29,9 +29,9 @@ test('a button takes the next press only when the action of the last one has end
 test('what waits to be asked for again need not wait any longer when its user presses something', () =>
   Effect.gen(function* () {
     mount(<Button title="Send" onPress={() => Effect.void} />);
-    const waiting = yield* Effect.forkChild(pause(9), { startImmediately: true });
-    yield* TestClock.adjust('5 seconds');
+    const waiting = yield* Effect.forkChild(Effect.flatMap(pause(), pause), { startImmediately: true });
+    yield* TestClock.adjust('10 seconds');
     expect(waiting.pollUnsafe()).toBeUndefined();
     yield* Effect.promise(() => page.getByRole('button', { name: 'Send' }).click());
-    expect(yield* Fiber.join(waiting)).toBe(0);
+    expect(yield* Fiber.join(waiting)).toMatchObject({ count: 0 });
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
