@@ -92,7 +92,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Add new task');
   await name.fill('Water the plants');
   await server.fault({ path: '/task/create', fault: 'never', times: 3 });
-  await server.fault({ path: '/task/create', fault: { status: 403 } }); // so it cannot be looked for
+  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();

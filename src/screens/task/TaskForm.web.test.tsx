@@ -72,9 +72,11 @@ test('a new task for a colleague is one task, though its first answers were lost
   await press('Select');
 
   await server.fault({ path: '/task/create', fault: 'lost', times: 3 });
-  await server.fault({ path: '/task/create', fault: { status: 403 } });
+  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
   await press('Submit');
   await expect.element(button(/^No answer came/)).toBeVisible();
+  await server.endFaults();
+  await server.fault({ path: '/task/create', fault: 'lost', times: 99 }); // it only shows in the task
   await field('Task Name').fill('Call the plumber');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();

@@ -71,16 +71,18 @@ const create = (
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
+    const there = stored(session, change(finished, { workspaceId }));
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
-      Effect.flatMap(
-        failure.reason === 'Overtaken' ? stored(session, change(finished, { workspaceId })) : Effect.undefined,
-        (task) => (task ? Effect.succeed(task) : Effect.fail(failure)),
+      Effect.flatMap(failure.reason === 'Overtaken' ? there : Effect.undefined, (task) =>
+        task ? Effect.succeed(task) : Effect.fail(failure),
       ),
     );
-    // The service makes it only once, so it is looked for by sending it again. Not under the name of the next user, though.
-    const again = Effect.flatMap(httpService.credentials, (held) =>
-      held?.userId === session.userId ? request : Effect.fail(signedOut),
-    );
+    // The service makes it only once, so it can be sent again. Not under the name of the next user, though.
+    const again = Effect.gen(function* () {
+      const now = yield* httpService.credentials;
+      if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
+      return (yield* there) ?? (yield* request);
+    });
     const created = yield* orFound(request, again);
     // An earlier try may have made it, without what was changed since.
     const before = tried && change(tried, { workspaceId: created.workspaceId });
