@@ -88,7 +88,7 @@ test.each([
   ],
   [
     'a hidden picture as wide as a desk',
-    `${words}<img src="${picture(1, 1)}" width="780" height="0" style="display: block">`,
+    `${layout}${words}<img src="${picture(1, 1)}" width="780" height="0" style="display: block">`,
     40,
   ],
   [
@@ -169,7 +169,7 @@ test.each([
     0,
     0,
   ],
-  ['a picture in a page as tall as its view', '<style>body { min-height: 100% }</style><img src="cid:a" hidden>', 0, 0],
+  ['a picture in a page as tall as its view', '<style>html { min-height: 100% }</style><img src="cid:a" hidden>', 0, 0],
 ])('%s gets the room that it needs when it comes', async (_, html, before, after) => {
   mount(<Late html={html} />);
   await height().toBe(115 + before);

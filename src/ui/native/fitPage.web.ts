@@ -58,6 +58,7 @@ const limitIndents = () => {
     }
 };
 
+/** Whatever has a width may get narrower than that. */
 const narrow = () => {
   // No style sheet outweighs these.
   for (const { style } of all('[style*=important]'))

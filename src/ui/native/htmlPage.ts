@@ -24,8 +24,9 @@ export interface PageFrame {
 const own = ':not(#_):not(#_)';
 
 /**
- * Quotes in quotes leave room for their text, and no page is as tall as its view. All below the empty line is for pages
- * that are wider than their view: the script marks them with `data-narrow`, and what is in them with the properties.
+ * Quotes in quotes leave room for their text, and no page is as tall as its view. All below the first empty line is for
+ * pages that are wider than their view: `fitPage.web.ts` tells in `data-narrow` how far it has to go with them, and marks
+ * what is in them with the properties.
  */
 const sheet = `
   html { transform-origin: 0 0 }
