@@ -112,7 +112,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
 const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
-    if (failure) return <ListFace {...notLoaded(failure, () => send({ __tpe: 'TryAgain' }))} />;
+    if (failure) return <ListFace {...notLoaded(failure, () => send({ __tpe: 'TryAgain' }), Labels.email.gone)} />;
     if (!message) return <Loading />;
     return (
       <View style={Container.screen}>

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
-import type { RequestFailure } from '../../core/RequestFailure';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import { Effect } from '../../effect';
 import type { EmailMessage, EmailMessageBody } from '../../messages/email/EmailMessage';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
@@ -114,11 +114,11 @@ test('the links of files come when the text above them has its height', async ()
 });
 
 test('an e-mail that cannot be read says so, and can be asked for again', async () => {
-  let down = true;
+  let reason: FailureReason | undefined = 'Unanswered';
   const done = await show(
     Effect.suspend(() =>
-      down
-        ? Effect.fail({ reason: 'Unanswered', message: '' } as const)
+      reason
+        ? Effect.fail({ reason, message: '' })
         : Effect.succeed(
             mail({ sendState: { __tpe: 'SendFailed', err: { __tpe: 'RemoteServerUnavailable' }, at: 0 } }),
           ),
@@ -127,7 +127,10 @@ test('an e-mail that cannot be read says so, and can be asked for again', async 
   await expect.element(page.getByText('This could not be loaded. Check your connection')).toBeVisible();
   await expect.element(title('E-mail')).toBeInTheDocument();
   expect(done).toEqual([]);
-  down = false;
+  reason = 'Overtaken';
+  await button('Try again').click();
+  await expect.element(page.getByText('This e-mail is gone.')).toBeVisible();
+  reason = undefined;
   await button('Try again').click();
   await expect.element(page.getByText('Not sent. The mail server does not answer.')).toBeVisible();
   await expect.element(title('Tea')).toBeVisible();

@@ -94,7 +94,7 @@ const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
       <View style={Container.screen}>
         {task && failure && connectionId && (
           <View role="status" style={styles.old}>
-            <Text style={styles.text}>{Labels.task.mayBeOld}</Text>
+            <Text style={styles.text}>{failure.reason === 'Overtaken' ? Labels.task.gone : Labels.task.mayBeOld}</Text>
             <TouchableText text={Labels.list.tryAgain} signal={tryAgain} />
           </View>
         )}

@@ -66,6 +66,8 @@ test('a task is shown as soon as it is known, and asked for again when it cannot
   await expect.element(page.getByText('Send the offer')).toBeVisible();
   await page.getByRole('button', { name: 'Try again' }).click();
   expect(asked).toEqual([taskId, anna, taskId]);
+  await hold({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
+  await expect.element(page.getByText('This task is gone.')).toBeVisible();
   await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
   await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument(); // the bar tells why
 });

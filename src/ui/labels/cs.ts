@@ -304,6 +304,7 @@ export const LabelsCz: Catalogue = {
   },
 
   email: {
+    gone: 'Tento e-mail už neexistuje.',
     me: 'Já',
     from: 'Od',
     to: 'Pro',

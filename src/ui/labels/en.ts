@@ -318,6 +318,7 @@ export const LabelsEn = {
   },
 
   email: {
+    gone: 'This e-mail is gone.',
     me: 'Me',
     from: 'From',
     to: 'To',
