@@ -126,7 +126,7 @@ export const TaskRouting = {
     { once: false },
   ),
   /** Ends the streams of all tasks, in whatever workspace. */
-  closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`),
+  closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`, { once: true }),
 
   offer: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, {
     any2xx: true,

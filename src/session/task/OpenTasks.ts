@@ -1,5 +1,6 @@
 import { changeIn } from '../../core/change';
 import { makeLatestOnly } from '../../core/latestOnly';
+import { timeToArrive } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeTurns } from '../../core/turns';
 import { untilAnswered } from '../../core/untilAnswered';
@@ -27,7 +28,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
 
   /** A stream that is opened while all are being closed would be closed as well. */
   const afterClosing = closing.withPermit(Effect.void);
-  const closeStreams = closing.withPermit(
+  const closeAll = closing.withPermit(
     Effect.flatMap(state.get, ({ connectionId, tasks }) =>
       connectionId && tasks.details.size === 0 ? routing.closeTaskStream(connectionId) : Effect.void,
     ),
@@ -71,6 +72,13 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
       if (Result.isFailure(streamed)) return yield* Effect.fail(streamed.failure);
     });
   const read = (taskId: TaskId) => latest(taskId, untilAnswered(readOnce(taskId), 'Unable to request task details.'));
+  const reopen = Effect.flatMap(state.get, ({ tasks }) =>
+    Effect.forEach(tasks.details.keys(), (taskId) => run(read(taskId), 'Failed to read a task'), { discard: true }),
+  );
+  /** Without an answer it may still be carried out, and close what was opened meanwhile. */
+  const closeStreams = Effect.catch(closeAll, (failure) =>
+    failure.reason === 'Unanswered' ? Effect.delay(reopen, timeToArrive) : Effect.fail(failure),
+  );
 
   return {
     /**
@@ -100,9 +108,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         yield* run(closeStreams, 'Failed to close the streams of tasks');
       }),
     /** For a new connection, which knows nothing of them. */
-    reopen: Effect.flatMap(state.get, ({ tasks }) =>
-      Effect.forEach(tasks.details.keys(), (taskId) => run(read(taskId), 'Failed to read a task'), { discard: true }),
-    ),
+    reopen,
   };
 };
 export type OpenTasks = ReturnType<typeof makeOpenTasks>;

@@ -1,0 +1,38 @@
+import * as TestClock from 'effect/testing/TestClock';
+import { expect, test } from 'vitest';
+import { findWork, openDesk, writtenIn } from '../../../test/desk';
+import { live, startPhone, until } from '../../../test/phone';
+import { quietLog } from '../../../test/quietLog';
+import { Effect } from '../../effect';
+import { messengerTask } from '../../services/messenger/messengerTask';
+
+quietLog();
+
+test('who leaves a task and comes back is told of its news, though the service was slow to take the leaving', () =>
+  live(
+    Effect.gen(function* () {
+      const ann = yield* startPhone('ann', { fresh: true });
+      const jana = yield* startPhone('jana', { beside: ann.server });
+      const work = yield* findWork([ann, jana]);
+      const [desk, { session, rooms }] = [yield* openDesk(ann, work), yield* openDesk(jana, work)];
+      const { id, workspaceId } = work.task;
+      const asked = (what: RegExp, times: number) =>
+        until(async () => expect(await Effect.runPromise(ann.asked(what))).toHaveLength(times));
+      yield* asked(/detail\/./, 1);
+      yield* ann.fails({ path: '/detail/$', fault: 'slow' });
+      yield* desk.session.openTasks.leave(id);
+      yield* asked(/detail\/$/, 1);
+      // What is heard meanwhile shows that the connection lives, so there is no new one.
+      yield* session.chats.write(rooms[1]!, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
+      yield* until(() => expect(writtenIn(desk)).toContain('Hello'));
+      yield* TestClock.adjust('4 seconds');
+      yield* desk.session.openTasks.open(id, workspaceId);
+      yield* desk.conversation;
+      yield* asked(/detail\/./, 2);
+      yield* ann.release;
+      const { chatRoom } = messengerTask(work.task)!.messengerChat;
+      yield* Effect.promise(() => ann.server.customerWrites(chatRoom, 'Is anybody there?'));
+      yield* TestClock.adjust('1 minute');
+      yield* until(() => expect(writtenIn(desk)).toContain('Is anybody there?'));
+    }),
+  ));
