@@ -296,6 +296,10 @@ check('contacts of whose changes the server could not be told become current by 
     expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);
     yield* TestClock.adjust('5 seconds');
     expect(yield* asked).toEqual([]);
+    yield* TestClock.adjust('1 minute'); // the first list may have arrived late
+    const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
+    expect(contacts.size).toBe(2);
+    yield* reply('getContacts', []);
   }),
 );
 

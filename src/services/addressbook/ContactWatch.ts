@@ -1,3 +1,5 @@
+import { makeLatestOnly } from '../../core/latestOnly';
+import { timeToArrive } from '../../core/orFound';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { untilAnswered } from '../../core/untilAnswered';
 import { startIn } from '../../core/work';
@@ -33,6 +35,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
   let lock = Semaphore.makeUnsafe(1);
   /** Those whose changes the server pushes and that were read since it does, as the contacts that they were then. */
   let watched: ReadonlyMap<ContactService, ContactKey> = new Map();
+  const latest = makeLatestOnly<'anew'>();
 
   /** The answer for a contact that changes meanwhile may be old. */
   const reread = (services: readonly ContactService[]): Effect.Effect<void, RequestFailure> =>
@@ -67,7 +70,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
     const added = services.filter((service) => watched.get(service) !== wanted.get(service));
     if (added.length === 0 && wanted.size === watched.size) return;
     const contacts = new Map(services.map((service) => [keyOf(service), [service.abId, service.idNow()] as const]));
-    yield* routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) });
+    yield* Effect.tapError(routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) }), tellAgain);
     if (added.length > 0) yield* reread(added);
     watched = wanted;
     // Nothing else waits for a list that does not come.
@@ -79,6 +82,16 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
   const untilTold = untilAnswered(tell, 'Unable to follow the opened contacts');
   /** One request at a time, lest an older one arrives last. */
   const update = Effect.suspend(() => startIn(scope, lock.withPermit(untilTold), 'Failed to follow contacts'));
+
+  /** Without an answer, this list may yet arrive, after newer ones. So the newest is told once more when it cannot. */
+  const tellAgain = ({ reason }: RequestFailure) => {
+    const anew = Effect.suspend(() => {
+      watched = new Map();
+      return update;
+    });
+    const later = latest('anew', Effect.delay(anew, timeToArrive));
+    return reason === 'Unanswered' ? startIn(scope, later, 'Failed to follow contacts anew') : Effect.void;
+  };
 
   const forget = Effect.suspend(() => {
     const ended = scope;
