@@ -1,6 +1,6 @@
-import { isCallStatusProgress } from '../src/messages/feed/UserNotificationTypeSyntax';
+import * as UserNotificationTypeSyntax from '../src/messages/feed/UserNotificationTypeSyntax';
 import type { UserId } from '../src/messages/shared/Ids';
-import { managesUsers } from '../src/messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../src/messages/user/UserInfoSyntax';
 import { callsOf } from './changes/calls';
 import { chatIn, roomInfo, unreadOf } from './changes/chatMessages';
 import { invitations } from './changes/putPerson';
@@ -47,7 +47,7 @@ export const greet = (company: Company, connection: Connection) => {
   tell('ConfigurationUpdate', { __tpe: 'HashTagConfigUpdate', hashTags: new Set(Object.values(hashTags)) });
   tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveTeams', teams: byId(Object.values(teams)) });
   tell('UserAndTeamProfileUpdate', { __tpe: 'ActiveUsers', users: people });
-  if (managesUsers(user)) tell('UserAndTeamProfileUpdate', invitations(company));
+  if (UserInfoSyntax.managesUsers(user)) tell('UserAndTeamProfileUpdate', invitations(company));
 
   tell('UserStateUpdate', {
     __tpe: 'ActiveUsers',
@@ -73,7 +73,9 @@ export const greet = (company: Company, connection: Connection) => {
   tell('TaskQueryNotification', { __tpe: 'AllSent' });
 
   const lastFullAck = company.lastFullAck.get(userId);
-  const unseen = company.notifications.get(userId)?.filter(({ seen, tpe }) => !seen && !isCallStatusProgress(tpe));
+  const unseen = company.notifications
+    .get(userId)
+    ?.filter(({ seen, tpe }) => !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe));
   tell('ClientNotification', {
     __tpe: 'UnSeenCountUpdated',
     count: unseen?.length ?? 0,

@@ -4,7 +4,7 @@ import { Effect } from '../src/effect';
 import { normalize, phoneRules } from '../src/messages/call/phoneNumbers';
 import type { Contact } from '../src/messages/contact/Contact';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
-import { validAccountsForUser } from '../src/messages/gateway/MailAccountSyntax';
+import * as MailAccountSyntax from '../src/messages/gateway/MailAccountSyntax';
 import type { ContactId } from '../src/messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../src/messages/shared/TaskRequestOwnerSyntax';
 import * as TaskAssigneeSyntax from '../src/messages/task/TaskAssigneeSyntax';
@@ -65,7 +65,7 @@ test('a new client is told who it is first, and then all that it needs, in words
     'UnSeenCountUpdated',
   ]);
   const gateways = [...ann.all('MailGateway'), ...ann.all('MailgunGateway')];
-  const accounts = validAccountsForUser(gateways, ann.all('UserProfileUpdate')[0]!.user);
+  const accounts = MailAccountSyntax.validAccountsForUser(gateways, ann.all('UserProfileUpdate')[0]!.user);
   expect(accounts.map(([, address]) => address)).toEqual([
     'care@example.com',
     'complaints@example.com',

@@ -1,5 +1,5 @@
 import { same } from '../src/core/same';
-import { displayName } from '../src/messages/contact/ContactSyntax';
+import * as ContactSyntax from '../src/messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../src/messages/shared/AssignableToSyntax';
 import type { HashTag } from '../src/messages/shared/HashTag';
 import type { WorkspaceId } from '../src/messages/shared/Ids';
@@ -30,7 +30,7 @@ const suits = <A>(
 export const textsOf = ({ contacts }: Company, { label, message, owner }: ClientUserTask) => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   const customer = contactId && contacts.get(contactId);
-  return [label, message?.content, customer && displayName(customer)];
+  return [label, message?.content, customer && ContactSyntax.displayName(customer)];
 };
 
 /** Which tasks somebody asks for, within a workspace or anywhere. */

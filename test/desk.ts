@@ -5,7 +5,7 @@ import { same } from '../src/core/same';
 import { Clock, Effect } from '../src/effect';
 import * as ContactQuerySyntax from '../src/messages/contact/ContactQuerySyntax';
 import type { RoomId } from '../src/messages/messaging/RoomId';
-import { chatId } from '../src/messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../src/messages/messaging/RoomIdSyntax';
 import type { ContactId, TaskId } from '../src/messages/shared/Ids';
 import * as TaskQuerySyntax from '../src/messages/task/TaskQuerySyntax';
 import { getIdNow } from '../src/platform/IdSource';
@@ -98,7 +98,8 @@ export const giveUp = (desk: Desk) =>
 export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk) =>
   Effect.gen(function* () {
     const { state, userId, chats, comments } = session;
-    for (const room of rooms) yield* chats.send(room, state.now().messaging.chats.get(chatId(room, userId))!.draft);
+    for (const room of rooms)
+      yield* chats.send(room, state.now().messaging.chats.get(RoomIdSyntax.chatId(room, userId))!.draft);
     yield* comments.send(task.id, TaskStateSyntax.commentsOf(state.now().tasks, task.id).draft);
     yield* (yield* conversation).send;
     yield* (yield* contact).notes.send(() => new Set());

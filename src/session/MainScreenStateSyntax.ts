@@ -7,7 +7,7 @@ import type { GatewayUpdate } from '../messages/gateway/GatewayUpdate';
 import * as MailAccountSyntax from '../messages/gateway/MailAccountSyntax';
 import type { TaskId, UserId } from '../messages/shared/Ids';
 import type { UserInfo } from '../messages/user/UserInfo';
-import { isFoundBy } from '../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../messages/user/UserInfoSyntax';
 import { type NavigationState, type Route, sameAs } from '../services/navigation/Route';
 import type { FirstChoice } from './email/Composer';
 import * as EmailStateSyntax from './email/EmailStateSyntax';
@@ -130,7 +130,7 @@ export const selectedSkillsAndUsers = (
 /** Whom the selector of assignees lists. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
   return [...userAuxTeam.users.values()]
-    .filter(isFoundBy(TaskStateSyntax.topForm(tasks)?.searchText))
+    .filter(UserInfoSyntax.isFoundBy(TaskStateSyntax.topForm(tasks)?.searchText))
     .sort(byText(({ lastName }) => lastName));
 };
 

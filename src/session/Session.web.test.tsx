@@ -21,7 +21,7 @@ import * as Opening from '../platform/Opening';
 import { taskAttachment } from '../services/files/DownloadFileRequest';
 import { sendFile } from '../services/files/sendFile';
 import { uploadTo } from '../services/files/uploadTo';
-import { findTask } from './task/TaskStateSyntax';
+import * as TaskStateSyntax from './task/TaskStateSyntax';
 
 vi.mock('../platform/ActivityManagerModule', { spy: true });
 vi.mock('../platform/Opening', { spy: true });
@@ -109,7 +109,7 @@ test('the task list stays current for its newest query, however late the answers
         tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
       };
       const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
-      yield* until(() => expect(findTask(stateOf(ann).tasks, id)).toBeDefined());
+      yield* until(() => expect(TaskStateSyntax.findTask(stateOf(ann).tasks, id)).toBeDefined());
     }),
   ));
 

@@ -24,7 +24,7 @@ import { untilAnswered } from '../core/untilAnswered';
 import { Clock, Effect, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
-import { chatId } from '../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../messages/messaging/RoomIdSyntax';
 import type { E164, UserId } from '../messages/shared/Ids';
 import * as TaskQuerySyntax from '../messages/task/TaskQuerySyntax';
 import * as Files from '../platform/Files';
@@ -153,7 +153,7 @@ const writes: Steps = {
 const does: Steps = {
   'reads what colleagues write': ({ session, rooms }, { pick }) => {
     const room = pick(rooms);
-    const newest = session.state.now().messaging.chats.get(chatId(room, session.userId))?.items.at(-1);
+    const newest = session.state.now().messaging.chats.get(RoomIdSyntax.chatId(room, session.userId))?.items.at(-1);
     return newest ? session.chats.markRead(room, newest.id) : Effect.void;
   },
   'hears from the customer': ({ server, task }, _, words) =>

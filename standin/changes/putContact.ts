@@ -3,7 +3,7 @@ import { same } from '../../src/core/same';
 import type { ContactContentUpdateType } from '../../src/messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../src/messages/addressbook/FieldUpdate';
 import type { Contact } from '../../src/messages/contact/Contact';
-import { blankContact, displayName } from '../../src/messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../src/messages/contact/ContactSyntax';
 import type { ContactId, UserId } from '../../src/messages/shared/Ids';
 import type { Company } from '../company/company';
 import { ccId } from '../company/configuration';
@@ -35,7 +35,8 @@ const waysTo = ({ phoneNumbers, emails }: Contact) =>
 const requireSound = (contact: Contact, before: Contact | undefined) => {
   const [ways, stored] = [waysTo(contact), before && waysTo(before)];
   for (const [way, isGood] of ways) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
-  const isNameless = contact.tpe.__tpe === 'Anonymous' ? ways.size === 0 : displayName(contact).trim() === '';
+  const isNameless =
+    contact.tpe.__tpe === 'Anonymous' ? ways.size === 0 : ContactSyntax.displayName(contact).trim() === '';
   if (isNameless) refuse(400, 'The contact has no name');
 };
 
@@ -68,7 +69,7 @@ export const contactWith = (company: Company, way: { readonly phone: string } | 
   return (
     [...company.contacts.values()].find(isTheirs) ??
     addContact(company, {
-      ...blankContact(newId()),
+      ...ContactSyntax.blankContact(newId()),
       version: 1n,
       tpe: { __tpe: 'Anonymous', phone: 'phone' in way },
       ...('phone' in way

@@ -1,6 +1,6 @@
 import type { UserAndTeamProfileUpdate } from '../../src/messages/user/UserAndTeamProfileUpdate';
 import type { UserInfo } from '../../src/messages/user/UserInfo';
-import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
 import type { Company } from '../company/company';
 import { everyone, users } from '../push';
 
@@ -11,7 +11,7 @@ export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpd
 /** Those who manage users hear of every change of the invitations. */
 export const tellOfInvitations = (company: Company) =>
   company.channel.push(
-    ({ userId }) => managesUsers(company.people.get(userId)!),
+    ({ userId }) => UserInfoSyntax.managesUsers(company.people.get(userId)!),
     'UserAndTeamProfileUpdate',
     invitations(company),
   );

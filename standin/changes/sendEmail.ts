@@ -3,7 +3,7 @@ import { isEmail } from '../../src/core/isEmail';
 import type { CommunicationEndPoint } from '../../src/messages/communication/CommunicationEndPoint';
 import type { EmailMessage, EmailMessageBody } from '../../src/messages/email/EmailMessage';
 import type { MailSendRequest } from '../../src/messages/email/MailSendRequest';
-import { isUsableBy } from '../../src/messages/gateway/MailAccountSyntax';
+import * as MailAccountSyntax from '../../src/messages/gateway/MailAccountSyntax';
 import type { ClientFileContent } from '../../src/messages/shared/ClientMessageContent';
 import type { CommunicationMessageId, FileId, TaskId } from '../../src/messages/shared/Ids';
 import type { MessageSendError } from '../../src/messages/shared/MessageSendError';
@@ -59,7 +59,7 @@ const errorIn = (
   const mail = addresses.find((address) => !isEmail(address));
   const fileId = [...attachments, ...mailAttachments.map((file) => file.fileId)].find((id) => !company.files.has(id));
   if (!account) return { __tpe: 'CouldNotFindAccount' };
-  if (!isUsableBy(account, person)) return { __tpe: 'DoesNotHaveSkill' };
+  if (!MailAccountSyntax.isUsableBy(account, person)) return { __tpe: 'DoesNotHaveSkill' };
   if (addresses.length === 0) return { __tpe: 'NoDestination' };
   if (mail !== undefined) {
     return { __tpe: 'InvalidEmail', mail: mail as Name<'Email'> };

@@ -1,5 +1,5 @@
 import type { Contact } from '../../src/messages/contact/Contact';
-import { blankContact } from '../../src/messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../src/messages/contact/ContactSyntax';
 import type { ContactGender } from '../../src/messages/contact/ContactType';
 import type { HashTag } from '../../src/messages/shared/HashTag';
 import type { ContactId } from '../../src/messages/shared/Ids';
@@ -40,7 +40,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
 
   const add = (tpe: Contact['tpe'], more: Partial<Contact>) => {
     const created = founded + chance.below(1500) * day + chance.below(9) * hour;
-    const contact: Contact = { ...blankContact(chance.id(created)), version: 1n, tpe, ...more };
+    const contact: Contact = { ...ContactSyntax.blankContact(chance.id(created)), version: 1n, tpe, ...more };
     contacts.set(contact.id, contact);
     return contact;
   };

@@ -13,13 +13,13 @@ import { MonitorContactsRequest } from '../../src/messages/config/MonitorContact
 import { ClientContactUpdate } from '../../src/messages/contact/ClientContactUpdate';
 import { Contact } from '../../src/messages/contact/Contact';
 import { ContactQuery } from '../../src/messages/contact/ContactQuery';
-import { matches } from '../../src/messages/contact/ContactQuerySyntax';
-import { blankContact, displayName, orderBySortName } from '../../src/messages/contact/ContactSyntax';
+import * as ContactQuerySyntax from '../../src/messages/contact/ContactQuerySyntax';
+import * as ContactSyntax from '../../src/messages/contact/ContactSyntax';
 import { CreateContact } from '../../src/messages/contact/CreateContact';
 import { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, type UserId } from '../../src/messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../src/messages/shared/TaskRequestOwnerSyntax';
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
-import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../src/messages/task/ClientUserTaskSyntax';
 import { editContact } from '../changes/editContact';
 import { addContact, putContact, tellOfContact } from '../changes/putContact';
 import type { Company, Note } from '../company/company';
@@ -57,7 +57,10 @@ const isFound = (query: ContactQuery) => {
     const { emails, phoneNumbers, address, tpe } = contact;
     const texts = [...emails.map(({ email }) => email), ...phoneNumbers.map(({ phone }) => phone)];
     const label = 'label' in tpe ? tpe.label : undefined;
-    return matches(contact, others) && hasText(displayName(contact), label, address?.city, address?.street, ...texts);
+    return (
+      ContactQuerySyntax.matches(contact, others) &&
+      hasText(ContactSyntax.displayName(contact), label, address?.city, address?.street, ...texts)
+    );
   };
 };
 
@@ -135,7 +138,7 @@ export const contacts = [
         call,
         Contact,
         (contact) => contact.id,
-        (query) => [...call.company.contacts.values()].filter(isFound(query)).sort(orderBySortName),
+        (query) => [...call.company.contacts.values()].filter(isFound(query)).sort(ContactSyntax.orderBySortName),
       ),
   }),
   route({
@@ -145,7 +148,7 @@ export const contacts = [
     answer: ({ company, person, body }) => {
       const { phoneNumbers, emails, ...others } = body;
       const contact: Contact = {
-        ...blankContact(newId()),
+        ...ContactSyntax.blankContact(newId()),
         version: 1n,
         ...others,
         phoneNumbers: phoneNumbers.map(([tpe, phone]) => ({ tpe, phone })),
@@ -234,7 +237,7 @@ export const contacts = [
               const isTheirs = customer !== undefined && wanted.has(customer) && maySee(call.person, task);
               return isTheirs && hasText(...textsOf(call.company, task));
             })
-            .sort((a, b) => ordering(b, a));
+            .sort((a, b) => ClientUserTaskSyntax.ordering(b, a));
         },
       ),
   }),

@@ -10,7 +10,7 @@ import { TaskRequestOwner } from '../../src/messages/shared/TaskRequestOwner';
 import { type AppendComment, CommentId } from '../../src/messages/task/ClientTaskNotification';
 import { ClientTaskUpdate } from '../../src/messages/task/ClientTaskUpdate';
 import { ClientUserTask } from '../../src/messages/task/ClientUserTask';
-import { ordering } from '../../src/messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../src/messages/task/ClientUserTaskSyntax';
 import { TaskQuery } from '../../src/messages/task/TaskQuery';
 import { TaskResult } from '../../src/messages/task/TaskResult';
 import { closeTask } from '../changes/closeTask';
@@ -63,7 +63,7 @@ export const tasks = [
         (query) =>
           [...call.company.tasks.values()]
             .filter(taskFilter(call.company, query, call.person, call.workspaceId))
-            .sort(ordering),
+            .sort(ClientUserTaskSyntax.ordering),
       ),
   }),
   route({

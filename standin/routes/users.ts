@@ -3,7 +3,7 @@ import { same } from '../../src/core/same';
 import { UserAuxId, UserId, WorkspaceId } from '../../src/messages/shared/Ids';
 import type { UserIn } from '../../src/messages/user/UserIn';
 import { UserInfo } from '../../src/messages/user/UserInfo';
-import { managesUsers } from '../../src/messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../src/messages/user/UserInfoSyntax';
 import { putPerson, tellOfInvitations } from '../changes/putPerson';
 import { usageOf } from '../changes/usageOf';
 import { type Company, personNamed } from '../company/company';
@@ -16,7 +16,8 @@ import { path, route } from '../route';
 
 /** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
 const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
-  if (userId !== mover.id && !managesUsers(mover)) return refuse(403, 'Only team leaders may move others');
+  if (userId !== mover.id && !UserInfoSyntax.managesUsers(mover))
+    return refuse(403, 'Only team leaders may move others');
   known(company.people, userId, 'user');
   const usage = usageOf(company, userId);
   company.places.set(userId, state);
@@ -65,7 +66,8 @@ const highRoles = (user: UserInfo | undefined) =>
 /** Why somebody may not make a user like this, if so. Before, there may have been none. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
   const isOwn = before?.id === person.id && rights.every((right) => same(before[right], after[right]));
-  if (!isOwn && !managesUsers(person)) return 'Only team leaders may change others, and what users may do';
+  if (!isOwn && !UserInfoSyntax.managesUsers(person))
+    return 'Only team leaders may change others, and what users may do';
   const isHigher = !same(highRoles(before), highRoles(after));
   return isHigher && !person.roles.has('Administrator') ? 'Only administrators may make or unmake others' : undefined;
 };

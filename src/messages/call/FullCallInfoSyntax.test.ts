@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { FullCallInfo } from './FullCallInfo';
-import { isInProgress } from './FullCallInfoSyntax';
+import * as FullCallInfoSyntax from './FullCallInfoSyntax';
 
 test.each([
   [{ ringing: 0 }, false],
@@ -8,5 +8,5 @@ test.each([
   [{ ringing: 0, connected: 0 }, true],
   [{ ringing: 5, connected: 3, held: 0 }, false],
 ])('%j in progress: %s', (counters, expected) => {
-  expect(isInProgress(counters as FullCallInfo)).toBe(expected);
+  expect(FullCallInfoSyntax.isInProgress(counters as FullCallInfo)).toBe(expected);
 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ContactId, E164, UserId } from '../shared/Ids';
-import { endPoint } from './RecentDialSyntax';
+import * as RecentDialSyntax from './RecentDialSyntax';
 
 const [contactId, userId, contactNumber] = ['anna' as ContactId, 'eva' as UserId, '+420601999888' as E164];
 const contact = { __tpe: 'ContactEndPoint', contactId };
@@ -21,5 +21,5 @@ test.each([
   ],
   [{ contactNumber }, undefined],
 ])("a call repeated from the phone's own list, %j, goes to the same party", (dial, party) => {
-  expect(endPoint(dial)).toEqual(party);
+  expect(RecentDialSyntax.endPoint(dial)).toEqual(party);
 });

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AssignableTo } from '../shared/AssignableTo';
 import type { HashTagId, SkillId, UserId } from '../shared/Ids';
 import type { HashTagConfig } from './HashTagConfig';
-import { isOfferedOnTaskClose } from './HashTagConfigSyntax';
+import * as HashTagConfigSyntax from './HashTagConfigSyntax';
 
 const ids = (...names: string[]) => new Set(names as SkillId[]);
 const config = (change: Partial<HashTagConfig> = {}): HashTagConfig => ({
@@ -54,5 +54,5 @@ test.each<[string, HashTagConfig, AssignableTo | undefined, boolean]>([
   ],
   ['when one of its actions applies', requiring(ids('B'), ids('A')), skills('A'), true],
 ])('a hashtag is offered on closing %s', (_, hashTag, assignableTo, offered) => {
-  expect(isOfferedOnTaskClose(hashTag, assignableTo ? { assignableTo } : {})).toBe(offered);
+  expect(HashTagConfigSyntax.isOfferedOnTaskClose(hashTag, assignableTo ? { assignableTo } : {})).toBe(offered);
 });

@@ -3,7 +3,7 @@ import { read } from '../../../test/read';
 import { testWire } from '../../../test/wire';
 import { MessageSendError, ServerError } from '../shared/MessageSendError';
 import { EmailMessage } from './EmailMessage';
-import { replyToOf } from './EmailMessageSyntax';
+import * as EmailMessageSyntax from './EmailMessageSyntax';
 import { EmailPreview } from './EmailPreview';
 import { MailSendRequest } from './MailSendRequest';
 
@@ -65,5 +65,7 @@ test.each([
   ['with two of them', `{"To":[${endPoint('to')}],"ReplyTo":[${endPoint('first')},${endPoint('second')}]}`, 'first'],
 ])('where answers go, %s', (_, destination, account) => {
   const message = read(EmailMessage, JSON.parse(`${email(destination)}}`));
-  expect(replyToOf(message)?.source).toEqual(account && { __tpe: 'EmailGatewaySource', gwId: c, account });
+  expect(EmailMessageSyntax.replyToOf(message)?.source).toEqual(
+    account && { __tpe: 'EmailGatewaySource', gwId: c, account },
+  );
 });

@@ -1,11 +1,12 @@
 import type { Member } from '../../core/Codec';
 import type { RoomGroupId, UserId } from '../shared/Ids';
 import type { RoomId } from './RoomId';
-import { otherParty } from './UserPrivateRoomSyntax';
+import * as UserPrivateRoomSyntax from './UserPrivateRoomSyntax';
 
 export const isPrivate = (room: RoomId): room is Member<typeof RoomId, 'UserPrivateRoom'> =>
   room.__tpe === 'UserPrivateRoom';
 
 /** What a user knows a chat by: the other party, or the group room. */
 export type ChatId = UserId | RoomGroupId;
-export const chatId = (room: RoomId, me: UserId): ChatId => (isPrivate(room) ? otherParty(room, me) : room.room);
+export const chatId = (room: RoomId, me: UserId): ChatId =>
+  isPrivate(room) ? UserPrivateRoomSyntax.otherParty(room, me) : room.room;

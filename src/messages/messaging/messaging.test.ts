@@ -6,7 +6,7 @@ import type { UserId } from '../shared/Ids';
 import { ClientMessageUpdate } from './ClientMessageUpdate';
 import { groupRoomHeader } from './GroupRoomHeader';
 import { RoomInfo } from './RoomInfo';
-import { otherParty } from './UserPrivateRoomSyntax';
+import * as UserPrivateRoomSyntax from './UserPrivateRoomSyntax';
 
 const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`) as [UserId, UserId, UserId];
 const privateRoom = `{"from":"${a}","to":"${b}","__tpe":"UserPrivateRoom"}`;
@@ -75,5 +75,5 @@ test.each([
 
 test('each of two who chat sees the other', () => {
   const room = { __tpe: 'UserPrivateRoom', from: a, to: b } as const;
-  expect([otherParty(room, a), otherParty(room, b)]).toEqual([b, a]);
+  expect([UserPrivateRoomSyntax.otherParty(room, a), UserPrivateRoomSyntax.otherParty(room, b)]).toEqual([b, a]);
 });

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import type { UserId } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
-import { fullName, invited } from './UserInfoSyntax';
+import * as UserInfoSyntax from './UserInfoSyntax';
 
 test('an invited user is sent with the address as name, one role and the defaults', () => {
   const id = '00000001-0000-1000-8000-000000000000' as UserId;
-  const user = invited(id, 'eva@example.com');
-  expect(fullName(user)).toBe(' eva@example.com');
+  const user = UserInfoSyntax.invited(id, 'eva@example.com');
+  expect(UserInfoSyntax.fullName(user)).toBe(' eva@example.com');
   expect(JSON.stringify(UserInfo.write(user))).toBe(
     `{"id":"${id}","userName":"eva@example.com","firstName":"","lastName":"eva@example.com","memberOf":[],"skills":[],` +
       '"roles":["User"],"permissions":["Communication"],"recordCalls":false,' +

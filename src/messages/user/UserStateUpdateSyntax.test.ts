@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 import type { UserIn } from './UserIn';
 import type { UserStateUpdate } from './UserStateUpdate';
-import { openWorkspaceOf } from './UserStateUpdateSyntax';
+import * as UserStateUpdateSyntax from './UserStateUpdateSyntax';
 
 const [eva, jan] = ['eva', 'jan'] as [UserId, UserId];
 const workspaceId = 'w' as WorkspaceId;
@@ -28,7 +28,7 @@ const all = (...userState: [UserId, UserIn][]): UserStateUpdate => ({
   workspaceUsages: none,
 });
 
-test.each<[string, UserStateUpdate, ReturnType<typeof openWorkspaceOf>]>([
+test.each<[string, UserStateUpdate, ReturnType<typeof UserStateUpdateSyntax.openWorkspaceOf>]>([
   ['an open workspace', one(eva, open), { workspaceId }],
   ['a suspended workspace', one(eva, suspended), {}],
   ['a workspace of unknown status', one(eva, unknown), {}],
@@ -39,5 +39,5 @@ test.each<[string, UserStateUpdate, ReturnType<typeof openWorkspaceOf>]>([
   ['the states of all others', all([jan, open]), undefined],
   ['overridden skills', { __tpe: 'UserSkillOverridden', userId: eva }, undefined],
 ])('where a user works, as told by %s', (_, update, expected) => {
-  expect(openWorkspaceOf(update, eva)).toStrictEqual(expected);
+  expect(UserStateUpdateSyntax.openWorkspaceOf(update, eva)).toStrictEqual(expected);
 });

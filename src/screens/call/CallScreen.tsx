@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
-import { isInProgress } from '../../messages/call/FullCallInfoSyntax';
+import * as FullCallInfoSyntax from '../../messages/call/FullCallInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall, CallingState } from '../../session/call/CallingState';
 import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
@@ -98,7 +98,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
 
         <View style={styles.above} />
         <View style={styles.controls}>
-          {(isInProgress(info) || held) && (
+          {(FullCallInfoSyntax.isInProgress(info) || held) && (
             <RoundButton
               aria-label={Labels.call.transfer}
               glyph={Icons.transfer}

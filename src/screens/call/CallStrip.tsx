@@ -3,7 +3,7 @@ import type { ViewStyle } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { same } from '../../core/same';
 import type { ActiveCall } from '../../session/call/CallingState';
-import { shownCalls } from '../../session/call/CallingStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { ActiveCallItem } from '../../ui/components/ActiveCallItem';
 import { CurrentSession, useSessionState } from '../../ui/framework/useSessionState';
@@ -15,7 +15,7 @@ const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
   const isShown = ({ leg }: ActiveCall) =>
     shown?.__tpe === 'CallTransfer' || (shown?.__tpe === 'Call' && same(shown.leg, leg));
-  const all = shownCalls(calling);
+  const all = CallingStateSyntax.shownCalls(calling);
   const calls = all.filter((call) => !isShown(call));
   return { calls, latest: calls.find((call) => call === all[0]) };
 };

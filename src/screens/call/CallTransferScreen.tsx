@@ -3,12 +3,12 @@ import { loading } from '../../core/Pages';
 import { same } from '../../core/same';
 import { Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
-import { displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { CallSessionId } from '../../messages/shared/Ids';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { ActiveCall } from '../../session/call/CallingState';
-import { shownCalls } from '../../session/call/CallingStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import type { Session } from '../../session/Session';
 import { callParty } from '../../ui/components/callParty';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
@@ -105,10 +105,13 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
               <ContactUserListItem
                 {...row}
                 signal={(party) =>
-                  choose('tpe' in row.party ? displayName(row.party) : fullName(row.party), {
-                    __tpe: 'TransferParty',
-                    party,
-                  })
+                  choose(
+                    'tpe' in row.party ? ContactSyntax.displayName(row.party) : UserInfoSyntax.fullName(row.party),
+                    {
+                      __tpe: 'TransferParty',
+                      party,
+                    },
+                  )
                 }
               />
             )
@@ -176,7 +179,7 @@ export const callTransferScreen: ScreenRow<'CallTransfer'> = {
       users: userAuxTeam.users,
       localAvatarIds: userAuxTeam.downloadedAvatars,
       offHookUserIds: userAuxTeam.mobileOffHook,
-      otherCalls: shownCalls(calling).filter(({ leg }) => leg.sessionId !== sessionId),
+      otherCalls: CallingStateSyntax.shownCalls(calling).filter(({ leg }) => leg.sessionId !== sessionId),
     }),
     (route, session) => (event) =>
       event.__tpe === 'TransferSession' || event.__tpe === 'TransferParty'

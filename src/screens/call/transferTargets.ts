@@ -1,9 +1,9 @@
 import { byText } from '../../core/byText';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn, isFoundBy } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
-import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
 
 export interface Colleagues {
@@ -24,17 +24,21 @@ export const freeColleagues = (
   states: Iterable<readonly [UserId, UserStateInfo]>,
   searchText?: string,
 ): readonly Row[] => {
-  const isFound = isFoundBy(searchText);
+  const isFound = UserInfoSyntax.isFoundBy(searchText);
   const free = [...states].flatMap(([userId, userState]) => {
     const party = users.get(userId);
     const isBusy = userState.marked || offHookUserIds.has(userId) || userId === currentUserId;
     return party && !isBusy && isFound(party) ? [{ party, userState }] : [];
   });
   return free
-    .sort((a, b) => Number(hasLimit(a.userState)) - Number(hasLimit(b.userState)) || byLastName(a.party, b.party))
+    .sort(
+      (a, b) =>
+        Number(UserStateInfoSyntax.hasLimit(a.userState)) - Number(UserStateInfoSyntax.hasLimit(b.userState)) ||
+        byLastName(a.party, b.party),
+    )
     .map(({ party, userState }) => ({
       party,
       userState,
-      hasAvatar: hasAvatarIn(localAvatarIds, party),
+      hasAvatar: UserInfoSyntax.hasAvatarIn(localAvatarIds, party),
     }));
 };

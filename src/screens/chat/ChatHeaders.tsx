@@ -2,8 +2,8 @@ import { useContext } from 'react';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { isAndroid } from '../../platform/Platform';
 import type { Route } from '../../services/navigation/Route';
-import { callWith } from '../../session/call/CallingStateSyntax';
-import { isGsmMode } from '../../session/team/UserAuxTeamStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
 import { startCall } from '../../ui/components/startCall';
 import { TitleNavBar } from '../../ui/components/TitleNavBar';
@@ -20,8 +20,8 @@ const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
     ({ userAuxTeam, calling }, me) =>
       userId !== me &&
       userAuxTeam.users.has(userId) &&
-      !(isAndroid && isGsmMode(userAuxTeam, me)) &&
-      !callWith(calling, party),
+      !(isAndroid && UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, me)) &&
+      !CallingStateSyntax.callWith(calling, party),
   );
   return (
     <TouchableIcon

@@ -4,7 +4,7 @@ import { keep } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { UserId } from '../../messages/shared/Ids';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { chatAttachment } from '../../services/files/DownloadFileRequest';
@@ -96,11 +96,11 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
     MessagingTab,
     (route, { messaging, outgoingFiles, userAuxTeam: { users, usersLoaded } }, currentUserId) => {
       const room = roomOf(route, currentUserId);
-      const id = chatId(room, currentUserId);
+      const id = RoomIdSyntax.chatId(room, currentUserId);
       const { items, pages, pending, draft, sent = 0 } = messaging.chats.get(id)!;
-      const picture = outgoingFiles.find((file) => file.room && chatId(file.room, currentUserId) === id);
-      const isInChat = (id: UserId) => !isPrivate(room) || id === room.to;
-      const readMarks = isPrivate(room)
+      const picture = outgoingFiles.find((file) => file.room && RoomIdSyntax.chatId(file.room, currentUserId) === id);
+      const isInChat = (id: UserId) => !RoomIdSyntax.isPrivate(room) || id === room.to;
+      const readMarks = RoomIdSyntax.isPrivate(room)
         ? keep(messaging.privateReads, (_, id) => isInChat(id))
         : messaging.roomReads.get(room.room);
       const typists = MessagingStateSyntax.typists(messaging, room);
@@ -118,13 +118,13 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           upload: { ...picture.progress, id: picture.id, fileName: picture.fileName },
         }),
         typing: [...users.values()].filter(({ id }) => typists.has(id) && isInChat(id)).map(UserInfoSyntax.fullName),
-        canWrite: !isPrivate(room) || !usersLoaded || users.has(room.to),
+        canWrite: !RoomIdSyntax.isPrivate(room) || !usersLoaded || users.has(room.to),
       };
     },
     (route, session) => {
       const { chats, state, userId } = session;
       const room = roomOf(route, userId);
-      const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(chatId(room, userId))!);
+      const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(RoomIdSyntax.chatId(room, userId))!);
 
       return (event) => {
         switch (event.__tpe) {

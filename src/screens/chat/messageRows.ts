@@ -1,5 +1,5 @@
 import { compareIds, type Id } from '../../core/Id';
-import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -32,7 +32,7 @@ const makeStatusOf = ({ room, currentUserId, readMarks, users }: Conversation) =
   const known = new Map<UserId, MessageStatus>();
 
   const statusBy = (author: UserId): MessageStatus => {
-    if (isPrivate(room) && readers.size > 0) return { __tpe: 'Seen' };
+    if (RoomIdSyntax.isPrivate(room) && readers.size > 0) return { __tpe: 'Seen' };
     // Who has written something has not "seen" it.
     if ([...readers].some((reader) => reader !== author)) {
       const names = [...users.values()].filter(({ id }) => readers.has(id) && id !== author);

@@ -1,6 +1,6 @@
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { chatPath } from '../../services/api/MessagingRouting';
 import { pickImage } from '../../services/files/pickFile';
@@ -11,7 +11,7 @@ import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
 const nameOf = ({ userAuxTeam, messaging }: MainScreenState, room: RoomId) => {
-  if (!isPrivate(room)) return messaging.rooms.get(room.room)?.label;
+  if (!RoomIdSyntax.isPrivate(room)) return messaging.rooms.get(room.room)?.label;
   const user = userAuxTeam.users.get(room.to);
   return user && UserInfoSyntax.fullName(user);
 };

@@ -4,7 +4,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { type ContactData, openedContact } from '../../services/addressbook/ContactData';
-import { callWith } from '../../session/call/CallingStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { MainScreenNavBar, NavBarStyle, NavBarTitle, useBarColor } from '../../ui/components/MainScreenNavBar';
 import { NavBarSearchV2 } from '../../ui/components/NavBarSearchV2';
 import { TouchableIcon } from '../../ui/components/TouchableIcon';
@@ -27,7 +27,8 @@ type ContactHeaderEvent =
 const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
   const isCalled = useSessionState(
-    ({ calling }) => callWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
+    ({ calling }) =>
+      CallingStateSyntax.callWith(calling, { __tpe: 'ContactEndPoint', contactId: contact.id }) !== undefined,
   );
   return (
     <TouchableIcon

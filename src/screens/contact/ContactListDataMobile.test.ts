@@ -3,8 +3,8 @@ import { complete, loading } from '../../core/Pages';
 import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
-import { empty } from '../../messages/contact/ContactQuerySyntax';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
@@ -13,12 +13,12 @@ import { contactForTypedNumber, foundNumber, fromListData, typedNumber } from '.
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
 const person = (lastName: string, ...phones: readonly string[]): Contact => ({
-  ...blankContact(lastName as ContactId),
+  ...ContactSyntax.blankContact(lastName as ContactId),
   tpe: { __tpe: 'Person', lastName },
   phoneNumbers: phones.map((phone) => ({ tpe: { __tpe: 'Mobile' }, phone })),
 });
 const listOf = (...contacts: readonly Contact[]): ContactListData => ({
-  query: empty,
+  query: ContactQuerySyntax.empty,
   pages: complete,
   isOutdated: false,
   content: { __tpe: 'ContactResults', contacts },
@@ -45,7 +45,7 @@ test.each([
     person('Abroad', '+420220001158', '+442079460112'),
     person('Police', '158'),
   );
-  const data = { ...found, query: { ...empty, fullText: typed } };
+  const data = { ...found, query: { ...ContactQuerySyntax.empty, fullText: typed } };
   expect(typedNumber(data, defaultRegionCode)).toBe(number);
   expect(contactForTypedNumber(data, defaultRegionCode)?.id).toBe(whose);
 });

@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import type { Contact } from '../../messages/contact/Contact';
-import { displayName, hasPlatformUser } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { Icon } from '../../ui/components/Icon';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -24,9 +24,9 @@ export interface ContactListItem {
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
   render: ({ props: { contact, foundNumber, dials }, send }) => {
-    const name = displayName(contact);
+    const name = ContactSyntax.displayName(contact);
     const number = foundNumber === name ? undefined : foundNumber;
-    const isUser = hasPlatformUser(contact);
+    const isUser = ContactSyntax.hasPlatformUser(contact);
     const texts = Labels.contactList;
     const label = [dials ? texts.call(name) : name, isUser && texts.isUser, number].filter(Boolean).join(', ');
     return (

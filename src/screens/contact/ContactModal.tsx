@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { Contact } from '../../messages/contact/Contact';
-import { displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
@@ -35,7 +35,7 @@ export type ContactModalEvent = Selection | { readonly __tpe: 'ModalHide' };
 export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
   displayName: 'ContactModal',
   render: ({ props: { contact, type }, send }) => (
-    <Dialog aria-label={displayName(contact)} onRequestClose={() => send({ __tpe: 'ModalHide' })}>
+    <Dialog aria-label={ContactSyntax.displayName(contact)} onRequestClose={() => send({ __tpe: 'ModalHide' })}>
       <View style={styles.name}>
         <ContactText contact={contact} />
       </View>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { ContactModal } from './ContactModal';
 
@@ -12,7 +12,7 @@ test('addresses that differ only at their end can be told apart', async () => {
     email: `invoices.for.the.customers.in.the.whole.region.of.the.city.of.${city}@example.com`,
   }));
   const tpe = { __tpe: 'Person', lastName: 'Horáková' } as const;
-  const contact = { ...blankContact('eva' as ContactId), tpe, emails };
+  const contact = { ...ContactSyntax.blankContact('eva' as ContactId), tpe, emails };
   mount(<ContactModal contact={contact} type="Email" signal={() => Effect.void} />);
   for (const { email } of emails) {
     const text = page.getByText(email);

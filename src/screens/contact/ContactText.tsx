@@ -1,6 +1,6 @@
 import { StyleSheet, Text } from 'react-native';
 import type { Contact } from '../../messages/contact/Contact';
-import { contactName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { Pure } from '../../ui/framework/kinds';
 import { Colors } from '../../ui/style/Colors';
 
@@ -12,7 +12,7 @@ export interface ContactText {
 export const ContactText = Pure<ContactText>()({
   displayName: 'ContactText',
   render: ({ props }) => {
-    const { first, main, suffix } = contactName(props.contact);
+    const { first, main, suffix } = ContactSyntax.contactName(props.contact);
     return (
       <Text numberOfLines={1} style={styles.line}>
         {first && `${first} `}

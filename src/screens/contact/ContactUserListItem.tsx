@@ -6,7 +6,7 @@ import type { E164 } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
-import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import { Avatar } from '../../ui/components/Avatar';
 import { FixedHeightContainer } from '../../ui/components/FixedHeightContainer';
 import { StateAndSignal } from '../../ui/framework/kinds';
@@ -55,7 +55,7 @@ export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPo
           {...(!selected &&
             userState && {
               rightIcon: Icons.byKey(userState.iconSetId),
-              rightIconColour: hasLimit(userState) ? Colors.orange : Colors.green,
+              rightIconColour: UserStateInfoSyntax.hasLimit(userState) ? Colors.orange : Colors.green,
             })}
           signal={() => send({ __tpe: 'UserEndPoint', userId: party.id })}
         >

@@ -3,14 +3,14 @@ import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { ContactUserListItem, withSelection } from './ContactUserListItem';
 
 const row = (party: ContactUserListItem['party']) => ({ party, selected: false, hasAvatar: false });
 const named = (lastName: string, ...phones: readonly string[]) => ({
-  ...blankContact(lastName as ContactId),
+  ...ContactSyntax.blankContact(lastName as ContactId),
   tpe: { __tpe: 'Person', lastName } as const,
   phoneNumbers: phones.map((phone) => ({ tpe: { __tpe: 'Mobile' } as const, phone })),
 });

@@ -1,6 +1,6 @@
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { displayName, firstPhoneNumber } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { E164 } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
 import { orTell } from '../../ui/components/orTell';
@@ -11,9 +11,9 @@ import { Labels } from '../../ui/labels/Labels';
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
     const { callService } = session.runtime;
-    const name = displayName(contact);
+    const name = ContactSyntax.displayName(contact);
     if (yield* callService.usesDialler) {
-      const dialled = number ?? firstPhoneNumber(contact);
+      const dialled = number ?? ContactSyntax.firstPhoneNumber(contact);
       if (dialled !== undefined) {
         return yield* orTell(session, callService.callNumber(dialled as E164), Labels.notDone.call, 'Failed to dial');
       }

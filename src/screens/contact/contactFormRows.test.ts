@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import * as EditState from '../../services/addressbook/EditState';
 import * as Sequence from '../../services/addressbook/OrderedSequence';
 import { contactFormGroups, saveProblem } from './contactFormRows';
 
-const blank = EditState.fromContact(blankContact('new' as ContactId), true);
+const blank = EditState.fromContact(ContactSyntax.blankContact('new' as ContactId), true);
 const person = EditState.asPerson(blank);
 const rows = (edit: EditState.EditState) => contactFormGroups(edit).flatMap((group) => group.rows);
 const ids = (edit: EditState.EditState) => rows(edit).map(({ id }) => id);

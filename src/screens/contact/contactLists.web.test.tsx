@@ -9,7 +9,7 @@ import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
@@ -89,7 +89,7 @@ test('a recipient is found without accents and chosen once', () =>
       yield* type('business chat');
       yield* press('Business Chat');
       const { next: notice } = yield* notices.source.subscribe;
-      expect(yield* notice).toEqual({ text: 'Business Chat has no e-mail address.' });
+      expect(yield* notice).toEqual([{ text: 'Business Chat has no e-mail address.' }]);
       yield* type('patkova');
       yield* Effect.promise(() => button(/Dana Pátková/).dblClick());
       const recipients = EmailStateSyntax.topComposer(state.now().email)?.recipients ?? [];
@@ -121,7 +121,7 @@ test('what colleagues change is there when the list is seen again some minutes l
   const person = (lastName: string) => ({ __tpe: 'Person', lastName }) as const;
   const { id: contactId } = (await Effect.runPromise(
     addressBook.createContact(abId, {
-      ...blankContact(abId as Id as ContactId),
+      ...ContactSyntax.blankContact(abId as Id as ContactId),
       tpe: person('Aaa'),
       phoneNumbers: [],
       emails: [],
@@ -211,7 +211,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   const contacts = Array.from(
     { length: 10_000 },
     (_, n): Contact => ({
-      ...blankContact(`c${n}` as ContactId),
+      ...ContactSyntax.blankContact(`c${n}` as ContactId),
       tpe: { __tpe: 'Person', lastName: `Novák ${10_000 + n}` },
     }),
   );

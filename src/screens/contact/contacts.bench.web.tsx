@@ -8,7 +8,7 @@ import { PlainList } from '../../../test/PlainList';
 import { paint, scrolling, work } from '../../../test/pageWork';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact, displayName, orderBySortName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeContactListOps } from '../../services/addressbook/ContactListOps';
 import { makeLoggedUser } from '../../services/LoggedUser';
@@ -17,12 +17,12 @@ import { addressBookScreen } from './AddressBookScreen';
 const contacts = Array.from(
   { length: 10_000 },
   (_, i): Contact => ({
-    ...blankContact(`${i}` as ContactId),
+    ...ContactSyntax.blankContact(`${i}` as ContactId),
     tpe: { __tpe: 'Person', firstName: `Jan ${i % 97}`, lastName: `Novák ${(i * 7919) % 10_000}` },
     phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: `+4207771${String(i).padStart(5, '0')}` }],
   }),
-).sort(orderBySortName);
-const named = (text = '') => contacts.filter((contact) => displayName(contact).includes(text));
+).sort(ContactSyntax.orderBySortName);
+const named = (text = '') => contacts.filter((contact) => ContactSyntax.displayName(contact).includes(text));
 
 /** The service answers at once, with all that it finds. */
 const list = makeContactListOps({
@@ -43,7 +43,7 @@ const PlainContacts = () => {
       rows={found}
       draw={(contact) => (
         <button key={contact.id} type="button" style={{ display: 'block', height: 48, width: '100%' }}>
-          {displayName(contact)}
+          {ContactSyntax.displayName(contact)}
         </button>
       )}
     />
@@ -52,7 +52,7 @@ const PlainContacts = () => {
 
 const seen = async (id: string, contact: Contact) => {
   do await paint();
-  while (!document.getElementById(id)?.textContent?.includes(displayName(contact)));
+  while (!document.getElementById(id)?.textContent?.includes(ContactSyntax.displayName(contact)));
 };
 
 const { screen: Screen } = addressBookScreen;
@@ -75,7 +75,7 @@ beforeAll(async () => {
 /** From the answer of the service to the painted contact, and back to all of them. */
 const findIn = (id: string, by: (text?: string) => unknown) => async () => {
   for (const contact of [contacts[4711]!, contacts[42]!]) {
-    await by(displayName(contact));
+    await by(ContactSyntax.displayName(contact));
     await seen(id, contact);
     await by();
     await seen(id, contacts[0]!);

@@ -1,9 +1,9 @@
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { sortName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import { stripNormalise } from '../../platform/Utilities';
 
-const initialOf = (contact: Contact) => String.fromCodePoint(sortName(contact).codePointAt(0) ?? 32);
+const initialOf = (contact: Contact) => String.fromCodePoint(ContactSyntax.sortName(contact).codePointAt(0) ?? 32);
 
 /** Letters without their accents, as the phone has told. */
 const plainLetters = new Map<string, string>();

@@ -6,7 +6,7 @@ import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { HashTagConfig } from '../../messages/config/HashTagConfig';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { Person } from '../../messages/contact/ContactType';
 import type { ContactId, HashTagId, SkillId } from '../../messages/shared/Ids';
 import type { Language } from '../../messages/shared/Language';
@@ -136,8 +136,8 @@ test.each([
 });
 
 test('a whole contact was created or synchronized', () => {
-  expect(told({ L: blankContact(me) }, me)).toEqual(['Contact created:']);
-  expect(told({ L: blankContact(me) })).toEqual(['Contact synchronized:']);
+  expect(told({ L: ContactSyntax.blankContact(me) }, me)).toEqual(['Contact created:']);
+  expect(told({ L: ContactSyntax.blankContact(me) })).toEqual(['Contact synchronized:']);
 });
 
 test('a change is told in the language of the device', () => {

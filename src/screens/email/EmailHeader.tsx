@@ -3,7 +3,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { timestampMillis } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
-import { emailAddress } from '../../messages/communication/CommunicationEndPointSyntax';
+import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
 import type { Route } from '../../services/navigation/Route';
 import { DetailRow, DetailRowStyle } from '../../ui/components/DetailRow';
@@ -95,12 +95,18 @@ const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
 export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: Known }) => {
   const { from, destination, mailId } = email;
   const { email: labels, dateTimeFormat } = Labels;
-  const account = from.__tpe === 'UserEndPoint' && partyName(from, known) !== emailAddress(from);
+  const account =
+    from.__tpe === 'UserEndPoint' && partyName(from, known) !== CommunicationEndPointSyntax.emailAddress(from);
   const kinds = { To: labels.to, ReplyTo: labels.replyTo, Cc: labels.cc, Bcc: labels.bcc } as const;
   return (
     <>
       <DetailRow label={labels.date}>{dateTimeFormat.formatDate(timestampMillis(mailId), true)}</DetailRow>
-      <Parties label={labels.from} parties={[from]} known={known} end={account ? ` (${emailAddress(from)})` : ''} />
+      <Parties
+        label={labels.from}
+        parties={[from]}
+        known={known}
+        end={account ? ` (${CommunicationEndPointSyntax.emailAddress(from)})` : ''}
+      />
       {(['To', 'ReplyTo', 'Cc', 'Bcc'] as const).map((kind) => {
         const parties = destination.get(kind) ?? [];
         return parties.length > 0 && <Parties key={kind} label={kinds[kind]} parties={parties} known={known} />;

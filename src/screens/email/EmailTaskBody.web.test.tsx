@@ -4,11 +4,11 @@ import { mountInSession } from '../../../test/inSession';
 import { change, changeIn, put } from '../../core/change';
 import { Deferred, Effect } from '../../effect';
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { AddressBookId, CommunicationMessageId, ContactId, CxId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { EmailTaskBody } from './EmailTaskBody';
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
@@ -49,7 +49,11 @@ const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) 
   const session = mountInSession(
     <EmailTaskBody
       taskId={taskId}
-      users={new Map([['petr' as UserId, { ...invited('petr' as UserId, ''), firstName: 'Petr', lastName: 'Novák' }]])}
+      users={
+        new Map([
+          ['petr' as UserId, { ...UserInfoSyntax.invited('petr' as UserId, ''), firstName: 'Petr', lastName: 'Novák' }],
+        ])
+      }
       currentUserId={'me' as UserId}
       addressBookId={'book' as AddressBookId}
       signal={(mailId) => Effect.sync(() => pressed.push(mailId))}
@@ -67,7 +71,7 @@ const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) 
             answer(`contacts ${ids}`, () =>
               ids
                 .filter((id) => id !== 'gone')
-                .map((id) => ({ ...blankContact(id), tpe: { __tpe: 'Group', name: `Firm ${id}` } })),
+                .map((id) => ({ ...ContactSyntax.blankContact(id), tpe: { __tpe: 'Group', name: `Firm ${id}` } })),
             ),
         },
       },

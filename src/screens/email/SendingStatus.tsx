@@ -1,6 +1,6 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { Composer } from '../../session/email/Composer';
-import { validAccountsForUser } from '../../session/MainScreenStateSyntax';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { QvLoader } from '../../ui/native/QvLoader';
@@ -14,7 +14,9 @@ export const SendingStatus = ({ composer }: { readonly composer: Composer }) => 
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;
   const lacks = missingIn(composer);
-  const canSend = useSessionState((state, userId) => validAccountsForUser(state, userId).length > 0);
+  const canSend = useSessionState(
+    (state, userId) => MainScreenStateSyntax.validAccountsForUser(state, userId).length > 0,
+  );
   const busy = delivery?.__tpe === 'Sending' || delivery?.__tpe === 'Looking';
   const text = busy
     ? { Sending: texts.sending, Looking: texts.looking }[delivery.__tpe]

@@ -2,7 +2,7 @@ import type { CommunicationEndPoint } from '../../messages/communication/Communi
 import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
 import type { DestinationType } from '../../messages/email/DestinationType';
 import type { EmailMessage } from '../../messages/email/EmailMessage';
-import { replyToOf } from '../../messages/email/EmailMessageSyntax';
+import * as EmailMessageSyntax from '../../messages/email/EmailMessageSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { Account, FirstChoice } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
@@ -27,7 +27,7 @@ const accountsOf = ({ from, destination, sendState }: EmailMessage): readonly Ac
 /** How the e-mail can be answered. Who is no contact cannot be written to, and the own e-mails need no reply. */
 export const answersTo = (email: EmailMessage): readonly Answer[] => {
   const { mailId, taskId, subject, destination, sendState } = email;
-  const author = replyToOf(email) ?? email.from;
+  const author = EmailMessageSyntax.replyToOf(email) ?? email.from;
   const to = (kind: DestinationType, parties: readonly CommunicationEndPoint[] = []) =>
     parties.flatMap((party) => {
       const contactId = CommunicationEndPointSyntax.contactId(party);

@@ -1,5 +1,5 @@
 import type { CommunicationEndPoint } from '../../messages/communication/CommunicationEndPoint';
-import { emailAddress } from '../../messages/communication/CommunicationEndPointSyntax';
+import * as CommunicationEndPointSyntax from '../../messages/communication/CommunicationEndPointSyntax';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -27,5 +27,5 @@ export const partyName = (party: CommunicationEndPoint, { users, currentUserId, 
     const contact = contacts.get(party.contactId);
     if (contact) return ContactSyntax.displayName(contact);
   }
-  return emailAddress(party);
+  return CommunicationEndPointSyntax.emailAddress(party);
 };

@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { fullName, hasAvatarIn, managesUsers } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { type Route, type RouteName, type RouteSection, routeSections, section } from '../../services/navigation/Route';
 import type { MainScreenState } from '../../session/MainScreenState';
-import { ownProfile } from '../../session/team/UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import type { WrittenKind } from '../../session/writing/Writing';
 import { BelowNotice } from '../../ui/components/NoticeArea';
 import { PropsAndSignal } from '../../ui/framework/kinds';
@@ -31,12 +31,12 @@ export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonl
 
 export const leftPanelProps = (state: MainScreenState, userId: UserId): LeftPanel => {
   const { navigationState, userAuxTeam, messaging, unsentForms: unsent } = state;
-  const user = ownProfile(userAuxTeam, userId);
+  const user = UserAuxTeamStateSyntax.ownProfile(userAuxTeam, userId);
   return {
     section: section(navigationState),
     userId,
     user,
-    avatarAvailable: user !== undefined && hasAvatarIn(userAuxTeam.downloadedAvatars, user),
+    avatarAvailable: user !== undefined && UserInfoSyntax.hasAvatarIn(userAuxTeam.downloadedAvatars, user),
     roomsKnown: messaging.rooms.size > 0,
     unsent,
   };
@@ -56,7 +56,7 @@ const entries: Readonly<Record<RouteSection, Entry>> = {
   UserManagement: {
     glyph: Icons.settings,
     label: () => Labels.navigation.userManagement,
-    isFor: ({ user }) => user !== undefined && managesUsers(user),
+    isFor: ({ user }) => user !== undefined && UserInfoSyntax.managesUsers(user),
   },
 };
 
@@ -111,7 +111,7 @@ export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
         <BelowNotice>
           <AuxSelector
             userId={userId}
-            name={user ? fullName(user) : Labels.chat.me}
+            name={user ? UserInfoSyntax.fullName(user) : Labels.chat.me}
             avatarAvailable={avatarAvailable}
             signal={send}
           />

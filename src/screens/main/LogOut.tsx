@@ -6,7 +6,7 @@ import * as Windows from '../../platform/Windows';
 import { clearFiles } from '../../services/files/clearFiles';
 import { LocalStorageRuntime } from '../../services/LocalStorageRuntime';
 import type { MobileRuntime } from '../../services/MobileRuntime';
-import { shownCalls } from '../../session/call/CallingStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { makeCalls } from '../../session/call/Calls';
 import { forgetSession, lastSession, lastUser, unsent } from '../../session/writing/keepWriting';
 import type { WrittenKind } from '../../session/writing/Writing';
@@ -28,7 +28,7 @@ const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const { httpService } = runtime;
     const session = lastSession(runtime);
-    if (!session || shownCalls(session.state.now().calling).length === 0) return;
+    if (!session || CallingStateSyntax.shownCalls(session.state.now().calling).length === 0) return;
     const credentials = withoutPhone && (yield* storedCredentials);
     if (credentials) yield* httpService.login(credentials.userName, credentials.password);
     yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);

@@ -4,7 +4,7 @@ import { JsonFailure } from '../../core/JsonFailure';
 import { parseJson } from '../../core/parseJson';
 import { Effect } from '../../effect';
 import { FullCallInfo } from '../../messages/call/FullCallInfo';
-import { endPoint } from '../../messages/call/RecentDialSyntax';
+import * as RecentDialSyntax from '../../messages/call/RecentDialSyntax';
 import { CallSessionId } from '../../messages/shared/Ids';
 import { phoneShowsCalls, reEmitCallEvents } from '../../platform/ActivityManagerModule';
 import type { NativeEvent, NativeEventPayloads } from '../../platform/NativeEventPayloads';
@@ -85,7 +85,7 @@ const handlersOf = (session: Session): Handlers => {
 const redialLast = (session: Session) =>
   Effect.forever(
     Effect.flatMap(StateManager.recentDial, (dial) => {
-      const party = endPoint(dial);
+      const party = RecentDialSyntax.endPoint(dial);
       return party ? startCall(session, party) : Effect.void;
     }),
   );

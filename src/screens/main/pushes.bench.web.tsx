@@ -9,7 +9,7 @@ import { during, scrolling, steps, work } from '../../../test/pageWork';
 import { Effect, Redacted } from '../../effect';
 import type { UserAuxId, UserId } from '../../messages/shared/Ids';
 import { UserInfo } from '../../messages/user/UserInfo';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { build } from '../../services/MobileRuntime';
 import { RuntimeContext } from '../../ui/framework/component';
 import { launchOf } from './launchParameters';
@@ -27,7 +27,7 @@ const aux = (i: number, label: string, limit?: number) => ({
 });
 const [desk, car, lunch] = [aux(0, 'Desk'), aux(1, 'Car'), aux(2, 'Lunch', 3_600_000)];
 const team = Array.from({ length: 1000 }, (_, i) => ({
-  ...invited(idOf<UserId>(i), ''),
+  ...UserInfoSyntax.invited(idOf<UserId>(i), ''),
   firstName: 'Ann',
   lastName: `Baker ${String(i).padStart(3, '0')}`,
 }));

@@ -1,6 +1,6 @@
-import { displayName } from '../../messages/contact/ContactSyntax';
-import { contactId } from '../../messages/shared/TaskRequestOwnerSyntax';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
+import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { knownTask } from '../../session/task/OpenTasks';
@@ -24,7 +24,7 @@ export const titleOf = (session: Session, route: Route): string | undefined => {
     case 'UserEdit':
     case 'UserSingle': {
       const user = userAuxTeam.users.get(route.userId);
-      return user && fullName(user);
+      return user && UserInfoSyntax.fullName(user);
     }
     case 'GroupSingle':
       return messaging.rooms.get(route.roomId)?.label;
@@ -32,9 +32,9 @@ export const titleOf = (session: Session, route: Route): string | undefined => {
     case 'TaskDetail':
     case 'MessengerChat': {
       const task = knownTask(held, route.taskId);
-      const customerId = task && contactId(task.owner);
+      const customerId = task && TaskRequestOwnerSyntax.contactId(task.owner);
       const customer = customerId && route.__tpe === 'MessengerChat' && knownContact(session, customerId);
-      return customer ? displayName(customer) : task && Labels.taskTitle(task);
+      return customer ? ContactSyntax.displayName(customer) : task && Labels.taskTitle(task);
     }
     default:
       return undefined;

@@ -1,6 +1,6 @@
 import { Effect } from '../../effect';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { TaskId, WorkspaceId } from '../../messages/shared/Ids';
 import type { NoticeOptions } from '../../services/Notices';
 import { type Route, sameAs } from '../../services/navigation/Route';
@@ -21,7 +21,7 @@ export const wayTo = (session: Session, screens: readonly Route[]): NoticeOption
 };
 
 export const chatIn = (room: RoomId): Route =>
-  isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room };
+  RoomIdSyntax.isPrivate(room) ? { __tpe: 'UserSingle', userId: room.to } : { __tpe: 'GroupSingle', roomId: room.room };
 
 export const commentsOn = (taskId: TaskId, workspaceId?: WorkspaceId): readonly Route[] => [
   { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) },

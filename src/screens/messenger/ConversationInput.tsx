@@ -1,7 +1,7 @@
 import { StyleSheet, Text } from 'react-native';
 import { map } from '../../core/SourceRef';
 import type { TaskId } from '../../messages/shared/Ids';
-import { inputLimit } from '../../services/messenger/MessengerStateSyntax';
+import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
 import { ClosedInput } from '../../ui/components/ClosedInput';
 import { ResizableInputV2, type ResizableInputV2Event } from '../../ui/components/ResizableInputV2';
 import { SourcedComponent } from '../../ui/framework/kinds';
@@ -30,9 +30,9 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
     }
     return (
       <>
-        {draft.length >= inputLimit - 1 && (
+        {draft.length >= MessengerStateSyntax.inputLimit - 1 && (
           <Text role="status" style={styles.line}>
-            {longest(inputLimit)}
+            {longest(MessengerStateSyntax.inputLimit)}
           </Text>
         )}
         <ResizableInputV2
@@ -40,7 +40,7 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
           sendLabel={reply}
           value={draft}
           attachEnabled={false}
-          maxLength={inputLimit}
+          maxLength={MessengerStateSyntax.inputLimit}
           signal={send}
         />
       </>

@@ -5,7 +5,7 @@ import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { openedContact } from '../../services/addressbook/ContactData';
 import { messengerAttachment } from '../../services/files/DownloadFileRequest';
-import { inputLimit } from '../../services/messenger/MessengerStateSyntax';
+import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
 import { messengerTask } from '../../services/messenger/messengerTask';
 import type { Route } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
@@ -90,7 +90,7 @@ export const messengerChatScreen: ScreenRow<'MessengerChat'> = {
         case 'Remove':
           return inConversation(session, taskId, ({ remove }) =>
             Effect.flatMap(remove(event.message), (fits) =>
-              fits ? Effect.void : session.notices.tell(Labels.messenger.longest(inputLimit)),
+              fits ? Effect.void : session.notices.tell(Labels.messenger.longest(MessengerStateSyntax.inputLimit)),
             ),
           );
         case 'OpenFile':

@@ -7,7 +7,7 @@ import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { messengerTask } from '../../services/messenger/messengerTask';
-import { textOf } from '../../services/outbox/WrittenSyntax';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import { openSession } from '../../session/Session';
 import { launchOf } from '../main/launchParameters';
 
@@ -53,7 +53,7 @@ const setUp = async () => {
       const { next } = await runPromise(runtime.messenger.source.subscribe);
       const { display, pending } = (await runPromise(next)).communications.get(chat.taskId)!;
       const said = display.groups.flatMap(([, messages]) => messages.map(({ messageText }) => messageText));
-      return [...said, ...pending.map(textOf)].slice(2);
+      return [...said, ...pending.map(WrittenSyntax.textOf)].slice(2);
     },
     complete: () =>
       runPromise(runtime.routing.task.completeTask(task!.workspaceId, chat.taskId, { hashTags: new Set() })),

@@ -4,11 +4,11 @@ import type { Member } from '../../core/Codec';
 import { more } from '../../core/Pages';
 import { same } from '../../core/same';
 import type { MessengerMessage, MessengerMessageState } from '../../messages/communication/MessengerMessage';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { CommunicationMessageId, ContactId, FileId, TaskId, UserId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { PendingMessage } from '../../services/messenger/MessengerState';
 import { type Conversation, type ConversationRow, conversationRows, previewRows, type Shown } from './conversationRows';
 
@@ -24,8 +24,8 @@ const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
 const shown: Shown = {
   taskId: third,
   currentUserId: me,
-  users: new Map([[eva, { ...invited(eva, 'Malá'), firstName: 'Eva' }]]),
-  contact: { ...blankContact('c' as ContactId), tpe: { __tpe: 'Group', name: 'Anna & Sons' } },
+  users: new Map([[eva, { ...UserInfoSyntax.invited(eva, 'Malá'), firstName: 'Eva' }]]),
+  contact: { ...ContactSyntax.blankContact('c' as ContactId), tpe: { __tpe: 'Group', name: 'Anna & Sons' } },
 };
 const none = new Set<never>();
 const sent: MessengerMessageState = { __tpe: 'SentSuccessfully', at: 0 };

@@ -8,7 +8,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { MessengerCommunicationState, PendingMessage } from '../../services/messenger/MessengerState';
 import type { Draft } from '../../services/outbox/Written';
-import { textOf } from '../../services/outbox/WrittenSyntax';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import type { Message, MessageStatus, Offer } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
@@ -140,7 +140,7 @@ export const conversationRows = (
     messageId: sentAs,
     taskId: own,
     attachments: new Set(),
-    messageText: textOf({ content }),
+    messageText: WrittenSyntax.textOf({ content }),
     from: { __tpe: 'UserSource', userId: parties.currentUserId },
     state: refusal ? { __tpe: 'FailedToSend', error: 'UndefinedError' } : { __tpe: 'Sending' },
   });

@@ -4,11 +4,11 @@ import { mountInSession } from '../../../test/inSession';
 import { Deferred, Effect } from '../../effect';
 import type { E164, UserId } from '../../messages/shared/Ids';
 import type { UserCallSetting, UserInfo } from '../../messages/user/UserInfo';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserRoutingResult } from '../../services/api/UserRouting';
 import { type ChangeProfile, makeChangeProfile } from '../../session/team/changeProfile';
 import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
-import { userInfoUpdate } from '../../session/team/UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { settingsScreen } from './SettingsScreen';
 
 const { screen: Settings } = settingsScreen;
@@ -43,7 +43,11 @@ const show = (calls: UserCallSetting, answer: Effect.Effect<UserRoutingResult, u
       Effect.sync(() => void sent.push(user)),
       answer,
     );
-  const ownProfile: UserInfo = { ...invited('me' as UserId, 'me@example.com'), position: 'Agent', calls };
+  const ownProfile: UserInfo = {
+    ...UserInfoSyntax.invited('me' as UserId, 'me@example.com'),
+    position: 'Agent',
+    calls,
+  };
   const users = new Map([[ownProfile.id, ownProfile]]);
   const session = mountInSession(<Settings route={{ __tpe: 'Settings' }} />, {
     state: { userAuxTeam: { ...initialUserAuxTeamState, users } },
@@ -140,7 +144,7 @@ test('a change whose answer was lost is saved once the service pushes it', async
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   const user = sent[0]!;
-  Effect.runSync(state.part('userAuxTeam').update((team) => userInfoUpdate(team, { user })));
+  Effect.runSync(state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user })));
   await expect.element(row('Call waiting')).not.toBeChecked();
   expect(errors).not.toHaveBeenCalled();
 });

@@ -4,7 +4,7 @@ import type { AvatarId, TaskId, UserId } from '../../messages/shared/Ids';
 import type { TaskRequestOwner } from '../../messages/shared/TaskRequestOwner';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { taskAttachment } from '../../services/files/DownloadFileRequest';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import { pickDocument } from '../../services/files/pickFile';
@@ -55,7 +55,7 @@ const itemsOf = ({ items, pending, users, userId, avatars }: TaskCommentScreen):
   const hasAvatar = (by: TaskRequestOwner) => {
     const author = TaskRequestOwnerSyntax.userId(by);
     const user = author && users.get(author);
-    return user !== undefined && hasAvatarIn(avatars, user);
+    return user !== undefined && UserInfoSyntax.hasAvatarIn(avatars, user);
   };
   const me: TaskRequestOwner = { __tpe: 'UserRequestOwner', userId };
   return [

@@ -5,7 +5,7 @@ import { change } from '../../core/change';
 import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -29,7 +29,7 @@ const show = () => {
   const asked: string[] = [];
   const contacts = makeSourceRef(noContacts);
   const held = (contactId: ContactId, name: string) => {
-    const contact: Contact = { ...blankContact(contactId), tpe: { __tpe: 'Group', name } };
+    const contact: Contact = { ...ContactSyntax.blankContact(contactId), tpe: { __tpe: 'Group', name } };
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
   };
   const isGone = (contactId: ContactId) =>

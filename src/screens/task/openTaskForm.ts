@@ -1,6 +1,6 @@
 import { Logger } from '../../core/Logger';
 import { Clock, Effect } from '../../effect';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { TaskId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import { getIdNow } from '../../platform/IdSource';
@@ -42,7 +42,7 @@ export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, st
         duration: patience,
         orElse: () => Effect.succeed(undefined),
       })) ??
-        blankContact(customerId));
+        ContactSyntax.blankContact(customerId));
     const now = yield* Clock.currentTimeMillis;
     const form = TaskFormSyntax.open({ now, edited, followed, customer, due: followUpOf?.due });
     yield* state.part('tasks').update((tasks) => TaskStateSyntax.openForm(tasks, route.taskId, form));

@@ -6,7 +6,7 @@ import type { SkillId } from '../../messages/shared/Ids';
 import { nothingChosen } from '../../session/Editable';
 import type { Session } from '../../session/Session';
 import { initialTeamScreenFilter } from '../../session/team/TeamScreenFilter';
-import { mayManageUsers } from '../../session/team/UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { ActionButtons, filterButton } from '../../ui/components/ActionButtons';
 import { ActiveFilters } from '../../ui/components/ActiveFilters';
 import { NoUsersDisplay } from '../../ui/components/NoUsersDisplay';
@@ -40,7 +40,7 @@ const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
     const { usersLoaded, skills, ...list } = props;
     if (!usersLoaded) return <Loading />;
     const alone = list.users.size <= 1;
-    const invites = mayManageUsers(props, props.currentUserId);
+    const invites = UserAuxTeamStateSyntax.mayManageUsers(props, props.currentUserId);
     const filteredBy = [...props.filter.skillFilter.value].flatMap((id) => skills.get(id)?.label ?? []).join(', ');
     const buttons = [
       !alone && filterButton(filteredBy, () => navigator.push({ __tpe: 'SkillSelector', mode: 'TeamFilter' })),

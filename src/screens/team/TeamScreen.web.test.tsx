@@ -6,9 +6,9 @@ import { Effect, HashMap } from '../../effect';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
 import type { UserId } from '../../messages/shared/Ids';
 import type { QuelvanRole } from '../../messages/user/UserInfo';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
-import { workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import { initialConfigurationState } from '../../session/ConfigurationState';
 import type { MainScreenState } from '../../session/MainScreenState';
 import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
@@ -16,13 +16,13 @@ import { teamScreen } from './TeamScreen';
 import { UserListItem } from './UserListItem';
 
 const people = Array.from({ length: 1000 }, (_, i) => ({
-  ...invited(`${i}` as UserId, ''),
+  ...UserInfoSyntax.invited(`${i}` as UserId, ''),
   firstName: 'Ann',
   lastName: `Baker ${i + 1000}`,
 }));
 const me = people[0]!;
 const workspace = { id: '', name: '', iconSetId: 1, skills: new Set(), active: true, autoAnswer: false };
-const atWork = workspaceInfo(workspace as never, 0, { marked: false });
+const atWork = UserStateInfoSyntax.workspaceInfo(workspace as never, 0, { marked: false });
 const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;

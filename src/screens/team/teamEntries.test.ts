@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { same } from '../../core/same';
 import { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserAuxId, UserId, WorkspaceId } from '../../messages/shared/Ids';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
-import { auxInfo, workspaceInfo } from '../../services/userState/UserStateInfoSyntax';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import { initialTeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type Team, teamEntries } from './teamEntries';
 
 const skillSet = (...skills: readonly string[]) => new Set(skills as readonly SkillId[]);
 const person = (name: string, ...skills: readonly string[]) => {
   const [firstName = '', lastName = ''] = name.split(' ');
-  return { ...invited(name as UserId, ''), firstName, lastName, skills: skillSet(...skills) };
+  return { ...UserInfoSyntax.invited(name as UserId, ''), firstName, lastName, skills: skillSet(...skills) };
 };
 const people = [
   person('Me Myself', 'sales', 'billing'),
@@ -24,11 +24,11 @@ const people = [
 
 const common = { hardLimit: false, active: true, iconSetId: 4, label: '' };
 const aux = (limits: { readonly limit?: number; readonly leaveLimit?: number }, skills?: ReadonlySet<SkillId>) =>
-  auxInfo({ ...common, ...limits, id: 'aux' as UserAuxId }, 0, {
+  UserStateInfoSyntax.auxInfo({ ...common, ...limits, id: 'aux' as UserAuxId }, 0, {
     marked: false,
     ...(skills && { overriddenSkills: skills }),
   });
-const atWork = workspaceInfo(
+const atWork = UserStateInfoSyntax.workspaceInfo(
   { id: 'care' as WorkspaceId, name: '', iconSetId: 2, skills: skillSet('sales'), active: true, autoAnswer: false },
   0,
   { marked: false },

@@ -4,9 +4,9 @@ import { onceForEach } from '../../core/onceForEach';
 import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn, isFoundBy } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserStateInfo } from '../../services/userState/UserStateInfo';
-import { hasLimit } from '../../services/userState/UserStateInfoSyntax';
+import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import type { TeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type UserListGroup, userListGroups } from '../../ui/labels/UserListGroup';
 import type { UserListItem } from './UserListItem';
@@ -32,7 +32,7 @@ const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | un
   info?.overriddenSkills?.has(skill) ?? (skills.has(skill) && (info?.skills.has(skill) ?? true));
 
 const groupOf = (info: UserStateInfo | undefined): UserListGroup =>
-  info ? (hasLimit(info) ? 'Busy' : 'Available') : 'Unavailable';
+  info ? (UserStateInfoSyntax.hasLimit(info) ? 'Busy' : 'Available') : 'Unavailable';
 
 const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): UserListItem => ({
   userId: user.id,
@@ -40,14 +40,14 @@ const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): Use
   lastName: user.lastName,
   ...(info && { stateIconKey: info.iconSetId, stateName: info.name }),
   group: groupOf(info),
-  hasLocalAvatar: hasAvatarIn(team.localAvatarIds, user),
+  hasLocalAvatar: UserInfoSyntax.hasAvatarIn(team.localAvatarIds, user),
   offHook: team.offHookUserIds.has(user.id),
 });
 
 /** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
 export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {
   const { searchText, skillFilter } = team.filter;
-  const isFound = isFoundBy(searchText);
+  const isFound = UserInfoSyntax.isFoundBy(searchText);
   const skills = [...skillFilter.value];
   const infos = new Map(states); // looking up each user in a HashMap would hash every id with every push
   const found: UserListItem[] = [];

@@ -5,7 +5,7 @@ import { orPushed } from '../../core/orPushed';
 import { Effect, Result } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Route } from '../../services/navigation/Route';
 import { sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
@@ -158,7 +158,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
 
 const UserEditNavBar = ({ userId }: Pick<Route<'UserEdit'>, 'userId'>) => {
   const user = useSessionState(({ userAuxTeam }) => UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId));
-  return <TitleNavBar title={user && `${Labels.navigation.edit}: ${fullName(user)}`} />;
+  return <TitleNavBar title={user && `${Labels.navigation.edit}: ${UserInfoSyntax.fullName(user)}`} />;
 };
 
 /** When somebody was invited the last time. Absent for others. */

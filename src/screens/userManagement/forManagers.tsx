@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { mayManageUsers } from '../../session/team/UserAuxTeamStateSyntax';
+import * as UserAuxTeamStateSyntax from '../../session/team/UserAuxTeamStateSyntax';
 import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
@@ -8,7 +8,7 @@ import { ListFace } from '../../ui/native/ListFace';
 export const forManagers =
   <P extends object>(Screen: (props: P) => ReactNode) =>
   (props: P) =>
-    useSessionState(({ userAuxTeam }, userId) => mayManageUsers(userAuxTeam, userId)) ? (
+    useSessionState(({ userAuxTeam }, userId) => UserAuxTeamStateSyntax.mayManageUsers(userAuxTeam, userId)) ? (
       <Screen {...props} />
     ) : (
       <ListFace text={Labels.whatToDo.Forbidden} />

@@ -7,7 +7,7 @@ import { makeSourceRef } from '../../core/SourceRef';
 import { Effect, Fiber } from '../../effect';
 import type { CustomerConfigId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { initialMainScreenState, type MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 import { sendInvitations } from './inviteUsers';
@@ -61,7 +61,7 @@ test('after lost answers nobody is invited twice', async () => {
 
 test('who was invited before is not invited anew, which would undo their name', async () => {
   const { sent, form, arrive, press } = setUp('Ann@example.com');
-  await arrive({ ...invited('1' as UserId, 'ann@example.com'), firstName: 'Ann' });
+  await arrive({ ...UserInfoSyntax.invited('1' as UserId, 'ann@example.com'), firstName: 'Ann' });
   await press();
   expect(sent).toEqual([]);
   expect(form()[0]).toMatchObject({ problem: 'UserNameConflict' });

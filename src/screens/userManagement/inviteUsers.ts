@@ -1,6 +1,6 @@
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { getIdNow } from '../../platform/IdSource';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
@@ -32,7 +32,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
 
       const id = held.id ?? ((yield* getIdNow) as UserId);
       const problem = !isInvited(userAuxTeam.invitedUsers)
-        ? yield* sendInvitation(session, invited(id, address), isInvited)
+        ? yield* sendInvitation(session, UserInfoSyntax.invited(id, address), isInvited)
         : held.problem === 'Unanswered' // so it had arrived
           ? undefined
           : 'UserNameConflict';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { managedUsers } from './managedUsers';
 
 const person = (id: string, lastName: string, avatar?: string) => ({
-  ...invited(id as UserId, ''),
+  ...UserInfoSyntax.invited(id as UserId, ''),
   ...{ firstName: 'Jan', lastName },
   ...(avatar && { avatar: avatar as AvatarId }),
 });

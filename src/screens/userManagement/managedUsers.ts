@@ -2,7 +2,7 @@ import { byText } from '../../core/byText';
 import { onceForEach } from '../../core/onceForEach';
 import type { AvatarId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { hasAvatarIn } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserManagementItem } from './UserManagementItem';
 
 export interface ManagedUsers {
@@ -24,7 +24,7 @@ export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUse
       userId: user.id,
       firstName: user.firstName,
       lastName: user.lastName,
-      hasLocalAvatar: hasAvatarIn(localAvatarIds, user),
+      hasLocalAvatar: UserInfoSyntax.hasAvatarIn(localAvatarIds, user),
       active,
     });
   // An invitation may hold the name of before.

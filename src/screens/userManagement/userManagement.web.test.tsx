@@ -7,7 +7,7 @@ import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { openSession } from '../../session/Session';
 import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { userEditScreen } from './UserEditScreen';
@@ -106,7 +106,10 @@ test('who loses the right to manage users does not see them any more', async () 
 });
 
 test('an invitation can be cancelled although nothing else names the person', async () => {
-  const [me, grace] = ['me', 'grace'].map((id) => invited(id as UserId, `${id}@example.com`)) as [UserInfo, UserInfo];
+  const [me, grace] = ['me', 'grace'].map((id) => UserInfoSyntax.invited(id as UserId, `${id}@example.com`)) as [
+    UserInfo,
+    UserInfo,
+  ];
   const asked: unknown[] = [];
   const note = (what: unknown) => Effect.sync(() => asked.push(what));
   const { screen: Screen, prepare } = userEditScreen;

@@ -10,7 +10,7 @@ import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
@@ -26,7 +26,7 @@ import { withTexts } from './EditState';
 const abId = 'ab' as AddressBookId;
 const [ann, bob] = ['ann', 'bob'] as [UserId, UserId];
 const person = (lastName: string, fields: Partial<Contact> = {}): Contact => ({
-  ...blankContact(lastName as ContactId),
+  ...ContactSyntax.blankContact(lastName as ContactId),
   tpe: { __tpe: 'Person', lastName },
   ...fields,
 });
@@ -502,7 +502,7 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
 
 /** A contact with a number, made at a time in minutes. */
 const madeAt = (minute: number, phone: string): Contact => ({
-  ...blankContact(v1({ msecs: minute * 60_000, nsecs: 0 }) as ContactId),
+  ...ContactSyntax.blankContact(v1({ msecs: minute * 60_000, nsecs: 0 }) as ContactId),
   phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone }],
 });
 

@@ -5,10 +5,10 @@ import type { SourceRef } from '../../core/SourceRef';
 import { startForGood } from '../../core/work';
 import { Effect } from '../../effect';
 import type { ContactContentUpdate } from '../../messages/addressbook/ContactContentUpdate';
-import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
+import * as PartialContactUpdateSyntax from '../../messages/addressbook/PartialContactUpdateSyntax';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
-import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, E164, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { getIdNow } from '../../platform/IdSource';
@@ -202,7 +202,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           return Effect.andThen(
             changeContact(
               service,
-              (held) => applyTo(update.field, held),
+              (held) => PartialContactUpdateSyntax.applyTo(update.field, held),
               (list) => list.applyFieldUpdate(contactId, update.field),
             ),
             Effect.forEach([service.history, service.taskHistory], (list) => list.fieldChanged(update.field), {
@@ -257,7 +257,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** What an opened contact is called by now, in the form too. */
     nameOf: (abId: AddressBookId, contactId: ContactId) => {
       const data = openedContact(state.now(), abId, contactId);
-      return data && displayName(data.editState?.contact ?? data.contact);
+      return data && ContactSyntax.displayName(data.editState?.contact ?? data.contact);
     },
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
@@ -275,7 +275,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** Makes a contact that exists only here until `createContact`. The number is what it was searched for by. */
     newContact: (abId: AddressBookId, number?: E164) =>
       Effect.gen(function* () {
-        const blank = blankContact((yield* getIdNow) as ContactId);
+        const blank = ContactSyntax.blankContact((yield* getIdNow) as ContactId);
         const contact = number === undefined ? blank : { ...blank, phoneNumbers: [{ ...newPhone, phone: number }] };
         yield* open(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;

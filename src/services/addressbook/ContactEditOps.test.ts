@@ -3,7 +3,7 @@ import { makeSourceRef } from '../../core/SourceRef';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId } from '../../messages/shared/Ids';
 import { makeLoggedUser } from '../LoggedUser';
 import { type ContactData, contactData, withChanged } from './ContactData';
@@ -32,7 +32,7 @@ const begin = (edited: Contact) => {
 
 test('whose kind is taken away by mistake is the same person again with the next press', () => {
   const eva = { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá', gender: 'Female', label: 'VIP' } as const;
-  const { ops, edit } = begin({ ...blankContact(contactId), tpe: eva });
+  const { ops, edit } = begin({ ...ContactSyntax.blankContact(contactId), tpe: eva });
   Effect.runSync(ops.togglePerson);
   expect(edit()?.contact.tpe.__tpe).toBe('Anonymous');
   Effect.runSync(ops.togglePerson);
@@ -40,7 +40,7 @@ test('whose kind is taken away by mistake is the same person again with the next
 });
 
 test('a number typed before the rules for numbers are there stands at once, and is checked when they are', async () => {
-  const { ops, edit } = begin(blankContact(contactId));
+  const { ops, edit } = begin(ContactSyntax.blankContact(contactId));
   const typed = Effect.runPromise(ops.phones.put(0, { tpe: { __tpe: 'Mobile' }, phone: '77712' }));
   expect(edit()).toMatchObject({ contact: { phoneNumbers: [{ phone: '77712' }] }, invalidPhones: new Set() });
   await typed;
@@ -50,7 +50,10 @@ test('a number typed before the rules for numbers are there stands at once, and 
 test('a type is given to the number that it was chosen for, whatever others do to the numbers meanwhile', () => {
   const [mobile, fax] = [{ __tpe: 'Mobile' }, { __tpe: 'Fax' }] as const;
   const number = (phone: string, tpe: ContactPhoneType = mobile) => ({ tpe, phone });
-  const { ops, change, edit } = begin({ ...blankContact(contactId), phoneNumbers: [number('1'), number('2')] });
+  const { ops, change, edit } = begin({
+    ...ContactSyntax.blankContact(contactId),
+    phoneNumbers: [number('1'), number('2')],
+  });
   change({ phoneNumbers: [number('1')] });
   Effect.runSync(ops.phones.setType(fax, 1));
   expect(edit()?.contact.phoneNumbers).toEqual([number('1')]);

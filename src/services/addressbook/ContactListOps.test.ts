@@ -6,8 +6,8 @@ import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
-import { empty } from '../../messages/contact/ContactQuerySyntax';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import { makeLoggedUser } from '../LoggedUser';
@@ -16,14 +16,14 @@ import { contentOf, makeContactListOps, withPushed } from './ContactListOps';
 beforeAll(() => Effect.runPromise(phoneRules.load));
 
 const person = (lastName: string, id = lastName): Contact => ({
-  ...blankContact(id as ContactId),
+  ...ContactSyntax.blankContact(id as ContactId),
   tpe: { __tpe: 'Person', lastName },
 });
 const names = (contacts: readonly Contact[]) => contacts.map(({ tpe }) => tpe.__tpe === 'Person' && tpe.lastName);
 const people = (count: number) =>
   Array.from({ length: count }, (_, index) => person(`p${String(index).padStart(5, '0')}`));
 const listed = (items: readonly Contact[], isWhole: boolean, query: Partial<ContactQuery> = {}) => ({
-  ...emptyList({ ...empty, ...query }),
+  ...emptyList({ ...ContactQuerySyntax.empty, ...query }),
   items,
   pages: isWhole ? complete : more,
   end: items.at(-1)!,
@@ -53,10 +53,14 @@ test.each([
   await Effect.runPromise(list.setCallableOnly(true));
   await Effect.runPromise(list.setSearchText(typed));
   await Effect.runPromise(list.loadMore);
-  expect(asked).toEqual([{ query: { ...empty, fullText, isCallable: true }, count: 30 }]);
+  expect(asked).toEqual([{ query: { ...ContactQuerySyntax.empty, fullText, isCallable: true }, count: 30 }]);
   expect((await queryNow()).fullText).toBe(typed);
   await Effect.runPromise(list.setSearchText());
-  expect(await queryNow()).toEqual({ ...empty, contactType: new Set(['Groups', 'People']), isCallable: true });
+  expect(await queryNow()).toEqual({
+    ...ContactQuerySyntax.empty,
+    contactType: new Set(['Groups', 'People']),
+    isCallable: true,
+  });
 });
 
 test.each([

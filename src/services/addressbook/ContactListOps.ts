@@ -14,12 +14,12 @@ import {
 import { makeSourceRef, map } from '../../core/SourceRef';
 import { Clock, Effect } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
-import { applyTo } from '../../messages/addressbook/PartialContactUpdateSyntax';
+import * as PartialContactUpdateSyntax from '../../messages/addressbook/PartialContactUpdateSyntax';
 import { normalize, phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
 import type { ContactQuery } from '../../messages/contact/ContactQuery';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import { orderBySortName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, E164 } from '../../messages/shared/Ids';
 import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
@@ -42,7 +42,7 @@ export interface ContactListData {
 const pageSize = 30;
 /** So long the loaded contacts are not read again. */
 const freshFor = 5 * 60_000;
-const contactOrder: ItemOrder<Contact> = { compare: orderBySortName, key: ({ id }) => id };
+const contactOrder: ItemOrder<Contact> = { compare: ContactSyntax.orderBySortName, key: ({ id }) => id };
 const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
 /** Everybody to whom a call can go, also who is known by a number only. */
 export const callableContacts: ContactQuery = { ...ContactQuerySyntax.empty, isCallable: true };
@@ -164,7 +164,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
       paging.changeItems((held) => {
         const contact = held.items.find(({ id }) => id === contactId);
         if (!contact) return held;
-        const changed = applyTo(update, contact);
+        const changed = PartialContactUpdateSyntax.applyTo(update, contact);
         return withPushed(changed.id === contactId ? held : withoutItem(held, contactId, contactOrder), changed);
       }),
   };

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { Effect } from '../../effect';
 import { phoneRules } from '../../messages/call/phoneNumbers';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { defaultRegionCode } from '../../messages/shared/RegionCode';
 import * as EditState from './EditState';
@@ -13,7 +13,7 @@ beforeAll(() => Effect.runPromise(phoneRules.load));
 const mobile = (phone: string) => ({ tpe: { __tpe: 'Mobile' }, phone }) as const;
 const work = (email: string) => ({ tpe: { __tpe: 'Work' }, email }) as const;
 const jan: Contact = {
-  ...blankContact('00000001-0000-1000-8000-000000000000' as ContactId),
+  ...ContactSyntax.blankContact('00000001-0000-1000-8000-000000000000' as ContactId),
   tpe: { __tpe: 'Person', firstName: 'Jan Karel', lastName: 'Novák', dateOfBirth: 3650, label: 'Sales' },
   phoneNumbers: [mobile('ext. 12'), mobile('+420777123456')],
   emails: [work('Old@Example.com')],
@@ -132,7 +132,7 @@ test('an edit goes on from what others have made of the contact, and keeps what 
   expect(EditState.isChanged(EditState.rebase(edit, held))).toBe(false);
 });
 
-const blank = EditState.fromContact(blankContact(jan.id), true);
+const blank = EditState.fromContact(ContactSyntax.blankContact(jan.id), true);
 
 test('a contact without a name is known by what there is', () => {
   const byEmail = EditState.withEmails(blank, Sequence.put(blank.emails, 9, work('nobody@example.com ')));

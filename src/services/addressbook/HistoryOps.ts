@@ -8,7 +8,7 @@ import { Effect } from '../../effect';
 import type { ContactHistoryEntry } from '../../messages/addressbook/ContactHistoryEntry';
 import type { ContactUpdate } from '../../messages/addressbook/ContactUpdate';
 import type { Contact } from '../../messages/contact/Contact';
-import { displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import type { ContactPart, HistoryData } from './ContactData';
@@ -56,21 +56,26 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
           return change(update, {
             displayContacts: found
               .filter((contact) => contact !== target)
-              .map((contact) => [displayName(contact), contact.deactivated ? undefined : contact.id] as const),
-            displayTarget: target && displayName(target),
+              .map(
+                (contact) =>
+                  [ContactSyntax.displayName(contact), contact.deactivated ? undefined : contact.id] as const,
+              ),
+            displayTarget: target && ContactSyntax.displayName(target),
           });
         });
       case 'Split': {
         const other = update.contactId === idNow() ? update.from : update.contactId;
         return Effect.map(
           Effect.orElseSucceed(routing.getContact(other, abId, 'plain'), () => undefined),
-          (found) => change(update, { label: found && displayName(found) }),
+          (found) => change(update, { label: found && ContactSyntax.displayName(found) }),
         );
       }
       case 'UpdateContactRelation':
         return Effect.map(related, (found) => {
           const labels = (ids: ReadonlySet<ContactId>) =>
-            found.filter(({ id }) => ids.has(id)).map((contact) => [displayName(contact), contact.id] as const);
+            found
+              .filter(({ id }) => ids.has(id))
+              .map((contact) => [ContactSyntax.displayName(contact), contact.id] as const);
           return { ...update, removeLabels: labels(update.remove), addLabels: labels(update.add) };
         });
       default:

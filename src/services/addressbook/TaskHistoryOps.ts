@@ -12,7 +12,7 @@ import { Effect } from '../../effect';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
 import type { TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { ordering } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { allTasks, type ContactPart, type TaskHistoryData } from './ContactData';
 
@@ -21,7 +21,11 @@ interface Options extends ContactPart {
   readonly routing: Pick<AddressBookRouting, 'taskHistory'>;
 }
 
-const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id, reverse: true };
+const taskOrder: ItemOrder<ClientUserTask> = {
+  compare: ClientUserTaskSyntax.ordering,
+  key: ({ id }) => id,
+  reverse: true,
+};
 
 /** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
 const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {

@@ -9,7 +9,7 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import type { TaskType } from '../../messages/task/TaskType';
 import { type Copy, orFormer, type Written, writtenFields } from '../outbox/Written';
-import { messageOf } from '../outbox/WrittenSyntax';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 
 /** A task whose customer writes on a messenger. */
 export interface MessengerTask {
@@ -61,7 +61,12 @@ const refusal = { reason: 'Unanswered', message: 'Written in an earlier release'
 export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text: draft = '', pending }) => ({
   draft,
   takenBack: [],
-  pending: pending.map(({ localId: id, text, vague }) => ({ id, vague, refusal, content: messageOf(text) })),
+  pending: pending.map(({ localId: id, text, vague }) => ({
+    id,
+    vague,
+    refusal,
+    content: WrittenSyntax.messageOf(text),
+  })),
 }));
 export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 

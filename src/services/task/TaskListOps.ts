@@ -5,11 +5,11 @@ import type { SourceRef } from '../../core/SourceRef';
 import { Deferred, Effect, Option, Result } from '../../effect';
 import type { CxId, WorkspaceId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { ordering } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { TaskQuery } from '../../messages/task/TaskQuery';
 import type { TaskRouting } from '../api/TaskRouting';
 
-export const taskOrder: ItemOrder<ClientUserTask> = { compare: ordering, key: ({ id }) => id };
+export const taskOrder: ItemOrder<ClientUserTask> = { compare: ClientUserTaskSyntax.ordering, key: ({ id }) => id };
 
 interface Options<Q extends TaskQuery> {
   readonly list: SourceRef<PagedList<Q, ClientUserTask>>;

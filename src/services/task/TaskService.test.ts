@@ -4,11 +4,11 @@ import { change } from '../../core/change';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import type { Contact } from '../../messages/contact/Contact';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId, TaskId, UserId, WorkspaceId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { empty } from '../../messages/task/TaskQuerySyntax';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { makeTaskService } from './TaskService';
 
@@ -23,7 +23,7 @@ const task = (n: number, contactId: ContactId): ClientUserTask => ({
 test('the pane asks for its tasks and their customers where the user works, and follows what it lists', async () => {
   const asked: unknown[] = [];
   const pages = [{ result: [task(10, ann), task(11, ann)], next: 'AQ==' }, { result: [task(12, before)] }];
-  const contact: Contact = { ...blankContact(ann), merged: new Set([before]) };
+  const contact: Contact = { ...ContactSyntax.blankContact(ann), merged: new Set([before]) };
   const note =
     <A>(name: string, answer: () => A) =>
     (...args: readonly unknown[]) =>
@@ -42,7 +42,7 @@ test('the pane asks for its tasks and their customers where the user works, and 
   await Effect.runPromise(taskListOps.nextPage);
   await settled();
   expect(asked.splice(0)).toEqual([
-    ['query', undefined, { query: empty, count: 30 }],
+    ['query', undefined, { query: TaskQuerySyntax.empty, count: 30 }],
     ['contacts', firm, 'plain', [ann]],
   ]);
   expect(state.now().pane.contacts).toEqual(new Map([ann, before].map((known) => [known, contact])));
@@ -55,7 +55,7 @@ test('the pane asks for its tasks and their customers where the user works, and 
   await Effect.runPromise(state.update((held) => ({ ...held, configurations })));
   await Effect.runPromise(taskListOps.nextPage);
   expect(asked).toEqual([
-    ['monitor', workspaceId, connectionId, empty],
+    ['monitor', workspaceId, connectionId, TaskQuerySyntax.empty],
     ['query', workspaceId, { page: 'AQ==', count: 25 }],
   ]);
 });

@@ -8,7 +8,7 @@ import * as UserInSyntax from '../../messages/user/UserInSyntax';
 import type { UserStateUpdate } from '../../messages/user/UserStateUpdate';
 import type { UserState, UserStateData } from './UserStateData';
 import type { UserStateInfo } from './UserStateInfo';
-import { auxInfo, hasLimit, workspaceInfo } from './UserStateInfoSyntax';
+import * as UserStateInfoSyntax from './UserStateInfoSyntax';
 
 const userOf = ({ users }: UserStateData, userId: UserId | undefined) =>
   userId && Option.getOrUndefined(HashMap.get(users, userId));
@@ -31,10 +31,10 @@ const currentInfo = (data: UserStateData, userId: UserId, usage = 0, stay?: numb
   const current = userOf(data, userId)?.current;
   if (current?.__tpe === 'Aux') {
     const aux = data.auxes.get(current.auxId);
-    return aux && auxInfo(aux, usage, ofUser(data, userId), stay);
+    return aux && UserStateInfoSyntax.auxInfo(aux, usage, ofUser(data, userId), stay);
   }
   const workspace = current && data.workspaces.get(current.workspaceId);
-  return workspace && workspaceInfo(workspace, usage, ofUser(data, userId), current.status);
+  return workspace && UserStateInfoSyntax.workspaceInfo(workspace, usage, ofUser(data, userId), current.status);
 };
 
 const withInfosOf = (data: UserStateData, userIds: Iterable<UserId>): UserStateData => ({
@@ -108,7 +108,8 @@ interface StateChoices {
 }
 const byName = byText(({ name }: UserStateInfo) => name);
 /** Limited states come first, then it goes by name. */
-const inOrder = (a: UserStateInfo, b: UserStateInfo) => Number(hasLimit(b)) - Number(hasLimit(a)) || byName(a, b);
+const inOrder = (a: UserStateInfo, b: UserStateInfo) =>
+  Number(UserStateInfoSyntax.hasLimit(b)) - Number(UserStateInfoSyntax.hasLimit(a)) || byName(a, b);
 
 /** Where the user is, and where they could be. */
 export const stateChoices = (data: UserStateData, userId: UserId): StateChoices => {
@@ -118,8 +119,10 @@ export const stateChoices = (data: UserStateData, userId: UserId): StateChoices 
   const info = here && currentInfo(data, userId, timeIn(here), data.now - current.since);
   const shown = ofUser(data, userId);
   const choices = [
-    ...[...data.auxes.values()].map((aux) => auxInfo(aux, timeIn(aux.id), shown)),
-    ...[...data.workspaces.values()].map((workspace) => workspaceInfo(workspace, timeIn(workspace.id), shown)),
+    ...[...data.auxes.values()].map((aux) => UserStateInfoSyntax.auxInfo(aux, timeIn(aux.id), shown)),
+    ...[...data.workspaces.values()].map((workspace) =>
+      UserStateInfoSyntax.workspaceInfo(workspace, timeIn(workspace.id), shown),
+    ),
   ];
   return { current: info, choices: choices.sort(inOrder) };
 };

@@ -5,12 +5,12 @@ import { same } from '../../core/same';
 import { untilAnswered } from '../../core/untilAnswered';
 import { Clock, Effect } from '../../effect';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
-import { dialTarget } from '../../messages/call/CallEndPointSyntax';
+import * as CallEndPointSyntax from '../../messages/call/CallEndPointSyntax';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import { FullCallInfo } from '../../messages/call/FullCallInfo';
-import { displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { CallSessionId } from '../../messages/shared/Ids';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import * as ActivityManager from '../../platform/ActivityManagerModule';
 import type { Route } from '../../services/navigation/Route';
 import type { MainScreenState } from '../MainScreenState';
@@ -39,11 +39,11 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       const held = state.now();
       if (party.__tpe === 'UserEndPoint') {
         const user = held.userAuxTeam.users.get(party.userId);
-        return Effect.succeed(user ? fullName(user) : '');
+        return Effect.succeed(user ? UserInfoSyntax.fullName(user) : '');
       }
       if (party.__tpe !== 'ContactEndPoint') return Effect.succeed('');
       const search = addressBook.getContacts(held.addressBook.addressBookId, [party.contactId]);
-      return Effect.map(search, ([contact]) => (contact ? displayName(contact) : ''));
+      return Effect.map(search, ([contact]) => (contact ? ContactSyntax.displayName(contact) : ''));
     });
 
   const show = (leg: CallLegId) => navigator.push({ __tpe: 'Call', leg });
@@ -131,7 +131,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
         const { addressBookId: abId } = state.now().addressBook;
-        const target = dialTarget(party, abId, userId);
+        const target = CallEndPointSyntax.dialTarget(party, abId, userId);
         if (!target) return;
         const name = knownName ?? (yield* Effect.orElseSucceed(endPointName(party), () => ''));
         const dial = orBegun(callService.dial(target, name));

@@ -3,7 +3,7 @@ import type { ActiveCallState } from '../../messages/call/ActiveCallState';
 import type { CallEndPoint } from '../../messages/call/CallEndPoint';
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
 import type { AddressBookId, CallSessionId } from '../../messages/shared/Ids';
-import { fullName } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { MainScreenState } from '../MainScreenState';
 
 export type CallNews = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
@@ -43,7 +43,7 @@ export const reportedCall = (
 ): FullCallInfo => {
   const nameOf = (party: CallEndPoint | undefined) => {
     const user = party?.__tpe === 'UserEndPoint' && userAuxTeam.users.get(party.userId);
-    return user ? fullName(user) : undefined;
+    return user ? UserInfoSyntax.fullName(user) : undefined;
   };
   const transferredFrom = nameOf(told.transferredFrom);
   return {

@@ -7,7 +7,7 @@ import { untilAnswered } from '../../core/untilAnswered';
 import { Effect } from '../../effect';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { type ChatId, chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import { nextId } from '../../services/LoggedUser';
 import type { NavigationState } from '../../services/navigation/Route';
@@ -21,7 +21,7 @@ import * as ChatStateSyntax from './ChatStateSyntax';
 import type { MessagingState } from './MessagingState';
 import * as MessagingStateSyntax from './MessagingStateSyntax';
 
-const isOpen = (routes: NavigationState, id: ChatId) =>
+const isOpen = (routes: NavigationState, id: RoomIdSyntax.ChatId) =>
   routes.some(
     (route) =>
       (route.__tpe === 'UserSingle' && route.userId === id) || (route.__tpe === 'GroupSingle' && route.roomId === id),
@@ -30,20 +30,21 @@ const isOpen = (routes: NavigationState, id: ChatId) =>
 /** The chats between colleagues: brings their messages, and keeps what is written there. */
 export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
-  const latest = makeLatestOnly<ChatId>();
+  const latest = makeLatestOnly<RoomIdSyntax.ChatId>();
   const latestLoad = makeLatestOnly<string>();
   /** One request for each key would keep the line busy. */
-  const typingIn = new Set<ChatId>();
+  const typingIn = new Set<RoomIdSyntax.ChatId>();
 
   const messages = state.part('messaging');
-  const changeAt = (id: ChatId, by: (chat: ChatState) => ChatState) =>
+  const changeAt = (id: RoomIdSyntax.ChatId, by: (chat: ChatState) => ChatState) =>
     messages.update((messaging) => MessagingStateSyntax.changeChat(messaging, id, by));
-  const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) => changeAt(chatId(room, userId), by);
-  const roomOf = (id: ChatId) => messages.now().chats.get(id)!.room;
+  const changeChat = (room: RoomId, by: (chat: ChatState) => ChatState) =>
+    changeAt(RoomIdSyntax.chatId(room, userId), by);
+  const roomOf = (id: RoomIdSyntax.ChatId) => messages.now().chats.get(id)!.room;
 
   const newId = nextId(runtime.loggedUser);
 
-  const pages = readTails<ChatId, ClientRoomMessage, ChatState>({
+  const pages = readTails<RoomIdSyntax.ChatId, ClientRoomMessage, ChatState>({
     run,
     order: ChatStateSyntax.messageOrder,
     held: (id) => messages.now().chats.get(id)!,
@@ -55,7 +56,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     },
   });
 
-  const outbox: Outbox<ChatId, ChatState> = {
+  const outbox: Outbox<RoomIdSyntax.ChatId, ChatState> = {
     source: messages.source,
     held: () => messages.now().chats,
     change: changeAt,
@@ -76,10 +77,10 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     failed: string,
   ) => {
     const stored = Effect.flatMap(request, (answer) => messages.update((messaging) => store(messaging, answer)));
-    return latestLoad(`${failed} ${chatId(room, userId)}`, untilAnswered(stored, failed));
+    return latestLoad(`${failed} ${RoomIdSyntax.chatId(room, userId)}`, untilAnswered(stored, failed));
   };
   const loadRoomReads = (room: RoomId) =>
-    isPrivate(room)
+    RoomIdSyntax.isPrivate(room)
       ? ask(
           room,
           routing.reads(room),
@@ -93,7 +94,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           'Unable to retrieve subscribed room reads',
         );
   const loadRoomMembers = (room: RoomId) =>
-    isPrivate(room)
+    RoomIdSyntax.isPrivate(room)
       ? Effect.void
       : ask(
           room,
@@ -102,8 +103,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           'Unable to retrieve group chat room members',
         );
   const load = (room: RoomId) =>
-    Effect.forEach([pages.catchUp(chatId(room, userId)), loadRoomReads(room), loadRoomMembers(room)], (work) =>
-      run(work, 'Failed to load a chat'),
+    Effect.forEach(
+      [pages.catchUp(RoomIdSyntax.chatId(room, userId)), loadRoomReads(room), loadRoomMembers(room)],
+      (work) => run(work, 'Failed to load a chat'),
     );
 
   return {
@@ -121,7 +123,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         isOpen(navigationState, id) ? load(room) : Effect.void,
       );
     }),
-    loadOlder: (room: RoomId) => pages.loadOlder(chatId(room, userId)),
+    loadOlder: (room: RoomId) => pages.loadOlder(RoomIdSyntax.chatId(room, userId)),
 
     /** It stands in the chat at once. */
     write: (room: RoomId, content: ClientMessageContent) =>
@@ -137,7 +139,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     /** Only those who are connected are seen typing. */
     typing: (room: RoomId) =>
       Effect.suspend(() => {
-        const id = chatId(room, userId);
+        const id = RoomIdSyntax.chatId(room, userId);
         if (!MainScreenStateSyntax.isConnected(state.now()) || typingIn.has(id)) return Effect.void;
         typingIn.add(id);
         return Effect.ensuring(
@@ -158,7 +160,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         if (read && compareIds(read, messageId) >= 0) return;
         yield* untilAnswered(mark, 'Unable to mark a chat as read');
       });
-      return run(latest(chatId(room, userId), work), 'Failed to mark a chat as read');
+      return run(latest(RoomIdSyntax.chatId(room, userId), work), 'Failed to mark a chat as read');
     },
   };
 };

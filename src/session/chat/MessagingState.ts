@@ -1,7 +1,7 @@
 import type { Member } from '../../core/Codec';
 import type { ClientMessageUpdate } from '../../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
-import type { ChatId } from '../../messages/messaging/RoomIdSyntax';
+import type * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { ChatState } from './ChatState';
@@ -16,7 +16,7 @@ export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublis
 /** The chat between colleagues: in private, by the other user, and in group rooms. */
 export interface MessagingState {
   /** Every chat that was opened, with what the user has written there. */
-  readonly chats: ReadonlyMap<ChatId, ChatState>;
+  readonly chats: ReadonlyMap<RoomIdSyntax.ChatId, ChatState>;
   readonly privateTyping: TypingMarks;
   readonly roomTyping: ReadonlyMap<RoomGroupId, TypingMarks>;
   readonly privateReads: ReadMarks;

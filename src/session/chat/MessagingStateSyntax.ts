@@ -5,7 +5,7 @@ import * as Tail from '../../core/Tail';
 import type { ClientMessageUpdate } from '../../messages/messaging/ClientMessageUpdate';
 import type { ClientRoomMessage, ClientRoomMessageId } from '../../messages/messaging/ClientRoomMessage';
 import type { RoomId } from '../../messages/messaging/RoomId';
-import { type ChatId, chatId, isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { ChatState } from './ChatState';
@@ -16,18 +16,21 @@ import type { RoomNotification } from './Notification';
 type Pushed<K extends ClientMessageUpdate['__tpe']> = Member<typeof ClientMessageUpdate, K>;
 
 const notification = (room: RoomId, unread: RoomNotification['unread'], count: number): RoomNotification => {
-  const message = unread.at(isPrivate(room) ? -1 : 0)!;
+  const message = unread.at(RoomIdSyntax.isPrivate(room) ? -1 : 0)!;
   return { __tpe: 'RoomNotification', room, message, unread, count };
 };
 const withOneMore = (held: RoomNotification | undefined, message: ClientRoomMessage) =>
   notification(message.roomId, [...(held?.unread ?? []), message], (held?.count ?? 0) + 1);
 
 /** Nothing happens to a chat that was not opened. */
-export const changeChat = (state: MessagingState, id: ChatId, by: (chat: ChatState) => ChatState): MessagingState =>
-  changeIn(state, 'chats', (chats) => changeAt(chats, id, by));
+export const changeChat = (
+  state: MessagingState,
+  id: RoomIdSyntax.ChatId,
+  by: (chat: ChatState) => ChatState,
+): MessagingState => changeIn(state, 'chats', (chats) => changeAt(chats, id, by));
 
 export const openChat = (state: MessagingState, room: RoomId, me: UserId): MessagingState => {
-  const id = chatId(room, me);
+  const id = RoomIdSyntax.chatId(room, me);
   return changeIn(state, 'chats', (chats) => put(chats, id, ChatStateSyntax.open(chats.get(id), room)));
 };
 
@@ -38,7 +41,7 @@ export const connected = (state: MessagingState): MessagingState =>
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const told = changeChat(state, chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
+  const told = changeChat(state, RoomIdSyntax.chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
   const next = changeTyping(told, roomId, (marks) => (marks.has(msg.from) ? put(marks, msg.from, 'Sent') : marks));
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;
@@ -91,7 +94,7 @@ export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomM
     if (unread.length === held.unread.length) return held;
     return unread.length > 0 ? notification(held.room, unread, unread.length) : undefined;
   };
-  return isPrivate(room)
+  return RoomIdSyntax.isPrivate(room)
     ? changeIn(state, 'privateUnread', (all) => changeAt(all, room.to, left))
     : changeIn(state, 'roomNotifications', (all) =>
         changeAt(all, room.room, (held) => (held.__tpe === 'RoomInvitation' ? held : left(held))),
@@ -222,8 +225,8 @@ export const storeRoomMembers = (
 
 /** How far the signed-in user has read a chat. */
 export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
-  isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
+  RoomIdSyntax.isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
 export const readByMe = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState =>
-  isPrivate(room)
+  RoomIdSyntax.isPrivate(room)
     ? changeIn(state, 'ownPrivateReads', (reads) => readTo(reads, room.to, messageId))
     : changeIn(state, 'ownRoomReads', (reads) => readTo(reads, room.room, messageId));

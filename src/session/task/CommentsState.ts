@@ -5,7 +5,7 @@ import { ClientMessageContent } from '../../messages/shared/ClientMessageContent
 import { WorkspaceId } from '../../messages/shared/Ids';
 import type { TaskComment } from '../../services/api/TaskRouting';
 import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../../services/outbox/Written';
-import { messageOf } from '../../services/outbox/WrittenSyntax';
+import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 
 /** The comments of an open task, and what the user has written there. */
 export interface CommentsState extends Tail<TaskComment>, Written<ClientMessageContent> {}
@@ -19,7 +19,7 @@ const FormerComments = record('FormerComments', {
 });
 const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessageContent> => ({
   ...copy,
-  content: messageOf(text),
+  content: WrittenSyntax.messageOf(text),
 });
 
 /** What the user has written about a task, as phones keep it. */

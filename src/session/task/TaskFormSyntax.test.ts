@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { change } from '../../core/change';
 import { endOfDay } from '../../core/DateTimeUtil';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import * as AssignableToSyntax from '../../messages/shared/AssignableToSyntax';
 import type { AddressBookId, ContactId, FileId, SkillId, TaskId, TeamId, UserId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
@@ -32,7 +32,7 @@ const edited: ClientUserTask = {
   message: { content: 'Not the cactus', isPrivate: true },
   files: [file('plan')],
 };
-const customer = blankContact('anna' as ContactId);
+const customer = ContactSyntax.blankContact('anna' as ContactId);
 const edit = Syntax.open({ now: 0, edited, customer });
 
 test.each<[string, Partial<TaskFormState>, readonly object[]]>([
@@ -69,7 +69,7 @@ test.each<[string, Partial<TaskFormState>, readonly object[]]>([
   ],
   [
     'the customer',
-    { formCustomer: blankContact('ben' as ContactId) },
+    { formCustomer: ContactSyntax.blankContact('ben' as ContactId) },
     [{ __tpe: 'UpdateContact', contact: [addressBookId, 'ben'] }],
   ],
 ])('of an edited task only what the user changed is sent: %s', (_, changes, updates) => {

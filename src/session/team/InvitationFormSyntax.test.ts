@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import type { UserId } from '../../messages/shared/Ids';
 import { initialInvitationForm } from './InvitationForm';
-import { answered, edit, isChanged, withNext } from './InvitationFormSyntax';
+import * as InvitationFormSyntax from './InvitationFormSyntax';
 
 const emails = (form: readonly { readonly email: string }[]) => form.map(({ email }) => email);
 const type = (form = initialInvitationForm, index = 0, ...texts: readonly string[]) =>
-  texts.reduce((held, text) => edit(held, index, text), form);
+  texts.reduce((held, text) => InvitationFormSyntax.edit(held, index, text), form);
 
 test.each<[string, readonly string[], readonly string[]]>([
   ['a whole address', ['ann@example.com'], ['ann@example.com']],
@@ -16,20 +16,24 @@ test.each<[string, readonly string[], readonly string[]]>([
 });
 
 test('there is never more than one empty row', () => {
-  const two = withNext(type(undefined, 0, 'ann@example.com'));
-  expect(emails(withNext(two))).toEqual(['ann@example.com', '']);
+  const two = InvitationFormSyntax.withNext(type(undefined, 0, 'ann@example.com'));
+  expect(emails(InvitationFormSyntax.withNext(two))).toEqual(['ann@example.com', '']);
   expect(emails(type(two, 0, 'ann@', 'ann@example.cz', 'ann@example.com '))).toEqual(['ann@example.com ', '']);
 });
 
 test('who is invited leaves the form; who is not stays as the same invitation until the address is another one', () => {
   const form = ['ann@example.com', 'petr@example.com', 'half@'].map((email) => ({ email }));
   const failure = { id: '1' as UserId, problem: 'Unanswered' } as const;
-  const left = answered(answered(form, 'ann@example.com'), 'petr@example.com', failure);
+  const left = InvitationFormSyntax.answered(
+    InvitationFormSyntax.answered(form, 'ann@example.com'),
+    'petr@example.com',
+    failure,
+  );
   expect(left).toEqual([{ email: 'petr@example.com', ...failure }, { email: 'half@' }]);
-  expect(edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
-  expect(edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
+  expect(InvitationFormSyntax.edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
+  expect(InvitationFormSyntax.edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
 
-  const empty = answered([{ email: 'ann@example.com' }], 'ann@example.com');
+  const empty = InvitationFormSyntax.answered([{ email: 'ann@example.com' }], 'ann@example.com');
   expect(empty).toEqual(initialInvitationForm);
-  expect([left, empty].map(isChanged)).toEqual([true, false]);
+  expect([left, empty].map(InvitationFormSyntax.isChanged)).toEqual([true, false]);
 });

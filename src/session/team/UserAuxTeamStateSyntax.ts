@@ -1,7 +1,7 @@
 import { change, keep, merge, put } from '../../core/change';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
-import { managesUsers } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { UserAuxTeamState } from './UserAuxTeamState';
 
 type Pushed = { readonly user: UserInfo };
@@ -13,7 +13,7 @@ export const ownProfile = ({ users }: Pick<UserAuxTeamState, 'users'>, userId: U
 /** Whether somebody may invite and manage users now. */
 export const mayManageUsers = (state: Pick<UserAuxTeamState, 'users'>, userId: UserId): boolean => {
   const user = ownProfile(state, userId);
-  return user !== undefined && managesUsers(user);
+  return user !== undefined && UserInfoSyntax.managesUsers(user);
 };
 
 /** Anybody who belongs to the company, also if only their invitation names them. */

@@ -16,7 +16,7 @@ import { JsonFailure } from '../../core/JsonFailure';
 import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import { RoomId } from '../../messages/messaging/RoomId';
-import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import { TaskId, UserId } from '../../messages/shared/Ids';
 import { isWritten } from '../../services/addressbook/ClientNotes';
@@ -219,7 +219,7 @@ const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, Ma
   chats: (state, written, userId) => {
     const chats = written.map((chat) => {
       const held = withRefused({ ...ChatStateSyntax.open(undefined, chat.room), ...chat });
-      return [chatId(chat.room, userId), held] as const;
+      return [RoomIdSyntax.chatId(chat.room, userId), held] as const;
     });
     return changeIn(state, 'messaging', (messaging) => change(messaging, { chats: new Map(chats) }));
   },
@@ -265,7 +265,7 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
     for (const chat of left.chats) {
       const copies = onItsWay(chat);
       if (copies.length === 0) continue;
-      if (!state.now().messaging.chats.has(chatId(chat.room, userId))) yield* chats.open(chat.room);
+      if (!state.now().messaging.chats.has(RoomIdSyntax.chatId(chat.room, userId))) yield* chats.open(chat.room);
       yield* chats.change(chat.room, (held) => WrittenSyntax.add(held, ...copies));
     }
     for (const [taskId, written] of left.comments) {

@@ -1,6 +1,6 @@
 import { follow } from '../../core/SourceRef';
 import { Effect } from '../../effect';
-import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { OutgoingUpload } from '../../services/files/OutgoingFiles';
 import type { Chats } from '../chat/Chats';
 import type { SessionContext } from '../SessionContext';
@@ -18,7 +18,7 @@ export const followFiles = (
       if (progress.__tpe !== 'Done') return;
       if (commentOn) yield* Effect.ignore(comments.look(commentOn)); // no push may tell of it
       if (room) {
-        if (!state.now().messaging.chats.has(chatId(room, userId))) yield* chats.open(room);
+        if (!state.now().messaging.chats.has(RoomIdSyntax.chatId(room, userId))) yield* chats.open(room);
         yield* chats.write(room, { __tpe: 'ClientFileContent', ...progress.file });
       }
       yield* remove(id);

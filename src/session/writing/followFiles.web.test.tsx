@@ -6,7 +6,7 @@ import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
-import { chatId } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { FileId } from '../../messages/shared/Ids';
 import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import * as Files from '../../platform/Files';
@@ -52,7 +52,8 @@ const arrive = (
 ) =>
   until(() => {
     expect(outgoingFiles.now()).toEqual([]);
-    const { items = [], pending = [] } = session.state.now().messaging.chats.get(chatId(room, session.userId)) ?? {};
+    const { items = [], pending = [] } =
+      session.state.now().messaging.chats.get(RoomIdSyntax.chatId(room, session.userId)) ?? {};
     expect([...items, ...pending].filter(({ content }) => 'fileName' in content)).toHaveLength(1);
     return expect(Effect.runPromise(asked(posted))).resolves.toContainEqual(expect.stringContaining(fileId));
   });

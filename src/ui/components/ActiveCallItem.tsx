@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import type { CallLegId } from '../../messages/call/CallLegId';
 import type { ActiveCall } from '../../session/call/CallingState';
-import { phaseBegan } from '../../session/call/CallingStateSyntax';
+import * as CallingStateSyntax from '../../session/call/CallingStateSyntax';
 import { PropsAndSignal } from '../framework/kinds';
 import { Labels } from '../labels/Labels';
 import { TouchableOpacity } from '../native/TouchableOpacity';
@@ -40,7 +40,7 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
           <Text numberOfLines={2} style={[styles.name, { color }]}>
             {name}
           </Text>
-          <RunningTime since={phaseBegan(call)} style={{ color }} />
+          <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={{ color }} />
         </TouchableOpacity>
         <RoundButton
           aria-label={`${held ? resume : hold}: ${name}`}

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { isPrivate } from '../../messages/messaging/RoomIdSyntax';
+import * as RoomIdSyntax from '../../messages/messaging/RoomIdSyntax';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
-import { otherParty } from '../../messages/messaging/UserPrivateRoomSyntax';
+import * as UserPrivateRoomSyntax from '../../messages/messaging/UserPrivateRoomSyntax';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -45,8 +45,8 @@ export const chatNotificationItem = (
   const item = { notification, currentUser };
   if (notification.__tpe === 'RoomInvitation') return { ...item, user: users.get(notification.invitedBy) };
   const { room } = notification;
-  return isPrivate(room)
-    ? { ...item, user: users.get(otherParty(room, currentUser)) }
+  return RoomIdSyntax.isPrivate(room)
+    ? { ...item, user: users.get(UserPrivateRoomSyntax.otherParty(room, currentUser)) }
     : { ...item, room: rooms.get(room.room) };
 };
 
@@ -98,8 +98,11 @@ export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoo
 
     const { message, count, room: chat } = notification;
     const { noSuchUser, noSuchRoom } = Labels.chat;
-    const [title, route] = isPrivate(chat)
-      ? [userName ?? noSuchUser, { __tpe: 'UserSingle', userId: otherParty(chat, currentUser) } as const]
+    const [title, route] = RoomIdSyntax.isPrivate(chat)
+      ? [
+          userName ?? noSuchUser,
+          { __tpe: 'UserSingle', userId: UserPrivateRoomSyntax.otherParty(chat, currentUser) } as const,
+        ]
       : [room?.label ?? noSuchRoom, { __tpe: 'GroupSingle', roomId: chat.room } as const];
     return (
       <TouchableOpacity onPress={() => navigator.push(route)} style={notificationStyle.row}>

@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
-import { badgeCount } from '../../session/MainScreenStateSyntax';
+import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import { RuntimeContext } from '../framework/component';
 import { useSessionState } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
@@ -15,7 +15,7 @@ import { barHeight, NavBarIcon, NavBarStyle } from './MainScreenNavBar';
 /** Counts what waits in the right drawer, and opens it. */
 export const CounterDrawerButton = () => {
   const { navigator } = useContext(RuntimeContext);
-  const count = useSessionState(badgeCount);
+  const count = useSessionState(MainScreenStateSyntax.badgeCount);
   return (
     <TouchableOpacity
       aria-label={count > 0 ? `${Labels.iconButtons.notifications}: ${count}` : Labels.iconButtons.notifications}

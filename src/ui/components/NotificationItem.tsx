@@ -6,7 +6,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ClientNotificationId } from '../../messages/feed/UserClientNotification';
 import type { UserNotificationType } from '../../messages/feed/UserNotificationType';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { answeredAt, isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { NotifiableTaskUpdate } from '../../messages/task/NotifiableTaskUpdate';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
@@ -61,7 +61,9 @@ const kinds: Readonly<Record<Happened, readonly [text?: LabelName, icon?: Icons]
 
 const isMissedCall = (task: ClientUserTask) =>
   task.tpe.__tpe === 'MissedCallTask' ||
-  (task.tpe.__tpe === 'CallSessionTask' && !isOutgoingCall(task) && answeredAt(task) === undefined);
+  (task.tpe.__tpe === 'CallSessionTask' &&
+    !ClientUserTaskSyntax.isOutgoingCall(task) &&
+    ClientUserTaskSyntax.answeredAt(task) === undefined);
 
 const nameOf = (originator: UserInfo | Contact) =>
   'userName' in originator ? UserInfoSyntax.fullName(originator) : ContactSyntax.displayName(originator);

@@ -5,7 +5,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { callParty, dueMillis, ordering } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 import { List } from '../native/List';
@@ -43,7 +43,7 @@ const stateOf = ({ task, overdue }: TaskRow) => {
 
 /** "Incoming call (+420601234567)" */
 const titleWithNumber = (task: ClientUserTask, title: string) => {
-  const party = callParty(task);
+  const party = ClientUserTaskSyntax.callParty(task);
   return party ? `${title} (${party.e164})` : title;
 };
 
@@ -56,7 +56,7 @@ const drawing = (withNumbers: boolean) => (entry: TaskEntry) => {
   const { color, state } = stateOf(entry);
   const kind = Labels.taskKind(task);
   const title = Labels.taskTitle(task);
-  const due = dueMillis(task);
+  const due = ClientUserTaskSyntax.dueMillis(task);
   return (
     <ActivityItem
       icon={listedTaskIcon(task)}
@@ -84,7 +84,9 @@ interface Props
 
 /** Pages of the service need not be in order. */
 const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
-  tasks.every((task, at) => at === 0 || ordering(tasks[at - 1]!, task) <= 0) ? tasks : [...tasks].sort(ordering),
+  tasks.every((task, at) => at === 0 || ClientUserTaskSyntax.ordering(tasks[at - 1]!, task) <= 0)
+    ? tasks
+    : [...tasks].sort(ClientUserTaskSyntax.ordering),
 );
 
 /** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
@@ -95,8 +97,8 @@ export const TaskList = ({ addressBookId, newestLast = false, withNumbers = fals
   const owners = tasks.flatMap(({ owner }) => TaskRequestOwnerSyntax.contactId(owner) ?? []);
   const contacts = useContacts(addressBookId, owners);
   const now = Date.now();
-  const next = tasks.find((task) => dueMillis(task) >= now);
-  useRedrawAt(next && dueMillis(next) + 1);
+  const next = tasks.find((task) => ClientUserTaskSyntax.dueMillis(task) >= now);
+  useRedrawAt(next && ClientUserTaskSyntax.dueMillis(next) + 1);
   return (
     <List
       label={Labels.navigation.tasks}

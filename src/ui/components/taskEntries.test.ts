@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { same } from '../../core/same';
 import type { SkillInfo } from '../../messages/config/SkillInfo';
-import { blankContact } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, SkillId, TaskId, UserId } from '../../messages/shared/Ids';
 import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { invited } from '../../messages/user/UserInfoSyntax';
+import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { type ListedTasks, type TaskEntry, taskEntries } from './taskEntries';
 
-const [me, eva] = ['me', 'eva'].map((id) => invited(id as UserId, '')) as [UserInfoOf, UserInfoOf];
-type UserInfoOf = ReturnType<typeof invited>;
-const bob = blankContact('bob' as ContactId);
+const [me, eva] = ['me', 'eva'].map((id) => UserInfoSyntax.invited(id as UserId, '')) as [UserInfoOf, UserInfoOf];
+type UserInfoOf = ReturnType<typeof UserInfoSyntax.invited>;
+const bob = ContactSyntax.blankContact('bob' as ContactId);
 const at = (day: number, hour: number) => new Date(2026, 2, day, hour).getTime();
 const [first, second] = [at(1, 10), at(2, 10)];
 

@@ -4,7 +4,7 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactId, SkillId, UserId } from '../../messages/shared/Ids';
 import * as TaskRequestOwnerSyntax from '../../messages/shared/TaskRequestOwnerSyntax';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { dueMillis } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 
@@ -42,7 +42,7 @@ const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow =>
   assignee: assigneeOf(task, list),
   customer: customerOf(task, list),
   skills: list.skills,
-  overdue: !task.result && dueMillis(task) < now,
+  overdue: !task.result && ClientUserTaskSyntax.dueMillis(task) < now,
 });
 
 /** The tasks below their days. */
@@ -50,8 +50,8 @@ export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[
   const entries: TaskEntry[] = [];
   let day = Number.NEGATIVE_INFINITY;
   for (const task of list.tasks) {
-    if (dueMillis(task) > day) {
-      day = endOfDay(dueMillis(task));
+    if (ClientUserTaskSyntax.dueMillis(task) > day) {
+      day = endOfDay(ClientUserTaskSyntax.dueMillis(task));
       entries.push(day);
     }
     entries.push(rowOf(task, list, now));

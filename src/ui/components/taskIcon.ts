@@ -1,5 +1,5 @@
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { answeredAt, isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { TaskType } from '../../messages/task/TaskType';
 import { Icons } from '../style/Icons';
 
@@ -19,12 +19,17 @@ const byKind: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Ico
 };
 
 /** The icon of a task in a notification. */
-export const taskIcon = (task: ClientUserTask, answered = answeredAt(task) !== undefined): Icons => {
+export const taskIcon = (
+  task: ClientUserTask,
+  answered = ClientUserTaskSyntax.answeredAt(task) !== undefined,
+): Icons => {
   if (task.tpe.__tpe !== 'CallSessionTask') return byKind[task.tpe.__tpe];
-  if (isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
+  if (ClientUserTaskSyntax.isOutgoingCall(task)) return answered ? Icons.callOutgoing : Icons.callUnanswered;
   return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
 /** In a list of tasks, a missed call is a call to make, and one that still goes on may yet be answered. */
 export const listedTaskIcon = (task: ClientUserTask): Icons =>
-  task.tpe.__tpe === 'MissedCallTask' ? Icons.callTask : taskIcon(task, !task.result || answeredAt(task) !== undefined);
+  task.tpe.__tpe === 'MissedCallTask'
+    ? Icons.callTask
+    : taskIcon(task, !task.result || ClientUserTaskSyntax.answeredAt(task) !== undefined);

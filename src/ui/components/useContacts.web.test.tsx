@@ -7,7 +7,7 @@ import { mountInSession } from '../../../test/inSession';
 import { mount } from '../../../test/mount';
 import { quietLog } from '../../../test/quietLog';
 import { Effect } from '../../effect';
-import { blankContact, displayName } from '../../messages/contact/ContactSyntax';
+import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import { CurrentSession, Shown } from '../framework/useSessionState';
 import { type Contacts, useContacts } from './useContacts';
@@ -34,7 +34,7 @@ const Screen = () => {
 
 test('who comes back has the very same customers, unless one has changed meanwhile', async () => {
   let firstName = 'Eva';
-  const answer = () => [{ ...blankContact(eva), tpe: { __tpe: 'Person', firstName } }];
+  const answer = () => [{ ...ContactSyntax.blankContact(eva), tpe: { __tpe: 'Person', firstName } }];
   const getContacts = vi.fn(() => Effect.sync(answer));
   const state = { connectionId: 'one' as CxId };
   mountInSession(<Screen />, { state, runtime: { addressBook: { getContacts } as never } });
@@ -52,7 +52,9 @@ test('who comes back has the very same customers, unless one has changed meanwhi
 
 const Names = ({ ids }: { readonly ids: string }) => {
   const contacts = useContacts('book' as AddressBookId, ids.split(' ') as ContactId[]);
-  return <Text>{[...(contacts ?? [])].map(([, contact]) => contact && displayName(contact)).join()}</Text>;
+  return (
+    <Text>{[...(contacts ?? [])].map(([, contact]) => contact && ContactSyntax.displayName(contact)).join()}</Text>
+  );
 };
 
 test('one contact that the service fails to give keeps no other name away, and no name is waited for twice', async () => {
@@ -60,7 +62,9 @@ test('one contact that the service fails to give keeps no other name away, and n
   const getContacts = (_: AddressBookId, ids: readonly string[]) =>
     broken.test(ids.join())
       ? Effect.fail({ reason: 'Broken', message: '' })
-      : Effect.succeed(ids.map((id) => ({ ...blankContact(id as ContactId), tpe: { __tpe: 'Group', name: id } })));
+      : Effect.succeed(
+          ids.map((id) => ({ ...ContactSyntax.blankContact(id as ContactId), tpe: { __tpe: 'Group', name: id } })),
+        );
   const session = mountInSession(<Names ids="Allegro Broken Louka" />, { runtime: { addressBook: { getContacts } } });
   await expect.element(page.getByText('Allegro,Louka')).toBeVisible();
 

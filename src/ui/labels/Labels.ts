@@ -2,7 +2,7 @@ import type { Member } from '../../core/Codec';
 import type { ContactEmailType } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneType } from '../../messages/contact/ContactPhoneNumber';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { isOutgoingCall } from '../../messages/task/ClientUserTaskSyntax';
+import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax';
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { deviceLocale } from '../../platform/Locale';
 import { LabelsCz } from './cs';
@@ -49,7 +49,7 @@ const withNames = (texts: Catalogue) => {
     const { tpe } = task;
     switch (tpe.__tpe) {
       case 'CallSessionTask':
-        return isOutgoingCall(task) ? taskKinds.outgoingCall : taskKinds.incomingCall;
+        return ClientUserTaskSyntax.isOutgoingCall(task) ? taskKinds.outgoingCall : taskKinds.incomingCall;
       case 'MissedCallTask':
         return taskKinds.missed;
       case 'SMSTask':
@@ -66,7 +66,7 @@ const withNames = (texts: Catalogue) => {
       case 'CallSessionTask': {
         const result = task.result?.[1];
         const status = result?.__tpe === 'CallTaskCompleted' ? result.forwardStatus : undefined;
-        return status && !isOutgoingCall(task)
+        return status && !ClientUserTaskSyntax.isOutgoingCall(task)
           ? `${taskKinds.incomingCall} - ${forwarded[status.__tpe]}`
           : taskTitle(task);
       }
