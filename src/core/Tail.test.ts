@@ -16,13 +16,13 @@ const push =
 const newest =
   (from: number, to: number): Step =>
   (tail) =>
-    Tail.newestRead(tail, tail, page(from, to), order);
+    Tail.joinNewest(tail, tail, page(from, to), order);
 const older =
   (from: number, to: number): Step =>
   (tail) =>
-    Tail.olderAnswered(tail, tail, Result.succeed(page(from, to)), order);
+    Tail.joinOlder(tail, tail, Result.succeed(page(from, to)), order);
 const after = (...steps: readonly Step[]) =>
-  steps.reduce<Numbers>((tail, step) => step(tail), Tail.olderAsked(Tail.emptyTail));
+  steps.reduce<Numbers>((tail, step) => step(tail), Tail.askOlder(Tail.emptyTail));
 
 test.each<[string, readonly Step[], number, number, string]>([
   ['a full page leaves more to read', [newest(11, 20)], 11, 20, 'More'],
@@ -31,11 +31,11 @@ test.each<[string, readonly Step[], number, number, string]>([
   ['what was pushed before the first page', [push(12), push(11), newest(10, 12)], 10, 12, 'Complete'],
   ['pushed while it was on its way', [push(21), newest(11, 20)], 11, 21, 'More'],
   ['pushed twice', [newest(11, 20), push(21), push(21)], 11, 21, 'More'],
-  ['missed', [newest(11, 20), Tail.miss, newest(15, 24)], 11, 24, 'More'],
-  ['missed, and more than a page of them', [newest(1, 9), Tail.miss, push(40), newest(30, 39)], 30, 40, 'More'],
+  ['missed', [newest(11, 20), Tail.markMissed, newest(15, 24)], 11, 24, 'More'],
+  ['missed, and more than a page of them', [newest(1, 9), Tail.markMissed, push(40), newest(30, 39)], 30, 40, 'More'],
   [
     'missed again before they were read',
-    [newest(1, 9), Tail.miss, push(30), Tail.miss, newest(21, 30)],
+    [newest(1, 9), Tail.markMissed, push(30), Tail.markMissed, newest(21, 30)],
     21,
     30,
     'More',

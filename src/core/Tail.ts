@@ -31,7 +31,7 @@ const merge = <A>(held: readonly A[], news: readonly A[], { compare }: TailOrder
   news.reduce(SortedVector.insert<A>, { items: held, compare, same: () => true }).items;
 
 /** Nothing was pushed for a while. */
-export const miss = <T extends Tail<unknown>>(tail: T): T => {
+export const markMissed = <T extends Tail<unknown>>(tail: T): T => {
   const after = tail.missed ? tail.missed.after : tail.items.at(-1);
   return set(tail, { missed: after ? { after } : {} });
 };
@@ -71,7 +71,7 @@ export const wantsMore = <A>(tail: Tail<A>, newest: readonly A[], order: TailOrd
   leavesGap(tail, newest, order);
 
 /** The newest items, as they were when they were asked for. If they leave a gap, what is older goes: pages bring it again. */
-export const newestRead = <A, T extends Tail<A>>(tail: T, asked: T, newest: readonly A[], order: TailOrder<A>): T => {
+export const joinNewest = <A, T extends Tail<A>>(tail: T, asked: T, newest: readonly A[], order: TailOrder<A>): T => {
   const { missed, items, pages } = tail;
   if (!missed) return tail; // another answer was quicker
   const [last, first] = [newest[0], newest.at(-1)];
@@ -83,15 +83,15 @@ export const newestRead = <A, T extends Tail<A>>(tail: T, asked: T, newest: read
     missed: missed === asked.missed ? undefined : last ? { after: last } : missed,
   });
 };
-export const newestFailed = <T extends Tail<unknown>>(tail: T, failure: RequestFailure): T =>
+export const failNewest = <T extends Tail<unknown>>(tail: T, failure: RequestFailure): T =>
   isFresh(tail) && tail.pages.__tpe === 'Loading' ? set(tail, { pages: failed(failure) }) : tail;
 
 /** What comes before the first item is asked for, or the first page. */
-export const olderAsked = <T extends Tail<unknown>>(tail: T): T =>
+export const askOlder = <T extends Tail<unknown>>(tail: T): T =>
   set(tail, { pages: loading, missed: tail.items.length === 0 ? {} : tail.missed });
 
 /** The list may begin elsewhere by now: then the page fits nowhere. */
-export const olderAnswered = <A, T extends Tail<A>>(
+export const joinOlder = <A, T extends Tail<A>>(
   tail: T,
   asked: T,
   page: Result.Result<readonly A[], RequestFailure>,

@@ -60,7 +60,7 @@ test('the first page is asked for until it comes, each older one once, and the n
       expect(list.now()).toEqual({ items: numbers(1, 9), pages: { __tpe: 'Complete' } });
       service.last++;
       yield* start(reader.catchUp('here'));
-      yield* list.update(Tail.miss);
+      yield* list.update(Tail.markMissed);
       yield* start(reader.catchUp('here'));
       yield* TestClock.adjust('1 second');
       expect([asked, found.at(-1)]).toEqual([[undefined, undefined, 6, 2, undefined], 10]);
@@ -79,7 +79,7 @@ test.each([
         yield* TestClock.adjust('1 second');
       }
       service.last += count;
-      yield* list.update(Tail.miss);
+      yield* list.update(Tail.markMissed);
       yield* start(reader.catchUp('here'));
       yield* TestClock.adjust('5 seconds');
       expect(list.now().items).toEqual(numbers(from, to));
@@ -106,10 +106,10 @@ test('however pushes, pages and silences cross, nothing is missing in the end', 
         });
         const connect = Effect.suspend(() => {
           connected = true;
-          return Effect.andThen(list.update(Tail.miss), reader.catchUp('here'));
+          return Effect.andThen(list.update(Tail.markMissed), reader.catchUp('here'));
         });
         const reopen = Effect.andThen(
-          list.update((tail) => Tail.miss(Tail.shorten(tail, order.pageSize))),
+          list.update((tail) => Tail.markMissed(Tail.shorten(tail, order.pageSize))),
           reader.catchUp('here'),
         );
         const older = reader.loadOlder('here');

@@ -32,11 +32,11 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
     Effect.suspend(() => {
       const asked = held(place);
       return askNewest(place, asked).pipe(
-        Effect.tapError((failure) => change(place, (tail) => Tail.newestFailed(tail, failure))),
+        Effect.tapError((failure) => change(place, (tail) => Tail.failNewest(tail, failure))),
         Effect.flatMap((newest) =>
           change(place, (tail) => {
             const news = newest.filter((item) => !tail.items.some((one) => order.compare(one, item) === 0));
-            return Tail.newestRead(found(tail, asked, news), asked, newest, order);
+            return Tail.joinNewest(found(tail, asked, news), asked, newest, order);
           }),
         ),
         Effect.andThen(readMissed(place)),
@@ -53,17 +53,17 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   return {
     catchUp,
     /** Whether something was missed or not. */
-    look: (place: K) => Effect.andThen(change(place, Tail.miss), readNewest(place)),
+    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readNewest(place)),
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
         if (!canLoad(held(place).pages)) return;
-        yield* change(place, Tail.olderAsked);
+        yield* change(place, Tail.askOlder);
         const asked = held(place);
         if (Tail.isFresh(asked)) return yield* catchUp(place);
         const page = yield* Effect.result(ask(place, asked.items[0]));
         if (Result.isFailure(page)) Logger.warn('Unable to read what is older', page.failure.message);
-        yield* change(place, (tail) => Tail.olderAnswered(tail, asked, page, order));
+        yield* change(place, (tail) => Tail.joinOlder(tail, asked, page, order));
       }),
   };
 };

@@ -133,9 +133,9 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Seen':
             return chats.markRead(room, event.message);
           case 'SendAgain':
-            return chats.change(room, (chat) => WrittenSyntax.again(chat, event.message));
+            return chats.change(room, (chat) => WrittenSyntax.sendAgain(chat, event.message));
           case 'Remove':
-            return chats.change(room, (chat) => WrittenSyntax.takeBack(chat, event.message));
+            return chats.change(room, (chat) => WrittenSyntax.withdraw(chat, event.message));
           case 'OpenFile':
             return Effect.flatMap(held, ({ items }) => {
               const message = items.find(({ id }) => id === event.message);

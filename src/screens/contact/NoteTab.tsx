@@ -54,9 +54,9 @@ const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps,
         'Unable to save a note',
       );
     case 'NoteSentAgain':
-      return notes.change((held) => WrittenSyntax.again(held, event.noteId));
+      return notes.change((held) => WrittenSyntax.sendAgain(held, event.noteId));
     case 'NoteDiscarded':
-      return notes.change((held) => WrittenSyntax.takeBack(held, event.noteId));
+      return notes.change((held) => WrittenSyntax.withdraw(held, event.noteId));
     case 'NoteFileOpened': {
       const { addressBookId } = session.state.now().addressBook;
       return openFile(session, contactNoteAttachment(contactId, addressBookId, event.file));

@@ -10,7 +10,9 @@ import { MessengerTaskBody } from './MessengerTaskBody';
 
 test('a conversation without messages can be opened', async () => {
   const [taskId, currentUserId] = ['task' as TaskId, 'me' as UserId];
-  const conversation = MessengerStateSyntax.changeDisplay(MessengerStateSyntax.initial(false), { older: complete });
+  const conversation = MessengerStateSyntax.changeDisplay(MessengerStateSyntax.emptyConversation(false), {
+    older: complete,
+  });
   const { source } = makeSourceRef({ communications: new Map([[taskId, conversation]]) });
   const push = vi.fn(() => Effect.void);
   mountInSession(

@@ -150,7 +150,7 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
         hashTagConfigs: configuration.hashTags,
         addressBookId: addressBook.addressBookId,
         today,
-        hasUnsent: CommentsStateSyntax.left(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
+        hasUnsent: CommentsStateSyntax.whatToKeep(TaskStateSyntax.commentsOf(tasks, taskId)) !== undefined,
       };
     },
     (route, session) => (event) => {

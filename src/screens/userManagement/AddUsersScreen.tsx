@@ -113,5 +113,5 @@ export const addUsersScreen: ScreenRow<'InviteUsers'> = {
     ),
   ),
   header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
-  release: (_, session) => changeForm(session, InvitationFormSyntax.left),
+  release: (_, session) => changeForm(session, InvitationFormSyntax.whatToKeep),
 };

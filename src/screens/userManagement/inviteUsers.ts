@@ -20,7 +20,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
     const { invitationsSent } = Labels.userManagement;
     yield* notices.forget(route);
     yield* notices.takeBack(invitationsSent); // it would stand beside what fails now
-    yield* changeForm(session, InvitationFormSyntax.sending);
+    yield* changeForm(session, InvitationFormSyntax.markSending);
     let sent = 0;
     let failed: InvitationProblem | undefined;
     for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
@@ -36,7 +36,7 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
         : held.problem === 'Unanswered' // so it had arrived
           ? undefined
           : 'UserNameConflict';
-      yield* changeForm(session, (form) => InvitationFormSyntax.answered(form, address, problem && { id, problem }));
+      yield* changeForm(session, (form) => InvitationFormSyntax.applyAnswer(form, address, problem && { id, problem }));
       if (problem) failed = problem;
       else sent++;
     }

@@ -618,8 +618,8 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* reply('noteHistory', { result: [note(8, 'New')] }); // somebody else's
     const [{ id, refusal }] = (yield* data()).notesData.pending as [Copy];
     expect(refusal?.message).toBe('no');
-    yield* notes.change((held) => WrittenSyntax.again(held, id));
-    yield* notes.change((held) => WrittenSyntax.again(held, id)); // it is already on its way
+    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id));
+    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id)); // it is already on its way
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
@@ -711,7 +711,7 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
     yield* reply('noteHistory', { result: [] });
     yield* service.closeContact(abId, eva.id);
     const [{ id }] = (yield* data()).notesData.pending as [Copy];
-    yield* notes.change((held) => WrittenSyntax.again(held, id));
+    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id));
     const sent = yield* reply('createFileNote', note(1, '').noteId);
     expect(sent).toEqual([eva.id, abId, id, { __tpe: 'FileNote', fileContent: stored }]);
     yield* notes.change((held) => WrittenSyntax.type(held, 'Call back on'));

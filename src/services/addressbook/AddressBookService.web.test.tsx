@@ -176,7 +176,7 @@ test('notes are there once for everybody', () =>
       yield* notes.createNote(noteContent('Closed on Monday'));
       const failed = () => held(ann).notesData.pending[0]!;
       yield* until(() => expect(failed().refusal?.message).toContain('500'));
-      yield* notes.change((written) => WrittenSyntax.again(written, failed().id));
+      yield* notes.change((written) => WrittenSyntax.sendAgain(written, failed().id));
       yield* both('Hi', 'Closed on Monday');
 
       const { noteId } = held(ann).notesData.items[before]!.note;

@@ -73,7 +73,7 @@ export interface Viewer {
   readonly now: number;
 }
 
-export const stored = (note: ClientNote, { user, now }: Viewer): StoredNote => ({
+export const storedNote = (note: ClientNote, { user, now }: Viewer): StoredNote => ({
   note,
   editable: note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - editWindow,
 });
@@ -91,18 +91,18 @@ export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer)
   // Who searches still sees the note that they have just written.
   const isFound = !search || hasText(note, search) || same(held?.note.content, note.content);
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
-  const item = stored(note, viewer);
+  const item = storedNote(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
 /** The server has the new note, under an id of its own. If it stands there already, it may have been corrected since. */
-export const confirmed = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
+export const confirm = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
-  const others = WrittenSyntax.seen(notes, localId);
+  const others = WrittenSyntax.removeSeen(notes, localId);
   return isKnown ? others : withItem(others, item, noteOrder);
 };
 
-export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
+export const link = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
   ...notes,
   items: notes.items.map((held) =>
     held.note.noteId === noteId ? { ...held, note: { ...held.note, linkedTask } } : held,
@@ -110,17 +110,19 @@ export const linked = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): 
 });
 
 /** Without a new text, the note stays as it is. */
-export const edited = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
+export const setEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
   changeIn(notes, 'edits', (edits) => put(edits, noteId, edit));
 
 /** The server has the new text of a note. */
-export const saved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
+export const applySaved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
   ...notes,
-  items: notes.items.map((held) => (held.note.noteId === noteId ? stored({ ...held.note, content }, viewer) : held)),
+  items: notes.items.map((held) =>
+    held.note.noteId === noteId ? storedNote({ ...held.note, content }, viewer) : held,
+  ),
 });
 
 /** Takes the edit button off notes that have become too old for it. */
-export const windowClosed = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
+export const closeEditWindow = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
   ...notes,
-  items: notes.items.map(({ note }) => stored(note, viewer)),
+  items: notes.items.map(({ note }) => storedNote(note, viewer)),
 });

@@ -49,7 +49,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         // One of ours may be there although its answer was lost.
         for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
         const now = yield* viewer;
-        return { ...page, result: page.result.map((note) => ClientNotes.stored(note, now)) };
+        return { ...page, result: page.result.map((note) => ClientNotes.storedNote(note, now)) };
       }),
   });
 
@@ -61,8 +61,8 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       const { user: by } = yield* loggedUser.get;
       if (!own || !by) return false;
       const note = { noteId, updateId: localId as Id as NoteRequestId, by, content: own.content };
-      const item = ClientNotes.stored(note, yield* viewer);
-      yield* paging.changeItems((held) => ClientNotes.confirmed(held, localId, item));
+      const item = ClientNotes.storedNote(note, yield* viewer);
+      yield* paging.changeItems((held) => ClientNotes.confirm(held, localId, item));
       return true;
     });
 
@@ -107,7 +107,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       ),
     /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
     edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
-      notes.update((held) => ClientNotes.edited(held, noteId, edit)),
+      notes.update((held) => ClientNotes.setEdit(held, noteId, edit)),
     /** Gives a note its new text. Until the server has it, it stays an edit. */
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
@@ -125,9 +125,9 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const request = routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content);
         yield* orFound(Effect.as(request, true), isSaved);
         const now = yield* viewer;
-        yield* paging.changeItems((held) => ClientNotes.saved(held, noteId, content, now));
+        yield* paging.changeItems((held) => ClientNotes.applySaved(held, noteId, content, now));
         yield* notes.update((held) =>
-          held.edits.get(noteId) === draft ? ClientNotes.edited(held, noteId, undefined) : held,
+          held.edits.get(noteId) === draft ? ClientNotes.setEdit(held, noteId, undefined) : held,
         );
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
@@ -137,13 +137,13 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         yield* paging.changeItems((held) => ClientNotes.withPushed(held, note, now));
       }),
     linkToTask: (noteId: NoteId, taskId: TaskId) =>
-      paging.changeItems((held) => ClientNotes.linked(held, noteId, taskId)),
+      paging.changeItems((held) => ClientNotes.link(held, noteId, taskId)),
     /** Runs as long as the contact is opened. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
         yield* Effect.sleep(ClientNotes.editWindow);
         const now = yield* viewer;
-        yield* paging.changeItems((held) => ClientNotes.windowClosed(held, now));
+        yield* paging.changeItems((held) => ClientNotes.closeEditWindow(held, now));
       }),
     ),
   };

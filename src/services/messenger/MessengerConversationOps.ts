@@ -80,7 +80,7 @@ export const makeConversation = (
   );
   const loadReads = untilAnswered(readsStored, 'Unable to load how far a conversation was read');
   const advance = (mark: keyof ClientMessengerRoomReads, to: MessageId) =>
-    own.update((state) => MessengerStateSyntax.advance(state, mark, to));
+    own.update((state) => MessengerStateSyntax.advanceMark(state, mark, to));
 
   const markTaskSeen = ({ id, workspaceId }: ClientUserTask) =>
     Effect.flatMap(routing.task.seenDetail(workspaceId, id), ({ lastNotification }) =>
@@ -114,7 +114,7 @@ export const makeConversation = (
       Effect.flatMap(newCopy, (make) => own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make))),
     remove: (id) =>
       cell.modify((state) => {
-        const next = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.takeBack(held, id));
+        const next = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.withdraw(held, id));
         const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.taken);
         return [next, !stays];
       }),
@@ -132,7 +132,7 @@ export const makeConversation = (
     queueMessage: (messageId, localId) => {
       if (chatCompleted) return Effect.void; // it ends with its last message, whatever comes later
       const isHere = localId
-        ? own.update((state) => MessengerStateSyntax.sent(state, localId, messageId))
+        ? own.update((state) => MessengerStateSyntax.markSent(state, localId, messageId))
         : Effect.void;
       return Effect.andThen(isHere, history.messageAppended(messageId));
     },

@@ -54,7 +54,7 @@ export const makeMessengerOutbox = (
         localId: id as CommunicationMessageId,
       });
       const sentAs = yield* Effect.tapError(request, ({ reason }) => (reason === 'Unanswered' ? Effect.void : mark()));
-      yield* change(taskId, (written) => MessengerStateSyntax.sent(written, id, sentAs));
+      yield* change(taskId, (written) => MessengerStateSyntax.markSent(written, id, sentAs));
     });
   const look = (taskId: TaskId, copy: PendingMessage) =>
     Effect.flatMap(chatOf(taskId), ({ messengerChat: { chatRoom } }) =>
@@ -69,7 +69,7 @@ export const makeMessengerOutbox = (
     held,
     change,
     look,
-    refused: WrittenSyntax.stays,
+    refused: WrittenSyntax.keepWithReason,
     send: (taskId, copy) =>
       Effect.gen(function* () {
         const { id } = copy;

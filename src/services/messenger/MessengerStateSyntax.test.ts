@@ -12,25 +12,25 @@ const task = (n: number) => id(n) as string as TaskId;
 const message = (n: number, taskId = task(1), messageText = 'Hi'): MessengerMessage => ({
   ...{ __tpe: 'IncomingMessengerMessage', messageId: id(n), taskId, sent: n, messageText, attachments: new Set() },
 });
-const { addMessages, initial, putMessages } = MessengerStateSyntax;
-const shown = ({ display }: ReturnType<typeof initial>) =>
+const { addMessages, emptyConversation, putMessages } = MessengerStateSyntax;
+const shown = ({ display }: ReturnType<typeof emptyConversation>) =>
   display.groups.map(([taskId, messages]) => [taskId, messages.map(({ messageId }) => messageId)]);
 
 test('messages stand in the order of their ids within their task, each once, whatever order they come in', () => {
-  const pushed = putMessages(initial(false), task(2), [message(9, task(2)), message(7, task(2))]);
+  const pushed = putMessages(emptyConversation(false), task(2), [message(9, task(2)), message(7, task(2))]);
   const paged = addMessages(pushed, task(2), [message(8, task(2)), message(7, task(2)), message(3)]);
   expect(shown(paged)).toEqual([
     [task(1), [id(3)]],
     [task(2), [id(7), id(8), id(9)]],
   ]);
-  expect(shown(addMessages(initial(false), task(2), [message(3)]))).toEqual([
+  expect(shown(addMessages(emptyConversation(false), task(2), [message(3)]))).toEqual([
     [task(1), [id(3)]],
     [task(2), []],
   ]);
 });
 
 test('an older page does not bring back an older version of a message', () => {
-  const held = putMessages(initial(false), task(1), [message(1, task(1), 'new')]);
+  const held = putMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
   const texts = (state: typeof held) => MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);
   expect(texts(addMessages(held, task(1), [message(1, task(1), 'old')]))).toEqual(['new']);
   expect(texts(putMessages(held, task(1), [message(1, task(1), 'newer')]))).toEqual(['newer']);
@@ -42,11 +42,11 @@ test.each([
   ['an emoji across the limit', `${'a'.repeat(1999)}😀`, 'a'.repeat(1999)],
   ['no text', undefined, ''],
 ])('the input holds %s', (_, given, held) => {
-  expect(MessengerStateSyntax.setInput(initial(false), given).draft).toBe(held);
+  expect(MessengerStateSyntax.setInput(emptyConversation(false), given).draft).toBe(held);
 });
 
 test('marks only move forward', () => {
-  const read = MessengerStateSyntax.applyReads(initial(false), { userRead: id(2), otherPartyRead: id(1) });
+  const read = MessengerStateSyntax.applyReads(emptyConversation(false), { userRead: id(2), otherPartyRead: id(1) });
   expect(MessengerStateSyntax.applyReads(read, { userRead: id(1), otherPartyRead: id(3) })).toMatchObject({
     userRead: id(2),
     otherPartyRead: id(3),
@@ -55,17 +55,17 @@ test('marks only move forward', () => {
 
 const me = id(99) as string as UserId;
 /** Sends a text under an id. */
-const send = (state: ReturnType<typeof initial>, localId: number, text = `text ${localId}`) =>
+const send = (state: ReturnType<typeof emptyConversation>, localId: number, text = `text ${localId}`) =>
   WrittenSyntax.send(state, text, (content) => ({
     ...{ id: id(localId), content: { __tpe: 'ClientTextContent', content, isPrivate: false } },
   }));
-const texts = ({ pending }: ReturnType<typeof initial>) => pending.map(WrittenSyntax.textOf);
+const texts = ({ pending }: ReturnType<typeof emptyConversation>) => pending.map(WrittenSyntax.textOf);
 
 test('what was written and not sent comes back with the conversation', () => {
   const taskId = task(1);
   const opened = MessengerStateSyntax.open(noConversations, taskId, false);
   const written = MessengerStateSyntax.changeOpen(opened, taskId, (held) => {
-    const back = MessengerStateSyntax.takeBack(
+    const back = MessengerStateSyntax.withdraw(
       [10, 11, 12, 13].reduce((all, n) => send(all, n), held),
       id(10),
     );
@@ -76,8 +76,12 @@ test('what was written and not sent comes back with the conversation', () => {
 
   // The answers arrive while it is closed.
   const refusal = { reason: 'Refused', message: '' } as const;
-  const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) => WrittenSyntax.stays(s, id(11), refusal));
-  const sent = MessengerStateSyntax.changeWritten(failed, taskId, (s) => MessengerStateSyntax.sent(s, id(12), id(20)));
+  const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) =>
+    WrittenSyntax.keepWithReason(s, id(11), refusal),
+  );
+  const sent = MessengerStateSyntax.changeWritten(failed, taskId, (s) =>
+    MessengerStateSyntax.markSent(s, id(12), id(20)),
+  );
   const stored = JSON.stringify(map(TaskId, WrittenToCustomer).write(MessengerStateSyntax.writtenIn(sent)));
   const kept = map(TaskId, WrittenToCustomer).read(JSON.parse(stored)) as ReadonlyMap<TaskId, WrittenToCustomer>;
   const givenBack = MessengerStateSyntax.changeWritten(noConversations, taskId, (s) => ({ ...s, ...kept.get(taskId) }));
@@ -93,8 +97,8 @@ test('what was written and not sent comes back with the conversation', () => {
 
 test('of texts that seemed lost, as many count as sent as have arrived since', () => {
   const taskId = task(1);
-  const three = [20_011, 20_012, 20_013].reduce((held, n) => send(held, n, 'ok'), initial(false));
-  const written = MessengerStateSyntax.sent(three, id(20_011), id(20_020));
+  const three = [20_011, 20_012, 20_013].reduce((held, n) => send(held, n, 'ok'), emptyConversation(false));
+  const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));
   const outgoing = (n: number, userId = me): MessengerMessage => ({
     ...{ ...message(n, taskId, 'ok'), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
     from: { __tpe: 'UserSource', userId },
@@ -107,8 +111,8 @@ test('of texts that seemed lost, as many count as sent as have arrived since', (
 });
 
 test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {
-  const given = [20_011, 20_012].reduce((held, n) => send(held, n), initial(false));
-  const back = [20_011, 20_012].reduce((held, n) => MessengerStateSyntax.takeBack(held, id(n)), given);
+  const given = [20_011, 20_012].reduce((held, n) => send(held, n), emptyConversation(false));
+  const back = [20_011, 20_012].reduce((held, n) => MessengerStateSyntax.withdraw(held, id(n)), given);
   const changed = MessengerStateSyntax.setInput(back, 'text 20011\ntext 20012!');
   const there = [20_011, 20_012].map(
     (n): MessengerMessage => ({

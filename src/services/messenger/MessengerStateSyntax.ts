@@ -38,7 +38,7 @@ const settle = (state: State): State => {
   const held = messageIds(state);
   const awaited = state.display.newer.__tpe !== 'More';
   const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || held.has(sentAs)));
-  return WrittenSyntax.seen(state, ...settled.map(({ id }) => id));
+  return WrittenSyntax.removeSeen(state, ...settled.map(({ id }) => id));
 };
 
 type Messages = readonly MessengerMessage[];
@@ -78,14 +78,14 @@ export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTa
 export const setUserRead = (state: State, userRead?: CommunicationMessageId): State => change(state, { userRead });
 
 /** Marks only move forward. */
-export const advance = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
+export const advanceMark = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
   const held = state[mark];
   return to && (!held || compareIds(held, to) < 0) ? { ...state, [mark]: to } : state;
 };
 
 export const applyReads = (state: State, reads: ClientMessengerRoomReads): State =>
   (['userRead', 'otherPartyRead', 'otherPartyDeliver'] as const).reduce(
-    (marked, mark) => advance(marked, mark, reads[mark]),
+    (marked, mark) => advanceMark(marked, mark, reads[mark]),
     state,
   );
 
@@ -101,9 +101,9 @@ export const setInput = (state: State, text = ''): State => {
 };
 
 /** The text of a copy returns to the input, or to nowhere once that is closed. It stays while there is no room. */
-export const takeBack = (state: State, id: Id): State => {
-  if (state.closed) return WrittenSyntax.seen(state, id);
-  const next = WrittenSyntax.takeBack(state, id);
+export const withdraw = (state: State, id: Id): State => {
+  if (state.closed) return WrittenSyntax.removeSeen(state, id);
+  const next = WrittenSyntax.withdraw(state, id);
   return next.draft.length > inputLimit ? state : next;
 };
 
@@ -113,16 +113,16 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
     (one) => one.messageId === id && one.__tpe === 'OutgoingMessengerMessage' && one.state.__tpe === 'FailedToSend',
   );
   const { messageText } = failed ?? {};
-  return messageText === undefined ? WrittenSyntax.again(state, id) : WrittenSyntax.add(state, make(messageText));
+  return messageText === undefined ? WrittenSyntax.sendAgain(state, id) : WrittenSyntax.add(state, make(messageText));
 };
 
 /** The server has a text of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
-export const sent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
+export const markSent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
   if (!isOurs) return state;
   const arrived = { taken: true, sentAs, refusal: undefined } as const;
   const pending = state.pending.map((copy) => (copy.id === localId ? change<PendingMessage>(copy, arrived) : copy));
-  return settle(WrittenSyntax.arrived({ ...advance(state, 'userRead', sentAs), pending }, localId));
+  return settle(WrittenSyntax.clearArrived({ ...advanceMark(state, 'userRead', sentAs), pending }, localId));
 };
 
 /**
@@ -147,7 +147,7 @@ export const recognise = (
       (copy) =>
         WrittenSyntax.textOf(copy) === messageText && WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
     );
-    return ours ? sent(held, ours.id, messageId) : held;
+    return ours ? markSent(held, ours.id, messageId) : held;
   }, state);
 };
 
@@ -159,7 +159,7 @@ export const takeOver = (state: State, copies: readonly PendingMessage[], me: Us
 
 // Conversations
 
-export const initial = (closed: boolean): State => ({
+export const emptyConversation = (closed: boolean): State => ({
   display: { groups: [], newer: closed ? more : complete, older: more },
   ...nothingWritten,
   closed,
@@ -167,12 +167,12 @@ export const initial = (closed: boolean): State => ({
 });
 
 const unsentOf = (state: State): State | undefined => {
-  const written = WrittenSyntax.left(state);
-  return written && { ...initial(true), ...written };
+  const written = WrittenSyntax.whatToKeep(state);
+  return written && { ...emptyConversation(true), ...written };
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
-  const { display, ...rest } = initial(closed);
+  const { display, ...rest } = emptyConversation(closed);
   return {
     communications: put(communications, taskId, { ...rest, ...unsent.get(taskId), display, closed }),
     unsent: without(unsent, taskId),
@@ -199,8 +199,8 @@ export const allOf = ({ communications, unsent }: MessengerState): ReadonlyMap<T
 export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   state.communications.has(taskId)
     ? changeOpen(state, taskId, by)
-    : changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(all.get(taskId) ?? initial(true)))));
+    : changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(all.get(taskId) ?? emptyConversation(true)))));
 
 /** What would be missed if the app ended now. */
 export const writtenIn = (state: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
-  mapValues(allOf(state), WrittenSyntax.left);
+  mapValues(allOf(state), WrittenSyntax.whatToKeep);

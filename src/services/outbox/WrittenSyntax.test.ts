@@ -25,15 +25,15 @@ const types =
 const takesBack =
   (...seconds: readonly number[]): Step =>
   (written) =>
-    seconds.reduce((held, second) => Syntax.takeBack(held, idAt(second)), written);
+    seconds.reduce((held, second) => Syntax.withdraw(held, idAt(second)), written);
 const isTaken =
   (second: number): Step =>
   (written) =>
-    Syntax.taken(written, idAt(second));
+    Syntax.markTaken(written, idAt(second));
 const sees =
   (second: number): Step =>
   (written) =>
-    Syntax.seen(written, idAt(second));
+    Syntax.removeSeen(written, idAt(second));
 const after = (...steps: readonly Step[]) => steps.reduce<Written>((written, step) => step(written), nothingWritten);
 
 /** "1 One, 2 Two | draft" */
@@ -103,9 +103,9 @@ test('a refused text returns to the input; a file and a note stay with the reaso
     (held, content, at) => Syntax.add(held, { id: idAt(at), content }),
     nothingWritten,
   );
-  const refused = sent.pending.reduce((held, { id }) => Syntax.refused(held, id, refusal), sent);
+  const refused = sent.pending.reduce((held, { id }) => Syntax.applyRefusal(held, id, refusal), sent);
   expect(refused).toMatchObject({ draft: 'One', takenBack: [{ refusal }], pending: [{ refusal }, { refusal }] });
-  expect(Syntax.again(refused, idAt(1)).pending).toEqual([sent.pending[1], refused.pending[1]]);
+  expect(Syntax.sendAgain(refused, idAt(1)).pending).toEqual([sent.pending[1], refused.pending[1]]);
   expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');
 });
 
@@ -117,12 +117,15 @@ test('each message that is read accounts for one copy of the same text, and for 
 });
 
 test('a page holds what the service had taken before it was asked for it', () => {
-  const asked = Syntax.taken(after(sends(1, 'One'), sends(2, 'Two')), idAt(1));
-  expect(shown(Syntax.recognise(Syntax.taken(asked, idAt(2)), asked, []))).toBe('2 Two | ');
+  const asked = Syntax.markTaken(after(sends(1, 'One'), sends(2, 'Two')), idAt(1));
+  expect(shown(Syntax.recognise(Syntax.markTaken(asked, idAt(2)), asked, []))).toBe('2 Two | ');
 });
 
 test('whoever comes back finds what the service does not have', () => {
   const written = after(sends(1, 'One'), sends(2, 'Two'), sends(3, 'Three'), takesBack(3));
-  expect(Syntax.left(Syntax.taken(written, idAt(1)))).toMatchObject({ pending: [{ id: idAt(2) }], draft: 'Three' });
-  expect(Syntax.left(Syntax.taken(after(sends(1, 'One')), idAt(1)))).toBeUndefined();
+  expect(Syntax.whatToKeep(Syntax.markTaken(written, idAt(1)))).toMatchObject({
+    pending: [{ id: idAt(2) }],
+    draft: 'Three',
+  });
+  expect(Syntax.whatToKeep(Syntax.markTaken(after(sends(1, 'One')), idAt(1)))).toBeUndefined();
 });

@@ -25,7 +25,7 @@ const lines = (...texts: readonly string[]) => texts.filter((text) => text !== '
 /** The same if the text does not stand there in lines of its own. */
 const without = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
 /** Whether a text that has come back stands there unchanged. */
-export const stands = ({ draft }: Draft, copy: Copy): boolean => without(draft, textOf(copy)) !== draft;
+export const isInDraft = ({ draft }: Draft, copy: Copy): boolean => without(draft, textOf(copy)) !== draft;
 
 /** Where it ends if it stands there in lines of its own, else 0. */
 const endOf = (draft: string, text: string) => {
@@ -53,7 +53,7 @@ export const type = <D extends Draft>(held: D, draft: string): D => {
 };
 
 /** A text returns to the input. */
-export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
+export const returnToInput = <D extends Draft>(held: D, copy: Copy): D => {
   const { copies, typed } = held.cameBack ?? { copies: [], typed: held.draft };
   const back = [...copies, copy];
   const takenBack = [...held.takenBack, copy];
@@ -61,7 +61,7 @@ export const comeBack = <D extends Draft>(held: D, copy: Copy): D => {
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
-export const arrived = <D extends Draft>(held: D, ...ids: readonly Id[]): D => {
+export const clearArrived = <D extends Draft>(held: D, ...ids: readonly Id[]): D => {
   const there = held.takenBack.filter(({ id }) => ids.includes(id));
   if (there.length === 0) return held;
   const draft = there.reduce((rest, copy) => without(rest, textOf(copy)), held.draft);
@@ -94,35 +94,35 @@ export const add = <W extends Written>(held: W, ...copies: W['pending']): W =>
   copies.length > 0 ? set(held, { pending: [...held.pending, ...copies] }) : held;
 
 /** The next one that the service should be given. */
-export const next = (held: Written | undefined): Copy | undefined =>
+export const nextToSend = (held: Written | undefined): Copy | undefined =>
   held?.pending.find(({ taken, refusal }) => !taken && !refusal);
 
 export const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
   set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
 
-export const taken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });
-export const again = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { refusal: undefined });
+export const markTaken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });
+export const sendAgain = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { refusal: undefined });
 
 /** The user gives up what the service does not have, or it is refused. A text returns to the input; a file just goes. */
-export const takeBack = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
+export const withdraw = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
   const copy = held.pending.find((one) => one.id === id && !one.taken);
   if (!copy) return held;
   const left = set(held, { pending: except(held.pending, [id]) });
-  return isFile(copy) ? left : comeBack(left, change<Copy>(copy, { refusal }));
+  return isFile(copy) ? left : returnToInput(left, change<Copy>(copy, { refusal }));
 };
 
 /** It stands there with its reason, to be sent again. */
-export const stays = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W =>
+export const keepWithReason = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W =>
   held.pending.some((one) => one.id === id && one.taken) ? held : changeCopy(held, id, { refusal });
 
 /** Texts return to the input. */
-export const refused = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W => {
+export const applyRefusal = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W => {
   const copy = held.pending.find((one) => one.id === id);
-  return copy?.content.__tpe === 'ClientTextContent' ? takeBack(held, id, refusal) : stays(held, id, refusal);
+  return copy?.content.__tpe === 'ClientTextContent' ? withdraw(held, id, refusal) : keepWithReason(held, id, refusal);
 };
 
-export const seen = <W extends Written>(held: W, ...ids: readonly Id[]): W =>
-  arrived(set(held, { pending: except(held.pending, ids) }), ...ids);
+export const removeSeen = <W extends Written>(held: W, ...ids: readonly Id[]): W =>
+  clearArrived(set(held, { pending: except(held.pending, ids) }), ...ids);
 
 const day = 86_400_000;
 /** When the service can have got it at the earliest. */
@@ -145,13 +145,13 @@ export const recognise = <W extends Written>(held: W, asked: Written, news: read
     if (copy) there.add(copy.id);
   }
   for (const { id, taken } of asked.pending) if (taken) there.add(id);
-  return seen(held, ...there);
+  return removeSeen(held, ...there);
 };
 
 /** What stays when the place is left, and what phones keep: only what the user would miss. */
-export const left = <W extends Written>(held: W): Pick<W, keyof Written> | undefined => {
+export const whatToKeep = <W extends Written>(held: W): Pick<W, keyof Written> | undefined => {
   const { draft } = held;
   const pending = held.pending.filter(({ taken }) => !taken);
-  const takenBack = held.takenBack.filter((copy) => stands(held, copy));
+  const takenBack = held.takenBack.filter((copy) => isInDraft(held, copy));
   return pending.length > 0 || draft !== '' ? { pending, draft, takenBack } : undefined;
 };

@@ -105,9 +105,9 @@ check('a new connection brings at once what got no answer', ({ write, answer, as
 check('what is given up, or seen where it belongs, is not sent any more', ({ write, update, asked }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2', '3']) yield* write('here', id);
-    yield* update('here', (written) => WrittenSyntax.takeBack(written, '1' as Id));
+    yield* update('here', (written) => WrittenSyntax.withdraw(written, '1' as Id));
     expect(yield* asked).toEqual(['1', 'no more 1', '2']);
-    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id));
+    yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id));
     expect(yield* asked).toEqual(['no more 2', '3']);
   }),
 );
@@ -124,7 +124,7 @@ check('a text is told as refused only once a look has not found it', ({ write, a
     expect(held('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
-    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id)); // found
+    yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id)); // found
     yield* answer('look here');
     expect(held('here')).toMatchObject({ draft: '1', pending: [] });
   }),
@@ -138,8 +138,8 @@ check('what no push shows is looked for', ({ write, answer, asked, update }) =>
     }
     yield* write('there', '3');
     yield* answer('3');
-    yield* update('here', (written) => WrittenSyntax.seen(written, '2' as Id));
-    yield* update('there', (written) => WrittenSyntax.seen(written, '3' as Id));
+    yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id));
+    yield* update('there', (written) => WrittenSyntax.removeSeen(written, '3' as Id));
     yield* TestClock.adjust('3 seconds');
     expect(yield* asked).toEqual(['1', '2', '3', 'look here']);
     yield* answer('look here', 'Unanswered');

@@ -18,7 +18,7 @@ export interface Outbox<K, W extends Written> {
   /** Reads what was written there last. What is recognised leaves the state. */
   readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** What becomes of something that the service does not take, where that is not the usual. */
-  readonly refused?: typeof WrittenSyntax.refused;
+  readonly refused?: typeof WrittenSyntax.applyRefusal;
 }
 
 /**
@@ -27,7 +27,7 @@ export interface Outbox<K, W extends Written> {
  * takes a copy only once, a new connection is worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
-  { source, held, change, send, look, refused = WrittenSyntax.refused }: Outbox<K, W>,
+  { source, held, change, send, look, refused = WrittenSyntax.applyRefusal }: Outbox<K, W>,
   newConnection: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
@@ -35,7 +35,7 @@ export const sendWaiting = <K, W extends Written>(
       const scope = yield* Effect.scope;
       const latestLook = makeLatestOnly<K>();
       const pendingIn = (place: K) => held().get(place)?.pending ?? [];
-      const next = (place: K) => WrittenSyntax.next(held().get(place));
+      const next = (place: K) => WrittenSyntax.nextToSend(held().get(place));
 
       const hasGone = (place: K, { id }: Copy) =>
         Effect.flatMap(source.subscribe, (changes) =>
@@ -51,7 +51,7 @@ export const sendWaiting = <K, W extends Written>(
         Effect.gen(function* () {
           const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isAnswered));
           if (Result.isSuccess(answer)) {
-            yield* change(place, (written) => WrittenSyntax.taken(written, copy.id));
+            yield* change(place, (written) => WrittenSyntax.markTaken(written, copy.id));
             return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');
           }
           yield* untilAnswered(look(place, copy), 'Unable to look for what was sent'); // a refusal may be that of a repeat

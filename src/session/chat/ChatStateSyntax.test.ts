@@ -19,7 +19,7 @@ const messages = Array.from({ length: 40 }, (_, n) => message(n));
 test('what was written leaves the copies when it is published, and stands in its order', () => {
   const copies = [20, 21].map((n) => ({ id: id(n), content: message(n).content }));
   const written = WrittenSyntax.add({ ...Syntax.open(undefined, room), items: [message(12), message(14)] }, ...copies);
-  const chat = Syntax.published(written, { __tpe: 'MessagePublished', msg: message(13), clientId: id(20) });
+  const chat = Syntax.addPushed(written, { __tpe: 'MessagePublished', msg: message(13), clientId: id(20) });
   expect([chat.items, chat.pending]).toEqual([[12, 13, 14].map(message), copies.slice(1)]);
 });
 

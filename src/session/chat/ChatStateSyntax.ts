@@ -15,14 +15,14 @@ export const messageOrder: Tail.TailOrder<ClientRoomMessage> = {
 /** A chat opens with its newest messages, as far as they are known. */
 export const open = (held: ChatState | undefined, room: RoomId): ChatState =>
   held
-    ? Tail.miss(Tail.shorten(held, messageOrder.pageSize))
-    : { room, ...Tail.olderAsked(Tail.emptyTail), ...nothingWritten };
+    ? Tail.markMissed(Tail.shorten(held, messageOrder.pageSize))
+    : { room, ...Tail.askOlder(Tail.emptyTail), ...nothingWritten };
 
-export const published = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
-  Tail.push(WrittenSyntax.seen(chat, clientId), msg, messageOrder);
+export const addPushed = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
+  Tail.push(WrittenSyntax.removeSeen(chat, clientId), msg, messageOrder);
 
 /** What stays of it when the user signs out: only what they would miss. */
-export const left = (chat: ChatState): ChatState | undefined => {
-  const written = WrittenSyntax.left(chat);
+export const whatToKeep = (chat: ChatState): ChatState | undefined => {
+  const written = WrittenSyntax.whatToKeep(chat);
   return written && { ...open(undefined, chat.room), ...written };
 };

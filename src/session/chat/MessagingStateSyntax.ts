@@ -36,12 +36,12 @@ export const openChat = (state: MessagingState, room: RoomId, me: UserId): Messa
 
 /** Whatever was published before the new connection may be missing. */
 export const connected = (state: MessagingState): MessagingState =>
-  changeIn(state, 'chats', (chats) => mapValues(chats, Tail.miss));
+  changeIn(state, 'chats', (chats) => mapValues(chats, Tail.markMissed));
 
 export const messagePublished = (state: MessagingState, published: MessagePublished, me: UserId): MessagingState => {
   const { msg } = published;
   const { roomId } = msg;
-  const told = changeChat(state, RoomIdSyntax.chatId(roomId, me), (chat) => ChatStateSyntax.published(chat, published));
+  const told = changeChat(state, RoomIdSyntax.chatId(roomId, me), (chat) => ChatStateSyntax.addPushed(chat, published));
   const next = changeTyping(told, roomId, (marks) => (marks.has(msg.from) ? put(marks, msg.from, 'Sent') : marks));
   if (roomId.__tpe === 'UserPrivateRoom') {
     const { from } = roomId;

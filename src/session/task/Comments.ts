@@ -62,7 +62,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     catchUp: (taskId: TaskId) => {
       const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(
-        change(taskId, (held) => CommentsStateSyntax.told(held, last)),
+        change(taskId, (held) => CommentsStateSyntax.expectCount(held, last)),
         pages.catchUp(taskId),
       );
     },

@@ -230,7 +230,7 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
       const { comments, held, id, read, fails, asked, server, session } = yield* inDiscussion;
       yield* read;
       const giveUp = Effect.suspend(() =>
-        comments.change(id, (written) => WrittenSyntax.takeBack(written, written.pending[0]!.id)),
+        comments.change(id, (written) => WrittenSyntax.withdraw(written, written.pending[0]!.id)),
       );
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));

@@ -7,17 +7,17 @@ import { type CommentsState, noComments } from './CommentsState';
 import * as Syntax from './CommentsStateSyntax';
 
 const comment = (commentIdx: number) => ({ commentIdx, commentId: `c${commentIdx}` }) as unknown as TaskComment;
-const pushed = (index: number) => (state: CommentsState) => Syntax.received(state, comment(index), `l${index}` as Id);
+const pushed = (index: number) => (state: CommentsState) => Syntax.addPushed(state, comment(index), `l${index}` as Id);
 const newest =
   (...indexes: readonly number[]) =>
   (state: CommentsState) => {
-    const asked = Tail.miss(state);
-    return Tail.newestRead(asked, asked, indexes.map(comment), Syntax.commentOrder);
+    const asked = Tail.markMissed(state);
+    return Tail.joinNewest(asked, asked, indexes.map(comment), Syntax.commentOrder);
   };
 
 test('what was missed is missed, also when a later comment was pushed', () => {
   const read = newest(9, 8, 7)(noComments);
-  const isBehind = (state: CommentsState) => Syntax.told(state, 11).missed !== undefined;
+  const isBehind = (state: CommentsState) => Syntax.expectCount(state, 11).missed !== undefined;
   expect([read, pushed(11)(read), pushed(11)(pushed(10)(read))].map(isBehind)).toEqual([true, true, false]);
 });
 
@@ -36,6 +36,6 @@ test('what was written stands there until it is pushed, and waits for whoever le
   const sending = ['l8', 'l9'].reduce(write, noComments);
   const read = pushed(8)(sending);
   expect(read).toMatchObject({ items: [{}], pending: [{ id: 'l9' }] });
-  expect(Syntax.left(read)).toEqual({ ...noComments, pending: read.pending });
-  expect(Syntax.left(pushed(7)(noComments))).toBeUndefined();
+  expect(Syntax.whatToKeep(read)).toEqual({ ...noComments, pending: read.pending });
+  expect(Syntax.whatToKeep(pushed(7)(noComments))).toBeUndefined();
 });

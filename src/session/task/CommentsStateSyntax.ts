@@ -11,18 +11,18 @@ export const commentOrder: Tail.TailOrder<TaskComment> = {
 };
 
 /** The last comment has this number. Unless it is here, some were missed, or the service has left out numbers. */
-export const told = (state: CommentsState, last = 0): CommentsState => {
+export const expectCount = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages } = state;
   const isWanted = items.length > 0 || pages.__tpe !== 'More';
-  return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? Tail.miss(state) : state;
+  return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? Tail.markMissed(state) : state;
 };
 
 /** A comment was pushed. The local id tells which of ours it is. */
-export const received = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
-  Tail.push(told(WrittenSyntax.seen(state, localId), comment.commentIdx - 1), comment, commentOrder);
+export const addPushed = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
+  Tail.push(expectCount(WrittenSyntax.removeSeen(state, localId), comment.commentIdx - 1), comment, commentOrder);
 
 /** What stays of it when the task is left: only what the user would miss. */
-export const left = (state: CommentsState): CommentsState | undefined => {
-  const written = WrittenSyntax.left(state);
+export const whatToKeep = (state: CommentsState): CommentsState | undefined => {
+  const written = WrittenSyntax.whatToKeep(state);
   return written && { ...noComments, ...written };
 };

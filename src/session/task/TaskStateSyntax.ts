@@ -115,7 +115,7 @@ export const openTask = (state: TaskState, taskId: TaskId, opened: OpenTask): Ta
   changeIn(state, 'details', (details) => put(details, taskId, opened));
 
 export const leaveTask = (state: TaskState, taskId: TaskId): TaskState => {
-  const unsent = CommentsStateSyntax.left(commentsOf(state, taskId));
+  const unsent = CommentsStateSyntax.whatToKeep(commentsOf(state, taskId));
   return change(state, {
     details: without(state.details, taskId),
     comments: put(state.comments, taskId, unsent),
@@ -150,7 +150,7 @@ export const changeComments = (
   const before = commentsOf(state, taskId);
   const after = by(before);
   if (after === before) return state;
-  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.left(after);
+  const kept = state.details.has(taskId) ? after : CommentsStateSyntax.whatToKeep(after);
   return changeIn(state, 'comments', (comments) => put(comments, taskId, kept));
 };
 
@@ -159,7 +159,7 @@ export const addComment = (state: TaskState, { comment, commentIdx }: TaskCommen
   if (!state.details.has(id)) return state;
   const commented = changeTask(state, id, (task) => change(task, { lastComment: commentIdx }));
   return changeComments(commented, id, (comments) =>
-    CommentsStateSyntax.received(comments, { commentId, commentIdx, by, content }, localId),
+    CommentsStateSyntax.addPushed(comments, { commentId, commentIdx, by, content }, localId),
   );
 };
 

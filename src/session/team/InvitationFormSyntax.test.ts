@@ -24,8 +24,8 @@ test('there is never more than one empty row', () => {
 test('who is invited leaves the form; who is not stays as the same invitation until the address is another one', () => {
   const form = ['ann@example.com', 'petr@example.com', 'half@'].map((email) => ({ email }));
   const failure = { id: '1' as UserId, problem: 'Unanswered' } as const;
-  const left = InvitationFormSyntax.answered(
-    InvitationFormSyntax.answered(form, 'ann@example.com'),
+  const left = InvitationFormSyntax.applyAnswer(
+    InvitationFormSyntax.applyAnswer(form, 'ann@example.com'),
     'petr@example.com',
     failure,
   );
@@ -33,7 +33,7 @@ test('who is invited leaves the form; who is not stays as the same invitation un
   expect(InvitationFormSyntax.edit(left, 0, 'petr@example.com ')[0]).toMatchObject(failure);
   expect(InvitationFormSyntax.edit(left, 0, 'petr@example.co')[0]).toEqual({ email: 'petr@example.co' });
 
-  const empty = InvitationFormSyntax.answered([{ email: 'ann@example.com' }], 'ann@example.com');
+  const empty = InvitationFormSyntax.applyAnswer([{ email: 'ann@example.com' }], 'ann@example.com');
   expect(empty).toEqual(initialInvitationForm);
   expect([left, empty].map(InvitationFormSyntax.isChanged)).toEqual([true, false]);
 });

@@ -14,11 +14,11 @@ export const withNext = (form: InvitationForm): InvitationForm =>
   form.every(isReady) ? [...form, ...initialInvitationForm] : form;
 
 /** All that are complete are about to be sent. */
-export const sending = (form: InvitationForm): InvitationForm =>
+export const markSending = (form: InvitationForm): InvitationForm =>
   form.map((invitation) => (isReady(invitation) ? { ...invitation, onItsWay: true } : invitation));
 
 /** The form was left. What is on its way stays until it is sent. */
-export const left = (form: InvitationForm): InvitationForm => withNext(form.filter(({ onItsWay }) => onItsWay));
+export const whatToKeep = (form: InvitationForm): InvitationForm => withNext(form.filter(({ onItsWay }) => onItsWay));
 
 /** Another address is another invitation. */
 export const edit = (form: InvitationForm, index: number, email: string): InvitationForm => {
@@ -30,7 +30,7 @@ export const edit = (form: InvitationForm, index: number, email: string): Invita
 };
 
 /** Who has been invited leaves the form. Who has not stays there with the reason. */
-export const answered = (
+export const applyAnswer = (
   form: InvitationForm,
   address: string,
   failure?: Required<Pick<Invitation, 'id' | 'problem'>>,

@@ -171,8 +171,8 @@ const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) 
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
   const { messaging, tasks, email, invitationForm, editedNames, leftForms, navigationState } = state.now();
   const written = {
-    chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.left(chat) ?? []),
-    comments: mapValues(tasks.comments, CommentsStateSyntax.left),
+    chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.whatToKeep(chat) ?? []),
+    comments: mapValues(tasks.comments, CommentsStateSyntax.whatToKeep),
     composers: keep(email.composers, EmailStateSyntax.isChanged),
     forms: keep(tasks.forms, TaskFormSyntax.isChanged),
     conversations: runtime.messenger.written(),
@@ -195,10 +195,10 @@ const composerOf = (composer: Composer): Composer => {
 const withRefused = <W extends Written>(held: W): W => {
   const apart = [
     ...held.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
-    ...held.takenBack.filter((copy) => !WrittenSyntax.stands(held, copy)),
+    ...held.takenBack.filter((copy) => !WrittenSyntax.isInDraft(held, copy)),
   ];
-  const rest = WrittenSyntax.seen(held, ...apart.map(({ id }) => id));
-  return apart.reduce((joined, copy) => WrittenSyntax.comeBack(joined, copy), rest);
+  const rest = WrittenSyntax.removeSeen(held, ...apart.map(({ id }) => id));
+  return apart.reduce((joined, copy) => WrittenSyntax.returnToInput(joined, copy), rest);
 };
 
 /** How each kind of it is given back: to a service that keeps it, or to the state. */
@@ -283,9 +283,9 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
     for (const file of left.outgoingFiles) yield* runtime.outgoingFiles.send(file);
     const rest: Writing = {
       ...left,
-      chats: left.chats.map(waiting).filter(WrittenSyntax.left),
-      comments: keep(mapValues(left.comments, waiting), (written) => WrittenSyntax.left(written) !== undefined),
-      conversations: keep(mapValues(left.conversations, waiting), (one) => WrittenSyntax.left(one) !== undefined),
+      chats: left.chats.map(waiting).filter(WrittenSyntax.whatToKeep),
+      comments: keep(mapValues(left.comments, waiting), (written) => WrittenSyntax.whatToKeep(written) !== undefined),
+      conversations: keep(mapValues(left.conversations, waiting), (one) => WrittenSyntax.whatToKeep(one) !== undefined),
       contacts: left.contacts
         .map((one) => ({ ...one, notes: waiting(one.notes) }))
         .filter(({ notes, edit }) => edit || isWritten(notes)),
