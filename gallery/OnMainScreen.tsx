@@ -110,7 +110,7 @@ export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }
           leading="menu"
           title={Labels.navigation.team}
           of={({ teamFilter }) => teamFilter}
-          signal={(event) => state.update((held) => ({ ...held, teamFilter: searchIn(event)(held.teamFilter) }))}
+          signal={(event) => state.update((main) => ({ ...main, teamFilter: searchIn(event)(main.teamFilter) }))}
         />
       </View>
     ),

@@ -233,11 +233,11 @@ test('a server can fail in every way, as often as it is told', async () => {
     'TimeoutError',
   ]);
   const arrived: unknown[] = [];
-  const held = verify().then((status) => arrived.push(['held', status]));
+  const waiting = verify().then((status) => arrived.push(['held', status]));
   await expect.poll(flaky.requests).toHaveLength(before + 5);
   arrived.push(['next', await verify()]);
   await flaky.release();
-  await held;
+  await waiting;
   expect(arrived).toEqual([
     ['next', 204],
     ['held', 204],

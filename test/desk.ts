@@ -69,7 +69,7 @@ export const openDesk = (phone: Phone, work: Work) =>
       openDrawer: () => Effect.void,
     };
     yield* navigator.register(noScreens);
-    yield* state.update((held) => ({ ...held, navigationState }));
+    yield* state.update((main) => ({ ...main, navigationState }));
     yield* open;
     const list = yield* addressBook.contactList(ccId);
     yield* feed.drawerOpened;

@@ -12,11 +12,11 @@ export const textOf = (value: unknown): string =>
   JSON.stringify(value, (_, part) => (typeof part === 'bigint' ? String(part) : part)) ?? 'nothing';
 
 /** Each single value in which one thing differs from how it should be, with its path. */
-export const differences = (held: unknown, expected: unknown, path = ''): readonly string[] => {
-  if (same(held, expected)) return [];
-  const [parts, others] = [partsOf(held), partsOf(expected)];
+export const differences = (given: unknown, expected: unknown, path = ''): readonly string[] => {
+  if (same(given, expected)) return [];
+  const [parts, others] = [partsOf(given), partsOf(expected)];
   if (!parts || !others) {
-    const [is, should] = [held, expected].map((value) => textOf(value).slice(0, 200));
+    const [is, should] = [given, expected].map((value) => textOf(value).slice(0, 200));
     return [`${path} is ${is} and should be ${should}`];
   }
   return [...new Set([...parts.keys(), ...others.keys()])].flatMap((key) =>

@@ -57,12 +57,12 @@ const makeList = (reverse = false) => {
   const server = makeServer();
   const cell = makeSourceRef<PagedList<string, Item>>(emptyList('a'));
   const list = makeQueryPagingService({ list: cell, ask: server.ask, count: 2, reverse, ...order });
-  const held = () => Effect.runSync(cell.get);
+  const listNow = () => Effect.runSync(cell.get);
   return {
     server,
-    held,
+    listNow,
     keys: () =>
-      held()
+      listNow()
         .items.map(([, key]) => key)
         .join(''),
     load: () => runPromise(list.nextPage),
@@ -74,10 +74,10 @@ const makeList = (reverse = false) => {
 };
 
 test('pages follow one another, one at a time, and a failed one is asked for again', async () => {
-  const { server, held, keys, load } = makeList();
+  const { server, listNow, keys, load } = makeList();
   const first = load();
   await load();
-  expect(held()).toEqual({ items: [], query: 'a', pages: loading });
+  expect(listNow()).toEqual({ items: [], query: 'a', pages: loading });
   await server.answer(
     [
       [1, 'a'],
@@ -91,12 +91,12 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
   const failing = load();
   await server.fail('no network');
   await failing;
-  expect(held()).toMatchObject({ pages: failed({ reason: 'Unanswered', message: 'Failed Query: no network' }) });
+  expect(listNow()).toMatchObject({ pages: failed({ reason: 'Unanswered', message: 'Failed Query: no network' }) });
   const again = load();
   await server.answer([[3, 'c']]);
   await again;
   expect(keys()).toBe('abc');
-  expect(held()).toMatchObject({ query: 'a', pages: complete });
+  expect(listNow()).toMatchObject({ query: 'a', pages: complete });
 
   await load();
   expect(server.asked).toEqual([
@@ -148,7 +148,7 @@ test('what is pushed while a page is on its way is neither lost nor doubled', as
 });
 
 test('a new query keeps the old items until its first page, and takes no page of the old one', async () => {
-  const { server, held, keys, load, search } = makeList();
+  const { server, listNow, keys, load, search } = makeList();
   const first = load();
   await server.answer([[1, 'a']], 'AQ==');
   await first;
@@ -158,20 +158,20 @@ test('a new query keeps the old items until its first page, and takes no page of
   const next = load();
   await late; // nobody waits for its answer
   await server.answer([[2, 'b']]);
-  expect(held()).toMatchObject({ items: [[1, 'a']], pages: loading });
+  expect(listNow()).toMatchObject({ items: [[1, 'a']], pages: loading });
   await server.answer([[3, 'c']]);
   await next;
-  expect(held()).toMatchObject({ items: [[3, 'c']], pages: complete });
+  expect(listNow()).toMatchObject({ items: [[3, 'c']], pages: complete });
 
   await search('abc');
   const failing = load();
   await server.fail('no network');
   await failing;
-  expect(held()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // what stood there answers something else
+  expect(listNow()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // what stood there answers something else
 });
 
 test('a reversed list grows at its head, and is read again as long as it is', async () => {
-  const { server, held, keys, load, refresh } = makeList(true);
+  const { server, listNow, keys, load, refresh } = makeList(true);
   await refresh(); // nothing was read yet
   for (const page of [
     [
@@ -188,7 +188,7 @@ test('a reversed list grows at its head, and is read again as long as it is', as
     await loaded;
   }
   expect(keys()).toBe('bcde');
-  const before = new Set(held().items);
+  const before = new Set(listNow().items);
   const again = refresh();
   expect(server.asked.at(-1)).toEqual({ query: 'a', count: 2 });
   await server.answer(
@@ -209,13 +209,13 @@ test('a reversed list grows at its head, and is read again as long as it is', as
   );
   await again;
   expect(keys()).toBe('bcef');
-  expect(held().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // as drawn already
+  expect(listNow().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // as drawn already
   load();
   expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
 test('a whole list that could not be read again to its end is asked for from its beginning by the next call', async () => {
-  const { server, held, keys, load, refresh } = makeList();
+  const { server, listNow, keys, load, refresh } = makeList();
   const pages = async (asking: Promise<void>, ...[first, second]: readonly (readonly Item[])[]) => {
     await server.answer(first!, 'AQ==');
     await vi.waitFor(() => expect(server.asked.at(-1)).toHaveProperty('page'));
@@ -232,14 +232,14 @@ test('a whole list that could not be read again to its end is asked for from its
   expect(keys()).toBe('ab');
   await pages(load(), [[4, 'd']], [[5, 'e']]);
   expect(keys()).toBe('de');
-  expect(held().pages).toBe(complete);
+  expect(listNow().pages).toBe(complete);
 });
 
 test('a page request that was given up does not block the next one', async () => {
-  const { server, held, keys, load, list } = makeList();
+  const { server, listNow, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);
   await runPromise(Fiber.interrupt(fiber));
-  expect(held().pages).toBe(more);
+  expect(listNow().pages).toBe(more);
   const page = load();
   expect(server.asked).toHaveLength(2);
   server.answer([]); // nobody waits for the first

@@ -163,7 +163,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
 
   const fetch = (asked: PagingService<A>, loaded: number) => {
     /** Nothing of an earlier query belongs here any more. */
-    const settle = (change: (held: L) => L) => list.update((held) => (asked === current ? change(held) : held));
+    const settle = (change: (paged: L) => L) => list.update((paged) => (asked === current ? change(paged) : paged));
     /** One page, or as many of them as hold what was loaded: all in one would be too much for a slow line. */
     const pages = Effect.gen(function* () {
       const pages: Page<A>[] = [];
@@ -177,37 +177,37 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
       return pages;
     });
     const take = (pages: readonly Page<A>[]) =>
-      settle((held) => {
+      settle((paged) => {
         const received = pages.map((page) => page.items);
-        const items = turn(received.reduce(join, first ? [] : turn(held.items)));
-        const end = received.flat().at(-1) ?? (first ? undefined : held.end);
+        const items = turn(received.reduce(join, first ? [] : turn(paged.items)));
+        const end = received.flat().at(-1) ?? (first ? undefined : paged.end);
         first = false;
-        const joined = change<AnyList>(held, {
-          items: keepSame(held.items, items, key),
-          answers: held.query,
+        const joined = change<AnyList>(paged, {
+          items: keepSame(paged.items, items, key),
+          answers: paged.query,
           pages: pages.at(-1)?.last ? complete : more,
           end,
           meanwhile: undefined,
         }) as L;
-        return (held.meanwhile ?? []).reduce((changed, step) => step(changed as never) as L, joined);
+        return (paged.meanwhile ?? []).reduce((changed, step) => step(changed as never) as L, joined);
       });
     return pages.pipe(
       Effect.flatMap(take),
       Effect.catch((failure) =>
-        settle((held) => ({ ...held, ...(isOutdated(held) && { items: [] }), pages: failed(failure) })),
+        settle((paged) => ({ ...paged, ...(isOutdated(paged) && { items: [] }), pages: failed(failure) })),
       ),
-      Effect.onError(() => settle((held) => ({ ...held, pages: more }))),
+      Effect.onError(() => settle((paged) => ({ ...paged, pages: more }))),
     );
   };
-  const load = (choose: (held: L) => PagingService<A> | undefined) =>
+  const load = (choose: (paged: L) => PagingService<A> | undefined) =>
     Effect.flatten(
-      list.modify((held) => {
+      list.modify((paged) => {
         const isAgain = current !== undefined;
-        const asked = choose(held);
-        if (!asked) return [held, Effect.void];
-        const loaded = isAgain && first && !isOutdated(held) ? held.items.length : 0;
+        const asked = choose(paged);
+        if (!asked) return [paged, Effect.void];
+        const loaded = isAgain && first && !isOutdated(paged) ? paged.items.length : 0;
         const page = latest('page', fetch(asked, loaded));
-        return [change<AnyList>(held, { pages: loading, meanwhile: undefined }) as L, page];
+        return [change<AnyList>(paged, { pages: loading, meanwhile: undefined }) as L, page];
       }),
     );
   const read = Effect.andThen(
@@ -222,18 +222,18 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   const isForgotten = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
 
   return {
-    nextPage: load((held) => {
-      if (!canLoad(held.pages)) return undefined;
-      return first || isForgotten(held) ? start(held) : current;
+    nextPage: load((paged) => {
+      if (!canLoad(paged.pages)) return undefined;
+      return first || isForgotten(paged) ? start(paged) : current;
     }),
     read,
     refresh: Effect.suspend(() => (current ? read : Effect.void)),
     query: (change) =>
-      list.update((held) => {
+      list.update((paged) => {
         first = true;
         current = undefined;
-        return { ...held, query: change(held.query), pages: more };
+        return { ...paged, query: change(paged.query), pages: more };
       }),
-    changeItems: (step) => list.update((held) => changeItems(held, step)),
+    changeItems: (step) => list.update((paged) => changeItems(paged, step)),
   };
 };

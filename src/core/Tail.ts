@@ -27,8 +27,8 @@ const set = <T extends Tail<unknown>>(tail: T, changes: Changes<Tail<unknown>>):
   change<Tail<unknown>>(tail, changes) as T;
 
 /** In order and each once, however they arrive. */
-const merge = <A>(held: readonly A[], news: readonly A[], { compare }: TailOrder<A>): readonly A[] =>
-  news.reduce(SortedVector.insert<A>, { items: held, compare, same: () => true }).items;
+const merge = <A>(items: readonly A[], news: readonly A[], { compare }: TailOrder<A>): readonly A[] =>
+  news.reduce(SortedVector.insert<A>, { items, compare, same: () => true }).items;
 
 /** Nothing was pushed for a while. */
 export const markMissed = <T extends Tail<unknown>>(tail: T): T => {

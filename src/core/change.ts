@@ -44,8 +44,8 @@ export const changeAt = <K, V>(
   key: K | undefined,
   by: (value: V) => V | undefined,
 ): ReadonlyMap<K, V> => {
-  const held = map.get(key as K);
-  return held === undefined ? map : put(map, key as K, by(held));
+  const before = map.get(key as K);
+  return before === undefined ? map : put(map, key as K, by(before));
 };
 
 /** Another value under each key, or none. */
@@ -66,9 +66,9 @@ export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): R
 /** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
 export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
   if (now === before) return before;
-  const held = new Map(before.map((item) => [keyOf(item), item]));
+  const known = new Map(before.map((item) => [keyOf(item), item]));
   const kept = now.map((item) => {
-    const old = held.get(keyOf(item));
+    const old = known.get(keyOf(item));
     return old !== undefined && same(old, item) ? old : item;
   });
   return kept.length === before.length && kept.every((item, at) => item === before[at]) ? before : kept;

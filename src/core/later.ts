@@ -6,7 +6,7 @@ import type { RequestFailure } from './RequestFailure';
 /** Something that the first screen does not need. Phones have it on board and read it at its first use. */
 export interface Later<A> {
   /** Nothing until it has been loaded. */
-  readonly held: () => A | undefined;
+  readonly loaded: () => A | undefined;
   readonly load: Effect.Effect<A, RequestFailure>;
 }
 const notLoaded = ({ message }: Error): RequestFailure => ({ reason: 'NotArrived', message });
@@ -15,14 +15,14 @@ const all: Later<unknown>['load'][] = [];
 
 /** Takes `() => import('…')`, which makes a file of its own for browsers. */
 export const later = <A>(bring: () => Promise<A>): Later<A> => {
-  let held: A | undefined;
+  let loaded: A | undefined;
   const load = Effect.suspend(() =>
-    held
-      ? Effect.succeed(held)
-      : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (held = found), onFailure: notLoaded }),
+    loaded
+      ? Effect.succeed(loaded)
+      : Effect.mapBoth(attempt(bring), { onSuccess: (found) => (loaded = found), onFailure: notLoaded }),
   );
   all.unshift(load);
-  return { held: () => held, load };
+  return { loaded: () => loaded, load };
 };
 
 /** For when the first screen stands: without a connection, a browser could not fetch them any more. */

@@ -24,7 +24,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
   const reader = readTails<'here', number, Tail.Tail<number>>({
     run: startForGood,
     order,
-    held: list.now,
+    tailOf: list.now,
     change: (_, by) => list.update(by),
     ask: (_, before) =>
       Effect.gen(function* () {

@@ -8,7 +8,7 @@ import { untilAnswered } from './untilAnswered';
 
 interface Tails<K, A, T extends Tail.Tail<A>> {
   readonly order: Tail.TailOrder<A>;
-  readonly held: (place: K) => T;
+  readonly tailOf: (place: K) => T;
   readonly change: (place: K, by: (tail: T) => T) => Effect.Effect<unknown>;
   /** The page before an item, or the newest. Its newest item comes first. */
   readonly ask: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
@@ -20,7 +20,7 @@ interface Tails<K, A, T extends Tail.Tail<A>> {
 
 /** Brings the pages of lists that only grow: the newest when something is missing there, and older ones when asked. */
 export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) => {
-  const { order, held, change, ask, found, run } = tails;
+  const { order, tailOf, change, ask, found, run } = tails;
   const latest = makeLatestOnly<K>();
 
   const askNewest = (place: K, asked: T, read: readonly A[] = []): Effect.Effect<readonly A[], RequestFailure> =>
@@ -30,7 +30,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
     });
   const readNewest = (place: K): Effect.Effect<void, RequestFailure> =>
     Effect.suspend(() => {
-      const asked = held(place);
+      const asked = tailOf(place);
       return askNewest(place, asked).pipe(
         Effect.tapError((failure) => change(place, (tail) => Tail.failNewest(tail, failure))),
         Effect.flatMap((newest) =>
@@ -42,7 +42,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
         Effect.andThen(readMissed(place)),
       );
     });
-  const readMissed = (place: K) => Effect.suspend(() => (held(place).missed ? readNewest(place) : Effect.void));
+  const readMissed = (place: K) => Effect.suspend(() => (tailOf(place).missed ? readNewest(place) : Effect.void));
 
   /** Until it is answered. Does not wait for that. */
   const catchUp = (place: K) => {
@@ -57,9 +57,9 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
-        if (!canLoad(held(place).pages)) return;
+        if (!canLoad(tailOf(place).pages)) return;
         yield* change(place, Tail.askOlder);
-        const asked = held(place);
+        const asked = tailOf(place);
         if (Tail.isFresh(asked)) return yield* catchUp(place);
         const page = yield* Effect.result(ask(place, asked.items[0]));
         if (Result.isFailure(page)) Logger.warn('Unable to read what is older', page.failure.message);

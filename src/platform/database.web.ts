@@ -16,15 +16,15 @@ interface Store {
 
 /** For a browser that stores nothing: it lasts until the page is left. */
 const makeStore = (): Store => {
-  const held = new Map<string, unknown>();
+  const store = new Map<string, unknown>();
   const keysIn = (query: string | IDBKeyRange) =>
-    [...held.keys()].filter((key) => (typeof query === 'string' ? key === query : query.includes(key)));
+    [...store.keys()].filter((key) => (typeof query === 'string' ? key === query : query.includes(key)));
   return {
-    get: <A>(key: string) => ({ result: held.get(key) as A | undefined }),
+    get: <A>(key: string) => ({ result: store.get(key) as A | undefined }),
     getAllKeys: (range) => ({ result: keysIn(range) }),
     count: (query) => ({ result: keysIn(query).length }),
-    put: (value, key) => held.set(key, value),
-    delete: (query) => keysIn(query).map((key) => held.delete(key)),
+    put: (value, key) => store.set(key, value),
+    delete: (query) => keysIn(query).map((key) => store.delete(key)),
   };
 };
 const unstored = { files: makeStore(), credentials: makeStore() };

@@ -43,8 +43,8 @@ const setUp = (gsm: boolean, appId = 'phone') => {
     },
     { outgoingCallSkill: Effect.succeed(new Set(['out' as SkillId])) },
   );
-  const ready = loggedUser.update((held) => ({
-    ...held,
+  const ready = loggedUser.update((user) => ({
+    ...user,
     gsmMode: gsm,
     ...(appId && { appId: { __tpe: 'FireBase' as const, appId } }),
   }));

@@ -28,11 +28,11 @@ export const makeNotices = () => {
   const all = makeSourceRef<readonly Notice[]>([]);
   const told = makeTopic<Notice>();
   const takeIf = (isOver: (one: Notice) => boolean | undefined) =>
-    all.update((held) => (held.some(isOver) ? held.filter((one) => !isOver(one)) : held));
+    all.update((notices) => (notices.some(isOver) ? notices.filter((one) => !isOver(one)) : notices));
   /** Of each place one thing is told, and one of all that does not stay. */
   const add = (notice: Notice) =>
     Effect.andThen(
-      all.update((held) => [...held.filter(({ text, until }) => !text || !same(until, notice.until)), notice]),
+      all.update((notices) => [...notices.filter(({ text, until }) => !text || !same(until, notice.until)), notice]),
       Effect.sync(() => told.publish(notice)),
     );
   const awaitAnswer = <A, E>(work: Effect.Effect<A, E>) =>

@@ -16,16 +16,16 @@ interface Opening<S, A> {
  */
 export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) => {
   const state = makeSourceRef(empty);
-  const held = new Map<K, { readonly operations: A; readonly scope: Scope.Closeable }>();
+  const opened = new Map<K, { readonly operations: A; readonly scope: Scope.Closeable }>();
   const loads = new Map<K, Deferred.Deferred<A | undefined>>();
   /** Ends when somebody else signs in, with all that is open or being opened. */
   let session = Scope.makeUnsafe('parallel');
 
-  const get = (key: K): A | undefined => held.get(key)?.operations;
+  const get = (key: K): A | undefined => opened.get(key)?.operations;
   return {
     state,
     get,
-    all: (): readonly A[] => [...held.values()].map(({ operations }) => operations),
+    all: (): readonly A[] => [...opened.values()].map(({ operations }) => operations),
     /** What is open already stays as it is. */
     open: (key: K, { enter, make, begin }: Opening<S, A>): Effect.Effect<A> =>
       Effect.gen(function* () {
@@ -33,7 +33,7 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
         if (open) return open;
         const scope = Scope.forkUnsafe(session, 'parallel');
         const operations = make(scope);
-        held.set(key, { operations, scope });
+        opened.set(key, { operations, scope });
         yield* state.update(enter);
         yield* startIn(scope, begin(operations), 'Failed to keep something open current');
         return operations;
@@ -56,8 +56,8 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
       }),
     close: (key: K): Effect.Effect<void> =>
       Effect.gen(function* () {
-        const open = held.get(key);
-        held.delete(key);
+        const open = opened.get(key);
+        opened.delete(key);
         yield* state.update((all) => leave(all, key));
         if (open) yield* Scope.close(open.scope, Exit.void);
       }),
@@ -65,7 +65,7 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
     reset: Effect.gen(function* () {
       const ended = session;
       session = Scope.makeUnsafe('parallel');
-      held.clear();
+      opened.clear();
       loads.clear();
       yield* state.set(empty);
       yield* Scope.close(ended, Exit.void);

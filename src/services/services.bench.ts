@@ -29,7 +29,7 @@ const configured = UserStateDataSyntax.setConfiguration(emptyUserStateData, {
   workspaces,
 });
 const apply = (data: typeof configured) =>
-  pushes.reduce((held, push, now) => UserStateDataSyntax.applyNotification(held, push, now), data);
+  pushes.reduce((states, push, now) => UserStateDataSyntax.applyNotification(states, push, now), data);
 const company = apply(configured);
 const bareCompany = new Map(pushes.map((push) => [push.userId, push]));
 const contactOf = (i: number, version = 0n): Contact => ({
@@ -47,10 +47,10 @@ const changed = many(100, (i) => contactOf(i * 100, 1n));
 compare(
   '1,000 pushed state changes in a company of 1,000, to a copied Map',
   () => apply(company),
-  () => pushes.reduce((held, push) => new Map(held).set(push.userId, push), bareCompany),
+  () => pushes.reduce((states, push) => new Map(states).set(push.userId, push), bareCompany),
 );
 compare(
   '100 pushed changes in a sorted list of 10,000 contacts, to a copied array',
   () => changed.reduce(withPushed, list),
-  () => changed.reduce((held, contact) => held.map((one) => (one.id === contact.id ? contact : one)), contacts),
+  () => changed.reduce((states, contact) => states.map((one) => (one.id === contact.id ? contact : one)), contacts),
 );

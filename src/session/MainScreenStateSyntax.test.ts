@@ -108,7 +108,9 @@ test('what is being sent stays when its form is left, until that is done', () =>
   const opened = Syntax.openComposer(start, '1' as UserId, route, { recipients: new Map() });
   const go = (state: MainScreenState, changes: Partial<Composer>, routes: NavigationState) =>
     Syntax.navigated(
-      changeIn(state, 'email', (email) => EmailStateSyntax.changeComposer(email, (held) => ({ ...held, ...changes }))),
+      changeIn(state, 'email', (email) =>
+        EmailStateSyntax.changeComposer(email, (composer) => ({ ...composer, ...changes })),
+      ),
       routes,
     );
   const sending = go(Syntax.navigated(opened, [route]), { text: 'Hi', delivery: { __tpe: 'Sending' } }, []);

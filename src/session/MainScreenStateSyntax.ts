@@ -42,14 +42,14 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
  * answer, which shows its files.
  */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
-  const held = [...state.leftForms, ...state.navigationState];
+  const earlier = [...state.leftForms, ...state.navigationState];
   const isLeft = (route: Route) => !routes.some(sameAs(route));
   const unsentForms = state.unsentForms.filter(([form]) => isLeft(form));
-  const leftForms = held.filter(
+  const leftForms = earlier.filter(
     (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(([form]) => sameAs(route)(form))),
   );
   const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
-    const [before, now] = [held.map(idOf), [...leftForms, ...routes].map(idOf)];
+    const [before, now] = [earlier.map(idOf), [...leftForms, ...routes].map(idOf)];
     const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
     const kept = [...all].filter(([id]) => now.includes(id) || !before.includes(id));
     return new Map(kept.sort(([a], [b]) => place(a) - place(b)));

@@ -72,7 +72,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
       ...{ monitorContacts: note('monitorContacts'), signOut: note('signOut') },
       ...{ token: () => Effect.never, unanswered: makeTopic<number>().source, setMarkedUsers: () => Effect.void },
       overriddenSkillsSource: makeSourceRef(new Map()).source,
-      outbox: { source: makeSourceRef([]).source, held: () => new Map() },
+      outbox: { source: makeSourceRef([]).source, all: () => new Map() },
     };
     const service = new Proxy(effects, {
       get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),
@@ -305,7 +305,7 @@ test('whoever has read on in the task list goes on there after a new connection,
       const tasks = (from: number, count: number) =>
         Array.from({ length: count }, (_, n) => ({ ...task, id: id<TaskId>(from + n) }));
       const more = Effect.forkChild(session.taskList.loadMore, { startImmediately: true });
-      const held = Effect.map(session.state.get, ({ tasks: { taskList } }) => [
+      const shown = Effect.map(session.state.get, ({ tasks: { taskList } }) => [
         taskList.items.length,
         taskList.pages.__tpe,
       ]);
@@ -316,21 +316,21 @@ test('whoever has read on in the task list goes on there after a new connection,
       yield* more;
       yield* more;
       yield* fail('queryTasks');
-      expect(yield* held).toEqual([10, 'Failed']);
+      expect(yield* shown).toEqual([10, 'Failed']);
       yield* more;
       yield* answer('queryTasks', { result: tasks(110, 10), next: 'third' });
-      expect(yield* held).toEqual([20, 'More']);
+      expect(yield* shown).toEqual([20, 'More']);
 
       yield* push({ type: 'ConnectionId', message: { cxId: id(41) } });
       yield* TestClock.adjust(0);
-      expect(yield* held).toEqual([20, 'Loading']);
+      expect(yield* shown).toEqual([20, 'Loading']);
       yield* fail('queryTasks');
-      expect(yield* held).toEqual([20, 'Failed']);
+      expect(yield* shown).toEqual([20, 'Failed']);
       yield* TestClock.adjust('5 seconds');
       yield* answer('queryTasks', { result: tasks(101, 10), next: 'fourth' });
-      expect(yield* held).toEqual([20, 'Loading']);
+      expect(yield* shown).toEqual([20, 'Loading']);
       yield* answer('queryTasks', { result: tasks(111, 9) });
-      expect(yield* held).toEqual([19, 'Complete']);
+      expect(yield* shown).toEqual([19, 'Complete']);
       expect(calls.flatMap(([name, , page]) => (name === 'queryTasks' ? [page] : []))).toMatchObject([
         ...[{ count: 10 }, { page: 'second' }, { page: 'second' }],
         ...[{ count: 20 }, { count: 20 }, { page: 'fourth', count: 10 }],
@@ -412,7 +412,7 @@ test.each([
     Effect.gen(function* () {
       const { session, push, calls } = yield* setUp();
       const open = (roomId: RoomGroupId) => ({ __tpe: 'GroupSingle', roomId }) as const;
-      yield* session.state.update((held) => ({ ...held, navigationState: [open(room), { __tpe: 'Team' }] }));
+      yield* session.state.update((main) => ({ ...main, navigationState: [open(room), { __tpe: 'Team' }] }));
       yield* push(subscription(eva, false));
       expect(calls).toEqual([]);
       yield* push(pushed);
@@ -563,7 +563,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
       const leg = { sessionId: id<CallSessionId>(80), tag: 'a' };
       const ringing = { sessionId: leg.sessionId, ringing: 0, released: false } as FullCallInfo;
       const hangUp = Effect.forkChild(Effect.result(calls.hangUp(leg)), { startImmediately: true });
-      const held = () => state.now().calling.calls.length;
+      const shown = () => state.now().calling.calls.length;
 
       yield* calls.report(ringing, leg.tag);
       const first = yield* hangUp;
@@ -577,7 +577,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
       }));
       yield* TestClock.adjust('3 seconds'); // and nothing is pushed
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
-      expect(held()).toBe(1);
+      expect(shown()).toBe(1);
 
       const second = yield* hangUp;
       yield* calls.report({ ...ringing, released: true }, leg.tag);
@@ -587,7 +587,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
       yield* calls.report(ringing, leg.tag);
       yield* hangUp;
       yield* answer('release', undefined);
-      expect(held()).toBe(0);
+      expect(shown()).toBe(0);
     }),
   ));
 
@@ -646,7 +646,7 @@ test('while the service is being told that somebody types, it is not told again'
       const to = { __tpe: 'UserPrivateRoom', from: me, to: eva } as const;
       const type = Effect.forkChild(session.chats.typing(to), { startImmediately: true });
       const told = () => calls.filter(([name]) => name === 'typing').length;
-      yield* session.state.update((held) => ({ ...held, connectionId: cxId }));
+      yield* session.state.update((main) => ({ ...main, connectionId: cxId }));
       yield* Effect.all([type, type, type]);
       expect(told()).toBe(1);
       yield* answer('typing', undefined);
@@ -673,7 +673,7 @@ test('an invitation has one answer', () =>
 
       yield* push({ type: 'ClientMessageUpdate', message });
       const late = yield* Effect.forkChild(session.answerInvitation(accept), { startImmediately: true });
-      yield* session.state.update((held) => ({ ...held, navigationState: [{ __tpe: 'Tasks' }] }));
+      yield* session.state.update((main) => ({ ...main, navigationState: [{ __tpe: 'Tasks' }] }));
       yield* answer('subscribe', undefined);
       expect(yield* Fiber.join(late)).toBe(true); // nobody is taken away from what they do by then
       expect(calls.filter(([name]) => name === 'push')).toHaveLength(1);

@@ -9,22 +9,22 @@ import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
 export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
   const inform = Effect.flatMap(Clock.currentTimeMillis, (now) => {
     const { connectionId, appId, configuration, userAuxTeam } = state.now();
-    return runtime.loggedUser.update((held) => {
-      const isNew = connectionId !== undefined && connectionId !== held.connectionId;
-      return change<LoggedUser>(held, {
+    return runtime.loggedUser.update((user) => {
+      const isNew = connectionId !== undefined && connectionId !== user.connectionId;
+      return change<LoggedUser>(user, {
         user: userId,
         connectionId,
         appId,
-        regionCode: configuration.region ?? held.regionCode,
+        regionCode: configuration.region ?? user.regionCode,
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
         // The server has made the id of the connection just now.
-        clockDifference: isNew ? timestampMillis(connectionId) - now : held.clockDifference,
+        clockDifference: isNew ? timestampMillis(connectionId) - now : user.clockDifference,
       });
     });
   });
   // No call of this user may reach the phone any more, or leave it in the user's way.
-  const endCalls = runtime.loggedUser.update((held) =>
-    change<LoggedUser>(held, { connectionId: undefined, appId: undefined, gsmMode: false }),
+  const endCalls = runtime.loggedUser.update((user) =>
+    change<LoggedUser>(user, { connectionId: undefined, appId: undefined, gsmMode: false }),
   );
   return Effect.gen(function* () {
     yield* inform;

@@ -12,6 +12,6 @@ const shownContacts = ({ navigationState, tasks }: MainScreenState): readonly Co
 
 /** For a screen that has gone: closes its contact, unless that is shown elsewhere. */
 export const leaveContact = ({ runtime, state }: SessionContext, contactId: ContactId) =>
-  Effect.flatMap(state.get, (held) =>
-    runtime.addressBook.closeContact(held.addressBook.addressBookId, contactId, shownContacts(held)),
+  Effect.flatMap(state.get, (main) =>
+    runtime.addressBook.closeContact(main.addressBook.addressBookId, contactId, shownContacts(main)),
   );

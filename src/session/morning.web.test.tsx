@@ -75,7 +75,7 @@ const pause = (desks: readonly Desk[], times?: number) =>
     yield* settled(times);
     const then = (yield* Clock.currentTimeMillis) + aWhile;
     for (const { loggedUser } of desks)
-      yield* loggedUser.update((held) => ({ ...held, clockDifference: Date.now() - then }));
+      yield* loggedUser.update((user) => ({ ...user, clockDifference: Date.now() - then }));
     yield* TestClock.adjust(aWhile);
   });
 

@@ -10,7 +10,7 @@ export const phoneRules = later(() => import('google-libphonenumber'));
  * as its bare digits. Without a region the number needs its own calling code. The rules have to be loaded before.
  */
 export const normalize = (typed: string, region?: RegionCode): E164 | undefined => {
-  const rules = phoneRules.held();
+  const rules = phoneRules.loaded();
   if (!rules) return undefined;
   const numbers = rules.PhoneNumberUtil.getInstance();
   try {
@@ -26,4 +26,4 @@ export const normalize = (typed: string, region?: RegionCode): E164 | undefined 
 
 /** Anything may be a number as long as the rules are not there. */
 export const isNumber = (typed: string, region?: RegionCode): boolean =>
-  phoneRules.held() === undefined || normalize(typed, region) !== undefined;
+  phoneRules.loaded() === undefined || normalize(typed, region) !== undefined;

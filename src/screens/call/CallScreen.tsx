@@ -64,7 +64,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
   displayName: 'CallScreen',
   render: ({ props: { call, speakerOn, microphoneOn }, send }) => {
     const { info, leg } = call;
-    const held = info.held !== undefined;
+    const isHeld = info.held !== undefined;
     const isDialling = info.outgoing && info.connected === undefined;
     const { name, ...colours } = phaseOf(info);
     const { color } = colours;
@@ -98,7 +98,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
 
         <View style={styles.above} />
         <View style={styles.controls}>
-          {(FullCallInfoSyntax.isInProgress(info) || held) && (
+          {(FullCallInfoSyntax.isInProgress(info) || isHeld) && (
             <RoundButton
               aria-label={Labels.call.transfer}
               glyph={Icons.transfer}
@@ -125,7 +125,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
         <View style={styles.among} />
         <View style={styles.main}>
           {!isDialling &&
-            (held ? (
+            (isHeld ? (
               <RoundButton
                 {...captioned}
                 aria-label={Labels.call.resume}
@@ -169,9 +169,9 @@ const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | un
 const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
   const session = useContext(CurrentSession);
   const latest = useSessionState(({ calling }) => callScreenProps(calling, route.leg));
-  const held = useRef(latest);
-  if (latest) held.current = latest;
-  return held.current ? <CallScreen {...held.current} signal={(control) => controlCall(session, control)} /> : null;
+  const shown = useRef(latest);
+  if (latest) shown.current = latest;
+  return shown.current ? <CallScreen {...shown.current} signal={(control) => controlCall(session, control)} /> : null;
 };
 
 export const callScreen: ScreenRow<'Call'> = {

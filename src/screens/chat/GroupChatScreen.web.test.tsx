@@ -32,6 +32,6 @@ test('a room is named at once, and with how many are in it when that is known', 
   const named = (name: string) => expect.element(page.getByRole('heading', { name, exact: true })).toBeVisible();
   await named('Customer care');
   const roomMembers = new Map([[roomId, new Set(['gone' as UserId])]]);
-  Effect.runSync(state.part('messaging').update((held) => ({ ...held, roomMembers })));
+  Effect.runSync(state.part('messaging').update((chats) => ({ ...chats, roomMembers })));
   await named('Customer care (0)');
 });

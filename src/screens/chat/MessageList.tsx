@@ -4,9 +4,9 @@ import { Message, type MessageEvent, spokenMessage } from '../../ui/components/M
 import { PropsAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { List } from '../../ui/native/List';
-import { type Conversation, messageRows } from './messageRows';
+import { messageRows, type ShownChat } from './messageRows';
 
-export interface MessageList extends Conversation, Pick<ChatState, 'pages' | 'sent'> {}
+export interface MessageList extends ShownChat, Pick<ChatState, 'pages' | 'sent'> {}
 export type MessageListEvent =
   | MessageEvent
   | { readonly __tpe: 'EndReached' }

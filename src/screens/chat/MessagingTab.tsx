@@ -26,10 +26,10 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { RoomHeader, UserHeader } from './ChatHeaders';
 import { MessageList, type MessageListEvent } from './MessageList';
-import type { Conversation } from './messageRows';
+import type { ShownChat } from './messageRows';
 import { sendPicture } from './sendPicture';
 
-interface MessagingTab extends Conversation, Pick<ChatState, 'pages' | 'draft' | 'sent'> {
+interface MessagingTab extends ShownChat, Pick<ChatState, 'pages' | 'draft' | 'sent'> {
   /** The picture on its way to here. */
   readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
   /** The names of those who are writing now. */
@@ -124,7 +124,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
     (route, session) => {
       const { chats, state, userId } = session;
       const room = roomOf(route, userId);
-      const held = Effect.map(state.get, ({ messaging }) => messaging.chats.get(RoomIdSyntax.chatId(room, userId))!);
+      const chatNow = Effect.map(state.get, ({ messaging }) => messaging.chats.get(RoomIdSyntax.chatId(room, userId))!);
 
       return (event) => {
         switch (event.__tpe) {
@@ -137,7 +137,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
           case 'Remove':
             return chats.change(room, (chat) => WrittenSyntax.withdraw(chat, event.message));
           case 'OpenFile':
-            return Effect.flatMap(held, ({ items }) => {
+            return Effect.flatMap(chatNow, ({ items }) => {
               const message = items.find(({ id }) => id === event.message);
               return message?.content.__tpe === 'ClientFileContent'
                 ? openFile(session, chatAttachment(room, message.id, message.content))

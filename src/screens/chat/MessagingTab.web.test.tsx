@@ -57,8 +57,8 @@ const annWithPetr = Effect.gen(function* () {
   });
   yield* open;
   const room = { __tpe: 'UserPrivateRoom', from: petr.session.userId, to: ann.session.userId } as const;
-  yield* petr.session.state.update((held) =>
-    change(held, { navigationState: [{ __tpe: 'UserSingle', userId: room.to }] }),
+  yield* petr.session.state.update((main) =>
+    change(main, { navigationState: [{ __tpe: 'UserSingle', userId: room.to }] }),
   );
   yield* petr.session.chats.open(room);
   return {

@@ -28,8 +28,8 @@ const message = (i: number) => {
   return { id, roomId: room, from: i % 3 ? eva : me, content } as ClientRoomMessage;
 };
 
-type Shown = ReturnType<typeof mountInSession>;
-const update = ({ state }: Shown, by: (messaging: MessagingState) => MessagingState) =>
+type Mounted = ReturnType<typeof mountInSession>;
+const update = ({ state }: Mounted, by: (messaging: MessagingState) => MessagingState) =>
   state.part('messaging').update(by);
 
 /** Shows a chat in which this many messages have been loaded, and yields when the newest is on the screen. */
@@ -38,7 +38,7 @@ const show = (count: number) => {
   const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: complete };
   const messaging = { ...initialMessagingState, chats: new Map([[eva, chat]]) };
   return () =>
-    new Promise<Shown>((resolve) => {
+    new Promise<Mounted>((resolve) => {
       const chats = {
         markRead: () => Effect.sync(() => resolve(session)),
         typing: () => Effect.void,

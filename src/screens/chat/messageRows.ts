@@ -11,7 +11,7 @@ import type { Message, MessageStatus } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
-export interface Conversation extends Pick<ChatState, 'room' | 'items' | 'pending'> {
+export interface ShownChat extends Pick<ChatState, 'room' | 'items' | 'pending'> {
   readonly currentUserId: UserId;
   /** How far the others have read. */
   readonly readMarks: ReadMarks;
@@ -25,7 +25,7 @@ const statusOfCopy = ({ taken, refusal, content }: Copy<ClientMessageContent>): 
 };
 
 /** Tells how far each message has come, if it is asked from the newest to the oldest. */
-const makeStatusOf = ({ room, currentUserId, readMarks, users }: Conversation) => {
+const makeStatusOf = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
   const readers = new Set<UserId>();
   /** By author. It is the same for all messages between two read marks. */
@@ -57,7 +57,7 @@ const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =
     : { files: [{ fileId: content.fileId, name: content.fileName }] };
 
 /** What a chat shows: the messages, and below them the copies that are still on their way. */
-export const messageRows = (conversation: Conversation): readonly Message[] => {
+export const messageRows = (conversation: ShownChat): readonly Message[] => {
   const { items, pending, users, currentUserId } = conversation;
   const statusOf = makeStatusOf(conversation);
   const row = (id: Id, author: UserId, status: MessageStatus, content: Pick<Message, 'text' | 'files'>) => {

@@ -38,7 +38,7 @@ const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressB
           text={Labels.contactList[name]}
           checked={state[name]}
           {...(name !== 'persons' && name !== 'groups' && { extraStyle: styles.apart })}
-          signal={() => modifyState((held) => ({ ...held, [name]: !held[name] }))}
+          signal={() => modifyState((query) => ({ ...query, [name]: !query[name] }))}
         />
       ))}
       <View style={styles.footer}>

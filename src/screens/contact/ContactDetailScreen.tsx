@@ -62,12 +62,12 @@ type ContactDetailScreenEvent =
   | { readonly __tpe: 'TasksWanted' }
   | { readonly __tpe: 'TaskSearchCleared' };
 
-interface Shown {
+interface OpenedContact {
   readonly data: ContactData | undefined;
   /** Why it could not be opened. */
   readonly failure: RequestFailure | undefined;
 }
-type Screen = Self<ContactDetailScreen, ContactDetailScreenEvent, undefined, Shown>;
+type Screen = Self<ContactDetailScreen, ContactDetailScreenEvent, undefined, OpenedContact>;
 
 const tabIcons: Readonly<Record<SelectedTab, Icons>> = {
   Info: Icons.info,
@@ -140,9 +140,9 @@ const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailS
   source: ({ addressBook }, { addressBookId, contactId }) =>
     map(
       addressBook.source,
-      (held): Shown => ({
-        data: openedContact(held, addressBookId, contactId),
-        failure: held.failures.get(contactKey(addressBookId, contactId)),
+      (data): OpenedContact => ({
+        data: openedContact(data, addressBookId, contactId),
+        failure: data.failures.get(contactKey(addressBookId, contactId)),
       }),
     ),
   render: (screen) => {
@@ -216,7 +216,7 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
           case 'TryAgain':
             return Effect.void;
           case 'TabSelected':
-            return service.contact.update((held) => held && { ...held, selectedTab: event.tab });
+            return service.contact.update((data) => data && { ...data, selectedTab: event.tab });
           case 'PhonePressed':
             return callContact(session, contact, event.number);
           case 'EmailPressed':

@@ -32,7 +32,7 @@ const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', beside)];
-  await runPromise(jana.runtime.loggedUser.update((held) => ({ ...held, user: jana.user.userId })));
+  await runPromise(jana.runtime.loggedUser.update((user) => ({ ...user, user: jana.user.userId })));
   const contact = await find(jana.runtime, 'whitfield');
   show(ann);
   await expect.element(button('Menu')).toBeVisible();
@@ -139,7 +139,7 @@ test('a file for a contact that is gone is told with the contact, and can be rem
 
 test('who leaves a form asks for nothing more, and finds the contact as it was', async () => {
   const { ann, contact, open, end } = await setUp();
-  const held = () => runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
+  const listed = () => runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
   await open(contact.id);
   await press('Edit');
   await page.getByRole('textbox').nth(1).fill('Director');
@@ -147,7 +147,7 @@ test('who leaves a form asks for nothing more, and finds the contact as it was',
   await press('Back');
   await press('Discard');
   await expect.element(button('Menu')).toBeVisible();
-  await expect.poll(async () => (await held()).contacts.size).toBe(0);
+  await expect.poll(async () => (await listed()).contacts.size).toBe(0);
   await open(contact.id);
   await expect.element(text('office manager')).toBeVisible();
   await end();

@@ -73,7 +73,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
     const isSaving = editState.progress?.__tpe === 'InProgress';
     const changed = isChanged(editState) && !isSaving;
     const cancel = () => send({ __tpe: 'Cancelled' });
-    const ask = (cancelling: boolean) => modifyState((held) => ({ ...held, cancelling }));
+    const ask = (cancelling: boolean) => modifyState((formState) => ({ ...formState, cancelling }));
     const leave = () => (changed ? ask(true) : isSaving ? navigator.popOrExit : cancel());
     return (
       <View style={Container.screen}>

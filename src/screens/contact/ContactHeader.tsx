@@ -59,8 +59,8 @@ const searchOf = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
 export const ContactHeader = SourcedComponent<ContactHeader, ContactHeaderEvent>()({
   displayName: 'ContactHeader',
   source: ({ addressBook }, { addressBookId, contactId }) =>
-    map(addressBook.source, (held) => {
-      const data = openedContact(held, addressBookId, contactId);
+    map(addressBook.source, (list) => {
+      const data = openedContact(list, addressBookId, contactId);
       return data && { contact: data.contact, search: searchOf(data) };
     }),
   render: ({ value, send }) => (

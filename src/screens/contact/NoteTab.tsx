@@ -54,9 +54,9 @@ const onNoteItemEvent = (session: Session, contactId: ContactId, notes: NoteOps,
         'Unable to save a note',
       );
     case 'NoteSentAgain':
-      return notes.change((held) => WrittenSyntax.sendAgain(held, event.noteId));
+      return notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, event.noteId));
     case 'NoteDiscarded':
-      return notes.change((held) => WrittenSyntax.withdraw(held, event.noteId));
+      return notes.change((clientNotes) => WrittenSyntax.withdraw(clientNotes, event.noteId));
     case 'NoteFileOpened': {
       const { addressBookId } = session.state.now().addressBook;
       return openFile(session, contactNoteAttachment(contactId, addressBookId, event.file));
@@ -74,7 +74,7 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'NoteSearchCleared':
       return Effect.andThen(notes.setSearchText(), notes.loadMore);
     case 'DraftChanged':
-      return notes.change((held) => WrittenSyntax.type(held, event.text));
+      return notes.change((clientNotes) => WrittenSyntax.type(clientNotes, event.text));
     case 'SendPressed': {
       const { hashTags } = session.state.now().configuration;
       return notes.send((text) => hashTagsIn(text, hashTags.values()));

@@ -28,7 +28,7 @@ interface Props {
 const usePhoneRules = () => {
   const redraw = useRedraw();
   useEffect(() => {
-    if (phoneRules.held()) return;
+    if (phoneRules.loaded()) return;
     const loading = run(Effect.tap(phoneRules.load, Effect.sync(redraw)), 'Failed to load the rules of phone numbers');
     return () => loading.interruptUnsafe();
   }, [redraw]);

@@ -43,7 +43,7 @@ test('a colleague changes the contact that is open in a form: both see it, and n
   const janas = (await runPromise(jana.runtime.addressBook.contactOps(ccId, id)))!;
   await runPromise(janas.beginEdit);
   await runPromise(janas.phones.put(9, { phone: '601 111 222' }));
-  await runPromise(janas.modifyEditState((held) => withAddressPart(held, 'street', 'Dlouhá 1')));
+  await runPromise(janas.modifyEditState((edit) => withAddressPart(edit, 'street', 'Dlouhá 1')));
   await runPromise(janas.saveEdit);
   await expect.element(field(/^Street/)).toHaveValue('Dlouhá 1');
   await expect.element(number).toHaveFocus();

@@ -81,9 +81,9 @@ test('a recipient is found without accents and chosen once', () =>
   live(
     Effect.gen(function* () {
       const { state, notices } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
-      yield* state.update((held) => ({
-        ...held,
-        email: EmailStateSyntax.openComposer(held.email, 'c' as ComposerId, { recipients: new Map() }),
+      yield* state.update((main) => ({
+        ...main,
+        email: EmailStateSyntax.openComposer(main.email, 'c' as ComposerId, { recipients: new Map() }),
       }));
       yield* press(/^Select contact/);
       yield* type('business chat');
@@ -102,7 +102,7 @@ test('the customer of a task needs neither number nor address', () =>
     Effect.gen(function* () {
       const { state } = yield* open({ __tpe: 'ContactSelector' });
       const form = TaskFormSyntax.open({ now: 0 });
-      yield* state.update((held) => ({ ...held, tasks: TaskStateSyntax.openForm(held.tasks, 't' as TaskId, form) }));
+      yield* state.update((main) => ({ ...main, tasks: TaskStateSyntax.openForm(main.tasks, 't' as TaskId, form) }));
       yield* press(/^Select contact/);
       yield* type('nobody like this');
       yield* see('No contacts found');

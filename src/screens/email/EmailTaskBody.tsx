@@ -46,7 +46,7 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   const connectionId = useSessionState((state) => state.connectionId);
   const [thread, setThread] = useState<Thread>({ pages: loading, previews: [] });
   const [attempt, setAttempt] = useState(0);
-  const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((held) => ({ ...held, ...changes })));
+  const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((before) => ({ ...before, ...changes })));
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {

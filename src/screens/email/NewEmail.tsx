@@ -100,8 +100,10 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
       <View style={Container.screen}>
         <KeptFormGuard
           isChanged={({ email }) => {
-            const held = email.composers.get(composerId);
-            return held !== undefined && EmailStateSyntax.isChanged(held) && !EmailStateSyntax.isOnItsWay(held);
+            const written = email.composers.get(composerId);
+            return (
+              written !== undefined && EmailStateSyntax.isChanged(written) && !EmailStateSyntax.isOnItsWay(written)
+            );
           }}
         />
         <FormScroll ref={state.scroller} contentContainerStyle={styles.content}>

@@ -41,9 +41,9 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const state = makeSourceRef({ ...initial, email });
   const write = (text: string) =>
     Effect.runSync(
-      state.update((held) => ({
-        ...held,
-        email: EmailStateSyntax.changeComposer(held.email, (composer) => ({ ...composer, text })),
+      state.update((main) => ({
+        ...main,
+        email: EmailStateSyntax.changeComposer(main.email, (composer) => ({ ...composer, text })),
       })),
     );
   write('Hello');

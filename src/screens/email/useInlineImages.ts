@@ -33,7 +33,7 @@ export const useInlineImages = (email: EmailMessage) => {
         inline,
         ({ fileId, contentId = '' }) => {
           const image = Effect.flatMap(fileDownload.cachedEmailAttachment(fileId, contentId, token), Files.dataAddress);
-          const show = (address: string) => setImages((held) => new Map(held).set(contentId, address));
+          const show = (address: string) => setImages((known) => new Map(known).set(contentId, address));
           return logFailure(Effect.map(image, show), 'Failed to load an image of an e-mail');
         },
         { concurrency: 4, discard: true },

@@ -37,14 +37,14 @@ const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentials) =>
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
-    yield* modifyState((held) => ({ ...held, displayState: 'Success' }));
+    yield* modifyState((screen) => ({ ...screen, displayState: 'Success' }));
     const result = yield* Effect.result(Effect.andThen(main.load, signIn(runtime, credentials)));
     if (Result.isSuccess(result)) {
-      return yield* modifyState((held) => ({ ...held, route: { __tpe: 'Main', ...result.success } }));
+      return yield* modifyState((screen) => ({ ...screen, route: { __tpe: 'Main', ...result.success } }));
     }
     const refused = result.failure === 'InvalidCredentials';
     if (!offline) yield* LocalStorageRuntime.setOfflineState(false);
-    yield* modifyState((held) => ({ ...held, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
+    yield* modifyState((screen) => ({ ...screen, refused, displayState: offline ? 'OfflineFailed' : 'Failed' }));
   });
 
 const onLoginScreenEvent =
@@ -55,9 +55,9 @@ const onLoginScreenEvent =
       case 'DoLogin':
         return trySignIn(root, event.credentials);
       case 'UserNameChange':
-        return modifyState((held) => ({ ...held, email: event.email }));
+        return modifyState((screen) => ({ ...screen, email: event.email }));
       case 'PasswordChange':
-        return modifyState((held) => ({ ...held, password: event.password }));
+        return modifyState((screen) => ({ ...screen, password: event.password }));
       case 'ShowLoginForm':
         return Effect.ensuring(
           // The app stays offline as long as it cannot forget the credentials.
@@ -65,7 +65,7 @@ const onLoginScreenEvent =
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
             'Failed to forget the credentials',
           ),
-          modifyState((held) => ({ ...held, ...emptyForm, displayState: 'Ready' })),
+          modifyState((screen) => ({ ...screen, ...emptyForm, displayState: 'Ready' })),
         );
     }
   };
@@ -78,7 +78,7 @@ const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
     const { user = userId } = yield* runtime.loggedUser.get;
     const isTheirs = user === userId && (state.route.__tpe === 'Main' || isOffline(state.displayState));
     if (!isTheirs) return;
-    yield* modifyState((held) => ({ ...held, ...emptyForm, ...atLogin, displayState: 'Ready' }));
+    yield* modifyState((screen) => ({ ...screen, ...emptyForm, ...atLogin, displayState: 'Ready' }));
     yield* runtime.httpService.signOut;
     yield* Effect.flatMap(forgetHere.load, (forget) => forget(runtime));
   });
@@ -99,19 +99,19 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
       const stored = offline ? undefined : yield* storedCredentials;
       if (stored) {
         const { userName: email, password } = stored;
-        yield* root.modifyState((held) => ({ ...held, email, password }));
+        yield* root.modifyState((screen) => ({ ...screen, email, password }));
         yield* trySignIn(root, stored);
       } else {
-        yield* root.modifyState((held) => ({ ...held, displayState: offline ? 'Offline' : 'Ready' }));
+        yield* root.modifyState((screen) => ({ ...screen, displayState: offline ? 'Offline' : 'Ready' }));
         yield* startForGood(main.load, 'Failed to load the main screen');
       }
       yield* askPermissions;
     }),
   render: (root) => {
     const { route, launch, ...login } = root.state;
-    const MainScreen = main.held();
+    const MainScreen = main.loaded();
     const showLogin = (changes: Partial<LoginScreen>) =>
-      root.modifyState((held) => ({ ...held, ...changes, ...atLogin }));
+      root.modifyState((screen) => ({ ...screen, ...changes, ...atLogin }));
     const leaveMain: Signal<'GoOffline' | 'LogInAgain'> = (where) =>
       where === 'GoOffline'
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))

@@ -142,7 +142,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     const { props, state, send, modifyState } = login;
     const { displayState, email } = props;
     const { reset, logOut, staging, height } = state;
-    const LogOut = logOut === 'Begun' && logOutQuestion.held();
+    const LogOut = logOut === 'Begun' && logOutQuestion.loaded();
     const told = outcome(props, state);
     const [isHigh, isLow] = [height >= roomForLogo, height < roomForSmallLogo];
     const logo = (
@@ -213,7 +213,7 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
     return (
       <View
         style={styles.screen}
-        onLayout={({ nativeEvent: { layout } }) => modifyState((held) => ({ ...held, height: layout.height }))}
+        onLayout={({ nativeEvent: { layout } }) => modifyState((screen) => ({ ...screen, height: layout.height }))}
       >
         <StatusBar barStyle="light-content" />
         {content}

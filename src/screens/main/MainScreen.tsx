@@ -165,7 +165,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
       const session = yield* openSession(runtime, props);
       yield* subscribe(session.notices.told, (notice) => Effect.sync(() => say(noticeText(notice))));
       yield* runtime.navigator.register(makeMainScreenNavigation(session, state));
-      yield* modifyState((held) => ({ ...held, session }));
+      yield* modifyState((own) => ({ ...own, session }));
     }),
   onUnmount: ({ state: { session } }) => session?.end ?? Effect.void,
   render: ({ props, state, send }) => {

@@ -83,10 +83,10 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
   const close = (predicate: (route: Route) => boolean) =>
     withShown((current) =>
       Effect.sync(() => {
-        const held = current.getRootState()!;
-        const routes = held.routes.filter(({ params }) => !predicate(params as Route));
-        if (routes.length === held.routes.length) return false;
-        current.resetRoot({ ...held, routes, index: routes.length - 1 });
+        const host = current.getRootState()!;
+        const routes = host.routes.filter(({ params }) => !predicate(params as Route));
+        if (routes.length === host.routes.length) return false;
+        current.resetRoot({ ...host, routes, index: routes.length - 1 });
         return true;
       }),
     );
@@ -97,7 +97,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       const way = wayTo(session, [route]);
       if (routes.length === 0 || !way) return undefined;
       if (!routes.some(sameAs(route))) {
-        yield* session.state.update((held) => MainScreenStateSyntax.withUnsent(held, route, way.title));
+        yield* session.state.update((main) => MainScreenStateSyntax.withUnsent(main, route, way.title));
       }
       return { about: route, ...way };
     });

@@ -8,7 +8,7 @@ import { RightTabBar } from '../../ui/components/RightTabBar';
 import { StateAndSignal } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { TabView } from '../../ui/native/TabView';
-import type { NavigationState } from '../../ui/native/tabs';
+import type { TabState } from '../../ui/native/tabs';
 import { Colors } from '../../ui/style/Colors';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { ChatNotificationPanel } from './ChatNotificationPanel';
@@ -42,10 +42,10 @@ export const rightPanelProps = (
 /** What waits for the user: news of tasks in one tab, of chats in the other. */
 export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({
   displayName: 'RightPanel',
-  initialState: (): NavigationState => ({ index: 0, routes: ['rpanel-notifications', 'rpanel-chat'] }),
+  initialState: (): TabState => ({ index: 0, routes: ['rpanel-notifications', 'rpanel-chat'] }),
   render: ({ props: { feed, today, ...chats }, state, send, modifyState }) => {
     const { tasksTab, chatTab } = Labels.notificationPanel;
-    const select = (index: number) => modifyState((held) => ({ ...held, index }));
+    const select = (index: number) => modifyState((tabs) => ({ ...tabs, index }));
     return (
       <View style={styles.panel}>
         <TabView

@@ -100,9 +100,9 @@ const screens = screenNames.map((name) => (
 /** The state follows the stack, and what only the screens that have gone showed is released. */
 const onStackChange = (session: Session, routes: NavigationState) =>
   Effect.gen(function* () {
-    const before = yield* session.state.modify((held) => [
-      MainScreenStateSyntax.navigated(held, routes),
-      held.navigationState,
+    const before = yield* session.state.modify((main) => [
+      MainScreenStateSyntax.navigated(main, routes),
+      main.navigationState,
     ]);
     const shown = routes.at(-1);
     if (shown) yield* session.notices.arrived(shown);

@@ -83,7 +83,7 @@ const PlainTeam = () => {
   arriveAtPlain = (text) => {
     const { data } = JSON.parse(text);
     if (data.__tpe === 'UnSeenCountUpdated') setUnread(data.count);
-    else setPlaces((held) => new Map(held).set(data.userId, data.state.auxId));
+    else setPlaces((texts) => new Map(texts).set(data.userId, data.state.auxId));
   };
   return (
     <>

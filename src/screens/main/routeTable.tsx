@@ -5,7 +5,7 @@ import type { ScreenRow, ScreenRows } from '../../ui/framework/ScreenRow';
 import { teamScreen } from '../team/TeamScreen';
 
 const firstRow = { Team: teamScreen };
-const first: Later<typeof firstRow> = { held: () => firstRow, load: Effect.succeed(firstRow) };
+const first: Later<typeof firstRow> = { loaded: () => firstRow, load: Effect.succeed(firstRow) };
 // The others are loaded when one of them is first opened. In a browser each of these is a file, and the last one is
 // fetched first. More and smaller ones would take up the line, and what the user does meanwhile would have to wait.
 const customers = later(async () => (await import('./customerRows')).customerRows);
@@ -50,4 +50,4 @@ export const screenNames = Object.keys(areas) as readonly RouteName[];
 export const loadRow = (name: RouteName) =>
   Effect.map(areas[name].load as Later<ScreenRows>['load'], (rows) => rows[name] as ScreenRow);
 /** For a screen that has been opened. */
-export const rowOf = (name: RouteName) => (areas[name].held() as ScreenRows | undefined)?.[name] as ScreenRow;
+export const rowOf = (name: RouteName) => (areas[name].loaded() as ScreenRows | undefined)?.[name] as ScreenRow;

@@ -52,8 +52,8 @@ export const signIn = (
   const { httpService } = runtime;
   const loginName = userName.toLowerCase();
   return Effect.gen(function* () {
-    const held = yield* httpService.credentials;
-    if (held && held.userName !== loginName) return yield* Effect.fail('Somebody else is signed in');
+    const credentials = yield* httpService.credentials;
+    if (credentials && credentials.userName !== loginName) return yield* Effect.fail('Somebody else is signed in');
     const user = yield* httpService.login(loginName, password);
     yield* makeReady(runtime, user);
     yield* httpService.rememberCredentials({ userName: loginName, password, ...user });

@@ -41,7 +41,7 @@ test('what the services hold stays for the same user only', () =>
     const { userId, ccId } = yield* next('ann');
     const contacts = addressBook.contactList(ccId as Id as AddressBookId);
     const first = yield* contacts;
-    yield* loggedUser.update((held) => ({ ...held, user: userId })); // as her profile does
+    yield* loggedUser.update((user) => ({ ...user, user: userId })); // as her profile does
     yield* next('Ann');
     expect(yield* contacts).toBe(first);
     yield* next('jana');

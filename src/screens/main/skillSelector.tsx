@@ -46,11 +46,11 @@ const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
   },
 };
 const changeChoice = ({ mode }: Route<'SkillSelector'>, { state }: Session, by: (skills: Skills) => Skills) =>
-  state.update((held) => choices[mode].change(held, by));
+  state.update((main) => choices[mode].change(main, by));
 
 export const skillSelector: ScreenRow<'SkillSelector'> = {
   // What was chosen for the team's filter before, but never confirmed, is forgotten.
-  prepare: (_, { state }) => state.update((held) => choices.TeamFilter.change(held, ({ value }) => ({ value }))),
+  prepare: (_, { state }) => state.update((main) => choices.TeamFilter.change(main, ({ value }) => ({ value }))),
   screen: screen(
     SkillSelectorScreen,
     ({ mode }, state) => ({

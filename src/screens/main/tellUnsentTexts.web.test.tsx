@@ -30,7 +30,7 @@ const writeNote = ({ routing, addressBook }: MobileRuntime) =>
     const query = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
     const { result } = yield* routing.addressBook.queryContacts(ccId, { query, count: 1 });
     const { notes, contact } = (yield* addressBook.openContact(ccId, result[0]!.id))!;
-    yield* contact.update((held) => held && { ...held, selectedTab: 'Note' });
+    yield* contact.update((data) => data && { ...data, selectedTab: 'Note' });
     const textContent = { content: 'On its way', isPrivate: false };
     yield* notes.createNote({ __tpe: 'TextNote', textContent, hashTags: new Set() });
   });

@@ -10,8 +10,8 @@ import { Labels } from '../../ui/labels/Labels';
 /** What a form or a conversation is about, for those who are elsewhere. */
 export const titleOf = (session: Session, route: Route): string | undefined => {
   const { state, runtime } = session;
-  const held = state.now();
-  const { tasks, email, userAuxTeam, messaging, addressBook } = held;
+  const main = state.now();
+  const { tasks, email, userAuxTeam, messaging, addressBook } = main;
   switch (route.__tpe) {
     case 'NewEmail':
       return email.composers.get(route.composerId)?.subject;
@@ -31,7 +31,7 @@ export const titleOf = (session: Session, route: Route): string | undefined => {
     case 'TaskComments':
     case 'TaskDetail':
     case 'MessengerChat': {
-      const task = knownTask(held, route.taskId);
+      const task = knownTask(main, route.taskId);
       const customerId = task && TaskRequestOwnerSyntax.contactId(task.owner);
       const customer = customerId && route.__tpe === 'MessengerChat' && knownContact(session, customerId);
       return customer ? ContactSyntax.displayName(customer) : task && Labels.taskTitle(task);

@@ -18,8 +18,8 @@ export const ConversationInput = SourcedComponent<ConversationInput, ResizableIn
   displayName: 'ConversationInput',
   source: ({ messenger }, { taskId }) =>
     map(messenger.source, ({ communications }) => {
-      const held = communications.get(taskId);
-      return held && { draft: held.draft, closed: held.closed };
+      const conversation = communications.get(taskId);
+      return conversation && { draft: conversation.draft, closed: conversation.closed };
     }),
   render: ({ value, send }) => {
     if (!value) return null;

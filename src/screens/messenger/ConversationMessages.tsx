@@ -11,9 +11,9 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { messagesOf } from './conversation';
-import { type ConversationRow, conversationRows, keyOf, type Shown } from './conversationRows';
+import { type ConversationRow, conversationRows, keyOf, type RowOptions } from './conversationRows';
 
-type ConversationMessages = Omit<Shown, 'selected'>;
+type ConversationMessages = Omit<RowOptions, 'selected'>;
 export type ConversationMessagesEvent =
   MessageEvent | { readonly __tpe: 'EndReached' } | { readonly __tpe: 'MarkAllRead' };
 

@@ -21,9 +21,9 @@ import { fileName } from './attachmentName';
 import { ConversationInput } from './ConversationInput';
 import { ConversationMessages, type ConversationMessagesEvent } from './ConversationMessages';
 import { inConversation, markAllRead, messagesOf } from './conversation';
-import type { Shown } from './conversationRows';
+import type { RowOptions } from './conversationRows';
 
-interface MessengerChatScreen extends Pick<Shown, 'taskId' | 'users' | 'currentUserId'> {
+interface MessengerChatScreen extends Pick<RowOptions, 'taskId' | 'users' | 'currentUserId'> {
   readonly addressBookId: AddressBookId;
   readonly contactId?: ContactId | undefined;
 }
@@ -33,7 +33,7 @@ type MessengerChatEvent = ConversationMessagesEvent | ResizableInputV2Event;
 const MessengerChatScreen = SourcedComponent<MessengerChatScreen, MessengerChatEvent>()({
   displayName: 'MessengerChatScreen',
   source: ({ addressBook }, { addressBookId, contactId }) =>
-    map(addressBook.source, (held) => contactId && openedContact(held, addressBookId, contactId)?.contact),
+    map(addressBook.source, (data) => contactId && openedContact(data, addressBookId, contactId)?.contact),
   render: ({ props: { addressBookId: _, contactId: __, ...props }, value: contact, send }) => (
     <View style={Container.screenGray}>
       <ConversationMessages {...props} contact={contact} signal={send} />
@@ -50,14 +50,14 @@ const openAttachment = (
   Effect.gen(function* () {
     const { next } = yield* messagesOf(session.runtime, taskId).subscribe;
     const groups = (yield* next)?.display.groups ?? [];
-    const held = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
-    const data = [...(held?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
+    const found = groups.flatMap(([, messages]) => messages).find(({ messageId }) => messageId === message);
+    const data = [...(found?.attachments ?? [])].find((file) => file.fileId === fileId)?.data;
     const task = knownTask(session.state.now(), taskId);
     const chat = task && messengerTask(task);
-    if (!held || !data || !chat) return;
+    if (!found || !data || !chat) return;
     const name = fileName(data, yield* Clock.currentTimeMillis);
     const file = { fileId, fileName: name, mimeType: data.mediaType, size: data.size };
-    yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, held.messageId, file));
+    yield* openFile(session, messengerAttachment(chat.messengerChat.chatRoom, found.messageId, file));
   });
 
 export const messengerChatScreen: ScreenRow<'MessengerChat'> = {

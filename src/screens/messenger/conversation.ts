@@ -9,14 +9,14 @@ import type { Session } from '../../session/Session';
 import { knownTask } from '../../session/task/OpenTasks';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
-import type { Conversation } from './conversationRows';
+import type { ShownConversation } from './conversationRows';
 
 /** The messages of a task, once its conversation is open. Typing changes nothing in them. */
-export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<Conversation | undefined> =>
+export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<ShownConversation | undefined> =>
   map(messenger.source, ({ communications }) => {
-    const held = communications.get(taskId);
-    if (!held) return undefined;
-    const { draft: _, takenBack: __, cameBack: ___, ...conversation } = held;
+    const chat = communications.get(taskId);
+    if (!chat) return undefined;
+    const { draft: _, takenBack: __, cameBack: ___, ...conversation } = chat;
     return conversation;
   });
 

@@ -10,7 +10,13 @@ import { bareTask } from '../../messages/task/bareTask';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { PendingMessage } from '../../services/messenger/MessengerState';
-import { type Conversation, type ConversationRow, conversationRows, previewRows, type Shown } from './conversationRows';
+import {
+  type ConversationRow,
+  conversationRows,
+  previewRows,
+  type RowOptions,
+  type ShownConversation,
+} from './conversationRows';
 
 type Outgoing = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'>;
 
@@ -21,7 +27,7 @@ const [first, second, third] = [id<TaskId>(0, 7), id<TaskId>(0, 8), id<TaskId>(0
 const [m1, m2, m3] = [id<CommunicationMessageId>(1), id<CommunicationMessageId>(2), id<CommunicationMessageId>(3)];
 const [me, eva] = ['me', 'eva'] as UserId[] as [UserId, UserId];
 
-const shown: Shown = {
+const shown: RowOptions = {
   taskId: third,
   currentUserId: me,
   users: new Map([[eva, { ...UserInfoSyntax.invited(eva, 'Malá'), firstName: 'Eva' }]]),
@@ -49,8 +55,8 @@ const task = (taskId: TaskId, lastMessage?: CommunicationMessageId): [TaskId, Cl
 ];
 const conversation = (
   messages: readonly MessengerMessage[],
-  { groups = [[third, messages]], ...changes }: Partial<Conversation & Conversation['display']> = {},
-): Conversation => ({
+  { groups = [[third, messages]], ...changes }: Partial<ShownConversation & ShownConversation['display']> = {},
+): ShownConversation => ({
   ...{ display: { groups, newer: more, older: more }, pending: [], tasks: new Map(), closed: false },
   ...changes,
 });
@@ -61,7 +67,7 @@ const refusal = { reason: 'Refused', message: '' } as const;
 const messages = (rows: readonly ConversationRow[]) =>
   rows.flatMap((row) => (row.__tpe === 'Message' ? row.message : []));
 
-test.each<[string, MessengerMessage, Partial<Conversation>, string]>([
+test.each<[string, MessengerMessage, Partial<ShownConversation>, string]>([
   ['a customer wrote it', from(m2), { userRead: m1 }, 'Anna & Sons ReceivedStatus'],
   ['a customer wrote it, and it was read', from(m2), { userRead: m2 }, 'Anna & Sons Seen'],
   ['the user wrote it', to(m2, me), {}, 'me OnItsWay'],
@@ -79,7 +85,7 @@ test.each<[string, MessengerMessage, Partial<Conversation>, string]>([
 
 test('between the tasks stands when they were closed and begun, and below them what marks all as read', () => {
   const groups = [first, second, third].map((taskId) => [taskId, [from(id(1), taskId)]] as const);
-  const rows = (changes: Partial<Conversation>) =>
+  const rows = (changes: Partial<ShownConversation>) =>
     conversationRows(conversation([], { groups, ...changes }), shown).map(({ __tpe, ...row }) =>
       'taskId' in row ? `${__tpe}${row.at === undefined ? '' : ` ${new Date(row.at).getDate()}`}` : __tpe,
     );
@@ -106,7 +112,7 @@ test('days are marked, and a pressed message shows its whole date', () => {
   expect(rows(m1)[1]).toMatchObject({ time: '03/09/2026 10:01', status: { __tpe: 'ReceivedStatus' } });
 });
 
-test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly string[]]>([
+test.each<[string, readonly MessengerMessage[], Partial<ShownConversation>, readonly string[]]>([
   ['what did not reach the service', [], { pending: [copy(m1, { refusal })] }, ['Remove,SendAgain']],
   ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, ['SendAgain']],
   ['not what has been sent again', [to(m1, me, { state: notSent })], { pending: [copy(m2)] }, ['', 'Remove']],
@@ -116,8 +122,8 @@ test.each<[string, readonly MessengerMessage[], Partial<Conversation>, readonly 
     { pending: [copy(m2, { refusal })], closed: true },
     ['', 'Remove'],
   ],
-])('a message can be sent again: %s', (_, held, changes, expected) => {
-  const rows = messages(conversationRows(conversation(held, changes), shown));
+])('a message can be sent again: %s', (_, received, changes, expected) => {
+  const rows = messages(conversationRows(conversation(received, changes), shown));
   expect(rows.map(({ status }) => ('offers' in status ? String(status.offers) : status.__tpe))).toEqual(expected);
 });
 

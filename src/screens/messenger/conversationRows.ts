@@ -16,7 +16,7 @@ import { Colors } from '../../ui/style/Colors';
 import { fileLabel } from './attachmentName';
 
 /** A conversation without what is being typed. */
-export type Conversation = Omit<MessengerCommunicationState, keyof Draft>;
+export type ShownConversation = Omit<MessengerCommunicationState, keyof Draft>;
 export interface Parties {
   /** The customer, once known. */
   readonly contact?: Contact | undefined;
@@ -28,7 +28,11 @@ type MessageId = CommunicationMessageId;
 const reaches = (mark: MessageId | undefined, messageId: MessageId) =>
   mark !== undefined && compareIds(mark, messageId) >= 0;
 
-const statusOf = (message: MessengerMessage, marks: Conversation, readMark: MessageId | undefined): MessageStatus => {
+const statusOf = (
+  message: MessengerMessage,
+  marks: ShownConversation,
+  readMark: MessageId | undefined,
+): MessageStatus => {
   const { messageId } = message;
   if (message.__tpe === 'IncomingMessengerMessage') {
     return { __tpe: reaches(readMark, messageId) ? 'Seen' : 'ReceivedStatus' };
@@ -48,7 +52,7 @@ type Untimed = Omit<Message, 'time' | 'id'> & { readonly id: MessageId };
 
 const messageRow = (
   message: MessengerMessage,
-  conversation: Conversation,
+  conversation: ShownConversation,
   { contact, users, currentUserId }: Parties,
   readMark = conversation.userRead,
 ): Untimed => {
@@ -81,7 +85,7 @@ const messageRow = (
 const previewed = 15;
 
 /** The newest messages, only to be seen. */
-export const previewRows = (conversation: Conversation, parties: Parties, today: number): readonly Message[] =>
+export const previewRows = (conversation: ShownConversation, parties: Parties, today: number): readonly Message[] =>
   conversation.display.groups
     .flatMap(([, messages]) => messages)
     .slice(-previewed)
@@ -107,7 +111,7 @@ export const keyOf = (row: ConversationRow): string => {
 };
 
 /** What a completed task has of the conversation counts as read. */
-const readMarkOf = ({ tasks, userRead }: Conversation, taskId: TaskId) => {
+const readMarkOf = ({ tasks, userRead }: ShownConversation, taskId: TaskId) => {
   const [, outcome] = tasks.get(taskId)?.result ?? [];
   return outcome?.__tpe === 'ChatCompleted' && !reaches(userRead, outcome.lastMessage) ? outcome.lastMessage : userRead;
 };
@@ -118,7 +122,7 @@ const canSendAgain = (message: MessengerMessage, later: readonly MessengerMessag
   message.attachments.size === 0 &&
   !later.some(({ __tpe, messageText }) => __tpe === message.__tpe && messageText === message.messageText);
 
-export interface Shown extends Parties {
+export interface RowOptions extends Parties {
   /** The task from which the conversation was opened: what is written here belongs to it. */
   readonly taskId: TaskId;
   /** The message whose full date is shown. */
@@ -127,8 +131,8 @@ export interface Shown extends Parties {
 
 /** Everything from the oldest message to the newest. */
 export const conversationRows = (
-  conversation: Conversation,
-  { taskId: own, selected, ...parties }: Shown,
+  conversation: ShownConversation,
+  { taskId: own, selected, ...parties }: RowOptions,
 ): readonly ConversationRow[] => {
   const { display, pending, tasks, closed, userRead } = conversation;
   // What was written here is shown also before the first page has come.

@@ -165,7 +165,7 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
           case 'SLEventSeen': {
             if (event.event.__tpe === 'FileSelected') return openFile(session, taskAttachment(event.event.file));
             const { id } = event.event;
-            return comments.change(taskId, (held) => WrittenSyntax.withdraw(held, id));
+            return comments.change(taskId, (commentsState) => WrittenSyntax.withdraw(commentsState, id));
           }
           case 'CancelFileUpload':
             return session.runtime.outgoingFiles.remove(event.uploadId);

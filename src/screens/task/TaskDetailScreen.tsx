@@ -68,11 +68,11 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   source: ({ addressBook }, props) => {
     const { addressBookId } = props;
     const contactId = customerOf(props);
-    return map(addressBook.source, (held): Customer => {
+    return map(addressBook.source, (data): Customer => {
       if (!contactId) return {};
-      const failure = held.failures.get(contactKey(addressBookId, contactId));
+      const failure = data.failures.get(contactKey(addressBookId, contactId));
       return {
-        contact: openedContact(held, addressBookId, contactId)?.contact,
+        contact: openedContact(data, addressBookId, contactId)?.contact,
         contactRefused: failure !== undefined && isRefusal(failure),
       };
     });

@@ -28,7 +28,7 @@ const { screen: Detail } = taskDetailScreen;
 const show = () => {
   const asked: string[] = [];
   const contacts = makeSourceRef(noContacts);
-  const held = (contactId: ContactId, name: string) => {
+  const known = (contactId: ContactId, name: string) => {
     const contact: Contact = { ...ContactSyntax.blankContact(contactId), tpe: { __tpe: 'Group', name } };
     return contacts.update((all) => withContact(all, contactKey(abId, contactId), contactData(contact)));
   };
@@ -46,7 +46,7 @@ const show = () => {
         openContact: (_: AddressBookId, contactId: ContactId) =>
           Effect.andThen(
             Effect.sync(() => asked.push(contactId)),
-            contactId === nobody ? isGone(contactId) : held(contactId, `Firm ${contactId}`),
+            contactId === nobody ? isGone(contactId) : known(contactId, `Firm ${contactId}`),
           ),
       },
     },
@@ -54,7 +54,7 @@ const show = () => {
   });
   const hold = (open: OpenTask) =>
     Effect.runPromise(state.part('tasks').update((tasks) => TaskStateSyntax.openTask(tasks, taskId, open)));
-  return { asked, hold, held, state };
+  return { asked, hold, known, state };
 };
 
 test('a task is shown as soon as it is known, and asked for again when it cannot be read', async () => {
@@ -73,12 +73,12 @@ test('a task is shown as soon as it is known, and asked for again when it cannot
 });
 
 test('the customer is the one of now, under the name of now', async () => {
-  const { hold, held } = show();
+  const { hold, known } = show();
   const customer = (name: string) =>
     expect.element(page.getByRole('button', { name: /Customer/ })).toHaveTextContent(name);
   await hold({ task: of(anna) });
   await customer('Firm anna');
-  await Effect.runPromise(held(anna, 'Anna & Sons'));
+  await Effect.runPromise(known(anna, 'Anna & Sons'));
   await customer('Anna & Sons');
   await hold({ task: of(bob) });
   await customer('Firm bob');

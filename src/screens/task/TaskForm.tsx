@@ -67,7 +67,7 @@ interface FormState {
 }
 type Screen = Self<TaskForm, TaskFormEvent, FormState, never>;
 
-const lookAtClock = ({ modifyState }: Screen) => modifyState((held) => ({ ...held, now: Date.now() }));
+const lookAtClock = ({ modifyState }: Screen) => modifyState((form) => ({ ...form, now: Date.now() }));
 const expand = ({ modifyState }: Screen, open?: FormState['open']) =>
   modifyState(({ now }) => ({ now, ...(open && { open }) }));
 const write = (screen: Screen, changes: Partial<TaskFormContent>) =>
@@ -108,8 +108,8 @@ const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
       <View style={Container.screen}>
         <KeptFormGuard
           isChanged={({ tasks }) => {
-            const held = tasks.forms.get(taskId);
-            return held !== undefined && !held.progress && TaskFormSyntax.isChanged(held);
+            const form = tasks.forms.get(taskId);
+            return form !== undefined && !form.progress && TaskFormSyntax.isChanged(form);
           }}
         />
         <FormScroll
@@ -207,9 +207,11 @@ export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
         case 'Written':
           return edit((form) => change(form, event.changes));
         case 'RemoveAssignee':
-          return edit((form) => changeIn(form, 'formAssignees', (held) => EditableSyntax.remove(held, event.userId)));
+          return edit((form) =>
+            changeIn(form, 'formAssignees', (chosen) => EditableSyntax.remove(chosen, event.userId)),
+          );
         case 'RemoveSkill':
-          return edit((form) => changeIn(form, 'formSkills', (held) => EditableSyntax.remove(held, event.skillId)));
+          return edit((form) => changeIn(form, 'formSkills', (chosen) => EditableSyntax.remove(chosen, event.skillId)));
         case 'RemoveContact':
           return edit((form) => change(form, { formCustomer: undefined }));
         case 'AddFile': {

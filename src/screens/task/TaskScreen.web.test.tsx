@@ -36,7 +36,7 @@ const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) 
   const taskList = {
     loadMore: note('more'),
     selectQuery: () => note('own tasks'),
-    search: (by: (held: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
+    search: (by: (taskState: TaskState) => TaskState) => note(by({ ...initialTaskState, searchText: 'x' }).searchText),
   };
   const listed = { ...initialTaskState.taskList, items, pages: complete };
   const state = { tasks: { ...initialTaskState, taskList: listed, ...tasks } };
@@ -75,7 +75,7 @@ test('what was found stays until the next answer, unless that takes long', async
   await expect.element(row(/Found before/)).toBeVisible();
   const asked = { ...found, query: { ...taskList.query, fullText: 'router' } };
   flushSync(() =>
-    Effect.runSync(session.state.update((held) => ({ ...held, tasks: { ...held.tasks, taskList: asked } }))),
+    Effect.runSync(session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: asked } }))),
   );
   expect(row(/Found before/).query()).not.toBeNull();
   await expect.element(row(/Found before/)).not.toBeInTheDocument();
@@ -112,7 +112,7 @@ test('among 5,000 tasks a change draws one row again', async () => {
   draws.mockClear();
   const changed = { ...taskList[3]!, label: 'Renamed' };
   const update = { __tpe: 'UpdateTask', taskId: changed.id, task: changed, updateContact: new Set<never>() } as const;
-  Effect.runSync(session.state.update((held) => ({ ...held, tasks: TaskStateSyntax.updateTask(held.tasks, update) })));
+  Effect.runSync(session.state.update((main) => ({ ...main, tasks: TaskStateSyntax.updateTask(main.tasks, update) })));
   await expect.element(row(/Renamed/)).toBeVisible();
   // The list may still be adding rows beyond the visible ones.
   expect(drawn().filter((title) => title === 'Renamed' || before.has(title))).toEqual(['Renamed']);
@@ -135,7 +135,7 @@ test('who reads far below stays there when the list is read anew, and when tasks
   const readAnew = (label: string, ...above: readonly ClientUserTask[]) => {
     const answer = taskList.map((one) => (one === taskList[61] ? { ...one, label } : { ...one }));
     const read = (tasks: TaskState) => ({ ...tasks.taskList, items: [...above, ...answer] });
-    Effect.runSync(session.state.update((held) => ({ ...held, tasks: { ...held.tasks, taskList: read(held.tasks) } })));
+    Effect.runSync(session.state.update((main) => ({ ...main, tasks: { ...main.tasks, taskList: read(main.tasks) } })));
     return expect.element(row(new RegExp(label))).toBeVisible();
   };
   await readAnew('Renamed');

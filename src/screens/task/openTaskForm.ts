@@ -23,22 +23,22 @@ const patience = '1 second';
 /** Lets the form begin with the task that is edited or followed up. */
 export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
-    const held = yield* state.get;
-    if (held.tasks.forms.has(route.taskId)) return; // it was being filled in when the app ended
-    const edited = route.__tpe === 'TaskEdit' ? knownTask(held, route.taskId) : undefined;
+    const main = yield* state.get;
+    if (main.tasks.forms.has(route.taskId)) return; // it was being filled in when the app ended
+    const edited = route.__tpe === 'TaskEdit' ? knownTask(main, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !edited) {
       Logger.warn('Unable to update due to missing original task.');
       yield* notices.tell(Labels.list.cannotShow);
       return yield* stayHere;
     }
     const followUpOf = route.__tpe === 'TaskAdd' ? route.followUpOf : undefined;
-    const followed = followUpOf && knownTask(held, followUpOf.taskId);
+    const followed = followUpOf && knownTask(main, followUpOf.taskId);
 
     const owner = (edited ?? followed)?.owner;
     const customerId = owner && TaskRequestOwnerSyntax.contactId(owner);
     const customer =
       customerId &&
-      ((yield* Effect.timeoutOrElse(runtime.addressBook.getContact(held.addressBook.addressBookId, customerId), {
+      ((yield* Effect.timeoutOrElse(runtime.addressBook.getContact(main.addressBook.addressBookId, customerId), {
         duration: patience,
         orElse: () => Effect.succeed(undefined),
       })) ??

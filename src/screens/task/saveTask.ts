@@ -105,15 +105,15 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
     const close = navigator.close(isForm);
     const show = Effect.gen(function* () {
-      yield* tasks.update((held) => TaskStateSyntax.openTask(held, taskId, { task })); // it need not be read first
+      yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task })); // it need not be read first
       if (yield* navigator.replace(isForm, detail)) return true;
-      yield* tasks.update((held) => TaskStateSyntax.leaveTask(held, taskId));
+      yield* tasks.update((taskState) => TaskStateSyntax.leaveTask(taskState, taskId));
       return false;
     });
     const shown = state.now().navigationState.at(-1);
     if (shown && isForm(shown) && (yield* route.__tpe === 'TaskAdd' ? show : close)) return;
     yield* close;
-    yield* state.update((held) => MainScreenStateSyntax.navigated(held, held.navigationState)); // it may have been left
+    yield* state.update((main) => MainScreenStateSyntax.navigated(main, main.navigationState)); // it may have been left
     yield* notices.tell(Labels.task.isSaved, {
       open: logFailure(navigator.push(detail), 'Failed to open a task'),
     });

@@ -56,8 +56,8 @@ const settle = (
   quicker: (task: ClientUserTask) => string | undefined,
 ) => {
   const refresh = openTasks.refresh(taskId);
-  const isShown = (held: MainScreenState) => {
-    const task = knownTask(held, taskId);
+  const isShown = (main: MainScreenState) => {
+    const task = knownTask(main, taskId);
     return task !== undefined && isDone(task);
   };
   const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));

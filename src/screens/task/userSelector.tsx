@@ -64,7 +64,7 @@ export const userSelector: ScreenRow<'UserSelector'> = {
       switch (event.__tpe) {
         case 'SelectedMultiple':
           return changeForm(session, (form) =>
-            changeIn(form, 'formAssignees', (held) => change(held, { edit: event.keys })),
+            changeIn(form, 'formAssignees', (chosen) => change(chosen, { edit: event.keys })),
           );
         case 'SelectedConfirmed':
           return Effect.andThen(

@@ -86,7 +86,7 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
   const { asked, states } = show(1000, 'User');
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1010' })).toBeVisible();
   draws.mockClear();
-  Effect.runSync(states.update((held) => HashMap.set(held, people[7]!.id, atWork)));
+  Effect.runSync(states.update((all) => HashMap.set(all, people[7]!.id, atWork)));
   await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeVisible();
   // The list may still be adding rows beyond the visible ones.
   const visible = new Set(people.slice(1, 11).map(({ id }) => id));

@@ -61,9 +61,9 @@ const onNameEvent =
       case 'ItemChanged':
         return send({ __tpe: 'NamesTyped', typed: { ...props.typed, [field]: event.changedText } });
       case 'OnFocus':
-        return modifyState((held) => ({ ...held, lastNameFocused: field === 'lastName' }));
+        return modifyState((edit) => ({ ...edit, lastNameFocused: field === 'lastName' }));
       case 'FocusNext':
-        return modifyState((held) => ({ ...held, lastNameFocused: true }));
+        return modifyState((edit) => ({ ...edit, lastNameFocused: true }));
       default:
         return Effect.void;
     }
@@ -90,7 +90,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const shown = { firstName: user.firstName, lastName: user.lastName, ...props.typed };
     const isMissing = shown.firstName.trim() === '' || shown.lastName.trim() === '';
     const isChanged = props.user !== undefined && fields.some((field) => shown[field].trim() !== user[field].trim());
-    const setSaving = (saving: boolean) => modifyState((held) => ({ ...held, saving }));
+    const setSaving = (saving: boolean) => modifyState((edit) => ({ ...edit, saving }));
     const nameRow = (field: keyof EditedNames) => (
       <View key={field} style={Container.fill}>
         <ContactFormRow

@@ -25,15 +25,15 @@ export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =
     let failed: InvitationProblem | undefined;
     for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
       const { invitationForm, userAuxTeam } = state.now();
-      const held = invitationForm.find((invitation) => InvitationFormSyntax.addressOf(invitation) === address);
-      if (!held) continue; // it was changed or discarded meanwhile
+      const earlier = invitationForm.find((invitation) => InvitationFormSyntax.addressOf(invitation) === address);
+      if (!earlier) continue; // it was changed or discarded meanwhile
       const isInvited = (all: Invited) =>
         all.some(([{ userName }]) => userName.toLowerCase() === address.toLowerCase());
 
-      const id = held.id ?? ((yield* getIdNow) as UserId);
+      const id = earlier.id ?? ((yield* getIdNow) as UserId);
       const problem = !isInvited(userAuxTeam.invitedUsers)
         ? yield* sendInvitation(session, UserInfoSyntax.invited(id, address), isInvited)
-        : held.problem === 'Unanswered' // so it had arrived
+        : earlier.problem === 'Unanswered' // so it had arrived
           ? undefined
           : 'UserNameConflict';
       yield* changeForm(session, (form) => InvitationFormSyntax.applyAnswer(form, address, problem && { id, problem }));

@@ -62,7 +62,7 @@ test('a changed name is seen by that colleague, and keeps what others have chang
   await press('Tomáš Král');
   await expect.element(button('Save changes')).toBeDisabled();
   await field('Last name').fill(' Novák ');
-  await Effect.runPromise(session.changeProfile(tomas.user.userId, (held) => ({ ...held, firstName: 'Tom' })));
+  await Effect.runPromise(session.changeProfile(tomas.user.userId, (user) => ({ ...user, firstName: 'Tom' })));
   await expect.element(page.getByRole('heading', { name: 'Edit: Tom Král' })).toBeVisible();
   await press('Save changes');
   await expect.element(button('Tom Novák')).toBeVisible();
@@ -99,7 +99,7 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
 test('who loses the right to manage users does not see them any more', async () => {
   const { ann, session, end } = await setUp();
   await expect.element(button('Tomáš Král')).toBeVisible();
-  await Effect.runPromise(session.changeProfile(ann.user.userId, (held) => ({ ...held, roles: new Set(['User']) })));
+  await Effect.runPromise(session.changeProfile(ann.user.userId, (user) => ({ ...user, roles: new Set(['User']) })));
   await expect.element(page.getByText('You may not do this.')).toBeVisible();
   await expect.element(button('Tomáš Král')).not.toBeInTheDocument();
   await end();

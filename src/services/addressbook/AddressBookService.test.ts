@@ -63,7 +63,7 @@ const setUp = () => {
   });
   const loggedUser = makeLoggedUser();
   const logIn = (user: UserId, connectionId = 'cx' as CxId) =>
-    loggedUser.update((held) => ({ ...held, user, connectionId }));
+    loggedUser.update((logged) => ({ ...logged, user, connectionId }));
   Effect.runSync(logIn(ann));
   const service = makeAddressBookService({
     routing,
@@ -88,15 +88,15 @@ const setUp = () => {
     });
   const fail = (name: Operation, message = 'lost', reason: FailureReason = 'Unanswered') =>
     Effect.flatMap(take(name), ({ answer }) => Effect.andThen(Deferred.fail(answer, { reason, message }), settle));
-  const held = Effect.gen(function* () {
+  const dataNow = Effect.gen(function* () {
     yield* settle;
     const { next } = yield* service.source.subscribe;
     return yield* next;
   });
   const dataOf = (contactId: ContactId) =>
-    Effect.map(held, ({ contacts }) => contacts.get(contactKey(abId, contactId)));
+    Effect.map(dataNow, ({ contacts }) => contacts.get(contactKey(abId, contactId)));
   return {
-    ...{ service, loggedUser, logIn, settle, reply, fail, held },
+    ...{ service, loggedUser, logIn, settle, reply, fail, dataNow },
     asked: Effect.map(settle, () => asked.map(({ name }) => name)),
     data: (contact = eva) => Effect.map(dataOf(contact.id), (data) => data!),
     dataOf,
@@ -142,12 +142,12 @@ check(
     }),
 );
 
-check('a contact that cannot be had is asked for again the next time', ({ service, reply, fail, asked, held }) =>
+check('a contact that cannot be had is asked for again the next time', ({ service, reply, fail, asked, dataNow }) =>
   Effect.gen(function* () {
     const first = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* fail('getContact');
     expect(yield* Fiber.join(first)).toBeUndefined();
-    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ message: 'lost' });
+    expect((yield* dataNow).failures.get(contactKey(abId, eva.id))).toMatchObject({ message: 'lost' });
     yield* TestClock.adjust('5 seconds');
     yield* fail('getContact', 'still lost');
     const second = yield* Effect.forkChild(service.openContact(abId, eva.id));
@@ -155,7 +155,7 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
     expect(yield* reply('getContact', person('Eva', { id: 'merged into' as ContactId }))).toContain('Deactivated');
     yield* fail('monitorContacts');
     expect((yield* Fiber.join(second))?.contactId).toBe('merged into');
-    expect((yield* held).failures.size).toBe(0);
+    expect((yield* dataNow).failures.size).toBe(0);
     yield* TestClock.adjust('5 seconds');
     yield* reply('monitorContacts'); // but nobody asks for the contact again
     expect(yield* asked).toEqual(['getContacts']);
@@ -217,7 +217,7 @@ check('a contact whose name stands in a row opens without a connection, as it wa
 
 check('a contact whose name stands in a row is told to be gone if it is, unless something was written there', (given) =>
   Effect.gen(function* () {
-    const { service, reply, dataOf, held } = given;
+    const { service, reply, dataOf, dataNow } = given;
     const jan = person('Jan');
     const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id, jan.id]));
     yield* reply('getContacts', [eva, jan]);
@@ -230,14 +230,14 @@ check('a contact whose name stands in a row is told to be gone if it is, unless 
     while ((yield* given.asked).includes('getContacts')) yield* reply('getContacts', []);
     while ((yield* given.asked).includes('getContact')) yield* reply('getContact');
     expect(yield* dataOf(eva.id)).toBeUndefined();
-    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
+    expect((yield* dataNow).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
     expect(yield* dataOf(jan.id)).toBeDefined();
   }),
 );
 
 check('a listed contact that the service refuses to know is gone, and leaves its list', (given) =>
   Effect.gen(function* () {
-    const { service, reply, fail, dataOf, held } = given;
+    const { service, reply, fail, dataOf, dataNow } = given;
     const list = yield* service.contactList(abId);
     const listing = yield* Effect.forkChild(list.loadMore);
     yield* reply('queryContacts', { result: [eva] });
@@ -247,7 +247,7 @@ check('a listed contact that the service refuses to know is gone, and leaves its
     yield* fail('getContacts', '404', 'Overtaken');
     yield* fail('getContact', '404', 'Overtaken');
     expect(yield* dataOf(eva.id)).toBeUndefined();
-    expect((yield* held).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
+    expect((yield* dataNow).failures.get(contactKey(abId, eva.id))).toMatchObject({ reason: 'Overtaken' });
     expect(list.find(eva.id)).toBeUndefined();
   }),
 );
@@ -417,7 +417,7 @@ check('closing a contact ends what belongs to it: late answers do not reach the 
 
 check('another user finds nothing, not even what was still being loaded', (given) =>
   Effect.gen(function* () {
-    const { service, open, reply, held, logIn } = given;
+    const { service, open, reply, dataNow, logIn } = given;
     yield* open();
     const list = yield* service.contactList(abId);
     expect(yield* service.contactList(abId)).toBe(list);
@@ -426,14 +426,14 @@ check('another user finds nothing, not even what was still being loaded', (given
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '777123456' });
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
     const loading = yield* Effect.forkChild(service.getContact(abId, 'jan' as ContactId));
-    yield* held;
+    yield* dataNow;
     yield* service.reset;
     yield* logIn(bob);
     expect(yield* Fiber.join(loading)).toBeUndefined();
     yield* reply('getContact', person('Jan'));
     yield* reply('createContact', person('Created'));
     expect(yield* Fiber.join(creating)).toBe('Created');
-    expect((yield* held).contacts.size).toBe(0);
+    expect((yield* dataNow).contacts.size).toBe(0);
     expect(yield* service.contactList(abId)).not.toBe(list);
   }),
 );
@@ -508,7 +508,7 @@ const madeAt = (minute: number, phone: string): Contact => ({
 
 check('a new contact stays as typed until the server has made it, and no namesake takes its place', (given) =>
   Effect.gen(function* () {
-    const { service, reply, fail, held, dataOf, loggedUser, asked } = given;
+    const { service, reply, fail, dataNow, dataOf, loggedUser, asked } = given;
     const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
     const draft = yield* service.newContact(abId);
     expect(yield* service.createContact(abId, draft)).toBeUndefined(); // without a number it cannot be saved
@@ -551,7 +551,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
     });
     expect(yield* Fiber.join(creating)).toBe(made.id);
     yield* service.discardNewContact(abId, draft);
-    expect([...(yield* held).contacts.keys()]).toEqual([contactKey(abId, made.id)]);
+    expect([...(yield* dataNow).contacts.keys()]).toEqual([contactKey(abId, made.id)]);
   }),
 );
 
@@ -618,8 +618,8 @@ check('notes that could not be sent or changed keep their text and can be sent a
     yield* reply('noteHistory', { result: [note(8, 'New')] }); // somebody else's
     const [{ id, refusal }] = (yield* data()).notesData.pending as [Copy];
     expect(refusal?.message).toBe('no');
-    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id));
-    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id)); // it is already on its way
+    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id));
+    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id)); // it is already on its way
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
@@ -711,10 +711,10 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
     yield* reply('noteHistory', { result: [] });
     yield* service.closeContact(abId, eva.id);
     const [{ id }] = (yield* data()).notesData.pending as [Copy];
-    yield* notes.change((held) => WrittenSyntax.sendAgain(held, id));
+    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id));
     const sent = yield* reply('createFileNote', note(1, '').noteId);
     expect(sent).toEqual([eva.id, abId, id, { __tpe: 'FileNote', fileContent: stored }]);
-    yield* notes.change((held) => WrittenSyntax.type(held, 'Call back on'));
+    yield* notes.change((clientNotes) => WrittenSyntax.type(clientNotes, 'Call back on'));
     yield* service.closeContact(abId, eva.id);
     expect((yield* data()).notesData.draft).toBe('Call back on');
     yield* notes.createNote(noteContent('Hi')); // not what is being written

@@ -176,12 +176,12 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
 
   const changeContact = (
     { abId, idNow, contact }: ContactService,
-    by: (held: Contact) => Contact,
+    by: (stored: Contact) => Contact,
     inList: (list: ContactListOps) => Effect.Effect<void>,
   ) =>
     Effect.gen(function* () {
       const before = idNow();
-      yield* contact.update((held) => held && withChanged(held, by(held.contact)));
+      yield* contact.update((data) => data && withChanged(data, by(data.contact)));
       const changed = contact.now()?.contact;
       if (changed) remember(abId, changed);
       const list = lists.get(abId);
@@ -202,7 +202,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           return Effect.andThen(
             changeContact(
               service,
-              (held) => PartialContactUpdateSyntax.applyTo(update.field, held),
+              (contact) => PartialContactUpdateSyntax.applyTo(update.field, contact),
               (list) => list.applyFieldUpdate(contactId, update.field),
             ),
             Effect.forEach([service.history, service.taskHistory], (list) => list.fieldChanged(update.field), {
@@ -224,7 +224,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   const notesOf = (key: ContactKey) => opened.get(key)!.notes;
   const outbox: Outbox<ContactKey, ClientNotes> = {
     source: state.source,
-    held: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
+    all: () => mapValues(state.now().contacts, ({ notesData }) => notesData),
     change: (key, by) => notesOf(key).change(by),
     send: (key, copy) => notesOf(key).deliver(copy),
     look: (key) => notesOf(key).look,
@@ -246,9 +246,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       Effect.forEach(
         written,
         (one) => {
-          const held = opened.get(contactKey(one.abId, one.contact.id));
-          return held
-            ? held.notes.change((notes) => WrittenSyntax.add(notes, ...one.notes.pending))
+          const service = opened.get(contactKey(one.abId, one.contact.id));
+          return service
+            ? service.notes.change((notes) => WrittenSyntax.add(notes, ...one.notes.pending))
             : open(one.abId, withWritten(one));
         },
         { discard: true },
@@ -264,10 +264,10 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */
     closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
-        const held = yield* state.get;
-        const key = keyOf(held, abId, contactId);
-        const data = held.contacts.get(key);
-        if ((data && hasUnsent(data)) || shown.some((other) => keyOf(held, abId, other) === key)) return;
+        const list = yield* state.get;
+        const key = keyOf(list, abId, contactId);
+        const data = list.contacts.get(key);
+        if ((data && hasUnsent(data)) || shown.some((other) => keyOf(list, abId, other) === key)) return;
         yield* opened.close(key);
         yield* watch.update;
       }),

@@ -40,7 +40,7 @@ const setUp = Effect.gen(function* () {
       }
       return opened;
     }),
-    held: ({ addressBook }: Phone) => {
+    dataOn: ({ addressBook }: Phone) => {
       const { next } = Effect.runSync(addressBook.source.subscribe);
       return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
     },
@@ -71,7 +71,7 @@ const type = ({ beginEdit, modifyEditState }: ContactEditOps, part: Partial<Cont
 test('ten askers share one request, and an edit that is newer than its answer is seen all the same', () =>
   live(
     Effect.gen(function* () {
-      const { ann, jana, id, open, held, stored } = yield* setUp;
+      const { ann, jana, id, open, dataOn, stored } = yield* setUp;
       yield* jana.fails({ path: `^/contact/${id}`, fault: 'held' });
       const asking = yield* Effect.forEach(Array.from({ length: 10 }), () => Effect.forkChild(open(jana)));
       const { contactOps } = yield* open(ann);
@@ -88,8 +88,8 @@ test('ten askers share one request, and an edit that is newer than its answer is
 
       const now = yield* stored;
       expect(now).toMatchObject({ phoneNumbers: [first], emails: [{}, { email: 'petr@example.com' }] });
-      yield* until(() => expect([ann, jana].map((phone) => held(phone).contact)).toEqual([now, now]));
-      expect(held(ann)).not.toHaveProperty('editState');
+      yield* until(() => expect([ann, jana].map((phone) => dataOn(phone).contact)).toEqual([now, now]));
+      expect(dataOn(ann)).not.toHaveProperty('editState');
       expect(yield* jana.asked(/GET \/contact\//)).toHaveLength(1);
     }),
   ));
@@ -97,19 +97,19 @@ test('ten askers share one request, and an edit that is newer than its answer is
 test('what was typed is saved in the end, whatever becomes of the first try', () =>
   live(
     Effect.gen(function* () {
-      const { ann, jana, openAll, held, stored } = yield* setUp;
+      const { ann, jana, openAll, dataOn, stored } = yield* setUp;
       const [{ contactOps }, { contactOps: janas }] = yield* openAll;
       const update = '^/contact/update/';
 
       yield* ann.fails({ path: update, fault: 'lost' });
       yield* type(contactOps, { street: 'Dlouhá 1' });
       yield* contactOps.saveEdit;
-      expect(held(ann)).not.toHaveProperty('editState');
+      expect(dataOn(ann)).not.toHaveProperty('editState');
 
       yield* ann.fails({ path: update, fault: { status: 500 } });
       yield* type(contactOps, { city: 'Brno' });
       yield* Effect.ignore(contactOps.saveEdit);
-      expect(held(ann).editState).toMatchObject({
+      expect(dataOn(ann).editState).toMatchObject({
         contact: { address: { city: 'Brno' } },
         progress: { __tpe: 'Failed', failure: { reason: 'Broken' } },
       });
@@ -120,10 +120,10 @@ test('what was typed is saved in the end, whatever becomes of the first try', ()
       yield* janas.saveEdit;
       expect(yield* Effect.flip(contactOps.saveEdit)).toMatchObject({ reason: 'Overtaken' });
       yield* contactOps.saveEdit;
-      expect(held(ann)).not.toHaveProperty('editState');
+      expect(dataOn(ann)).not.toHaveProperty('editState');
       const { address } = yield* stored;
       expect(address).toMatchObject({ street: 'Dlouhá 1', city: 'Brno', zip: '602 00' });
-      yield* until(() => expect([ann, jana].map((phone) => held(phone).contact.address)).toEqual([address, address]));
+      yield* until(() => expect([ann, jana].map((phone) => dataOn(phone).contact.address)).toEqual([address, address]));
     }),
   ));
 
@@ -149,18 +149,18 @@ test('a contact is made once, even if the server cannot say so', () =>
 test('notes are there once for everybody', () =>
   live(
     Effect.gen(function* () {
-      const { ann, jana, openAll, held } = yield* setUp;
+      const { ann, jana, openAll, dataOn } = yield* setUp;
       const [{ notes }, { notes: janas }] = yield* openAll;
       const both = (...expected: readonly string[]) =>
         until(() => {
           for (const phone of [ann, jana]) {
-            const { items, pending, pages } = held(phone).notesData;
+            const { items, pending, pages } = dataOn(phone).notesData;
             expect(pages.__tpe).not.toBe('Loading');
             expect({ texts: items.slice(before).map(textOf), pending }).toEqual({ texts: expected, pending: [] });
           }
         });
       yield* notes.loadMore;
-      const before = held(ann).notesData.items.length;
+      const before = dataOn(ann).notesData.items.length;
 
       // The page was written before the note, and arrives after it.
       yield* jana.fails({ path: '/history/notes', fault: 'held' });
@@ -174,19 +174,19 @@ test('notes are there once for everybody', () =>
 
       yield* ann.fails({ path: '/note/', fault: { status: 500 } });
       yield* notes.createNote(noteContent('Closed on Monday'));
-      const failed = () => held(ann).notesData.pending[0]!;
+      const failed = () => dataOn(ann).notesData.pending[0]!;
       yield* until(() => expect(failed().refusal?.message).toContain('500'));
       yield* notes.change((written) => WrittenSyntax.sendAgain(written, failed().id));
       yield* both('Hi', 'Closed on Monday');
 
-      const { noteId } = held(ann).notesData.items[before]!.note;
+      const { noteId } = dataOn(ann).notesData.items[before]!.note;
       yield* ann.fails({ path: '/note/', fault: { status: 500 } });
       yield* notes.edit(noteId, { text: 'Hello', hashTags: new Set() });
       expect(yield* Effect.flip(notes.saveEdit(noteId))).toMatchObject({ reason: 'Broken' });
-      expect(held(ann).notesData.edits.get(noteId)?.text).toBe('Hello');
+      expect(dataOn(ann).notesData.edits.get(noteId)?.text).toBe('Hello');
       yield* ann.fails({ path: '/note/', fault: 'lost' });
       yield* notes.saveEdit(noteId);
-      expect(held(ann).notesData.edits.size).toBe(0);
+      expect(dataOn(ann).notesData.edits.size).toBe(0);
       yield* both('Hello', 'Closed on Monday');
     }),
   ));
@@ -194,10 +194,10 @@ test('notes are there once for everybody', () =>
 test('what happened while there was no connection is there after it, each thing once', () =>
   live(
     Effect.gen(function* () {
-      const { jana, openAll, held } = yield* setUp;
+      const { jana, openAll, dataOn } = yield* setUp;
       const [{ contactOps, notes }, { notes: janas }] = yield* openAll;
       yield* janas.loadMore;
-      const before = held(jana).notesData.items.length;
+      const before = dataOn(jana).notesData.items.length;
 
       yield* Effect.promise(jana.server.cutSockets);
       yield* jana.fails({ path: '/note/', fault: 'lost', times: 3 });
@@ -206,11 +206,11 @@ test('what happened while there was no connection is there after it, each thing 
       yield* notes.createNote(noteContent('From Ann'));
       yield* type(contactOps, { city: 'Brno' });
       yield* contactOps.saveEdit;
-      expect(held(jana).contact.address?.city).not.toBe('Brno');
+      expect(dataOn(jana).contact.address?.city).not.toBe('Brno');
 
       yield* TestClock.adjust('5 seconds');
       yield* until(() => {
-        const { contact, notesData } = held(jana);
+        const { contact, notesData } = dataOn(jana);
         expect(contact.address?.city).toBe('Brno');
         expect(notesData.items.slice(before).map(textOf)).toEqual(['From Jana', 'From Ann']);
         expect(notesData.pending).toEqual([]);
@@ -221,7 +221,7 @@ test('what happened while there was no connection is there after it, each thing 
 test('signing out leaves nothing under way and loses nothing that was typed', () =>
   live(
     Effect.gen(function* () {
-      const { ann, openAll, held } = yield* setUp;
+      const { ann, openAll, dataOn } = yield* setUp;
       const [{ contactOps, notes }] = yield* openAll;
       const [other] = yield* find(ann, 'krejcarova');
       yield* type(contactOps, { city: 'Brno' });
@@ -241,7 +241,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* ann.session.signOut;
       yield* TestClock.adjust('3 seconds');
       for (const fiber of fibers) yield* Fiber.join(fiber);
-      const { notesData, editState } = held(ann);
+      const { notesData, editState } = dataOn(ann);
       expect(notesData).toMatchObject({ pages: { __tpe: 'Failed' }, pending: [{}] });
       expect(editState?.progress?.__tpe).toBe('Failed');
 
@@ -249,11 +249,11 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       yield* notes.loadMore;
       yield* contactOps.saveEdit;
       yield* until(() => {
-        const { contact, notesData: now } = held(ann);
+        const { contact, notesData: now } = dataOn(ann);
         expect(now.pending).toEqual([]);
         expect(now.items.filter((item) => textOf(item) === 'Hi')).toHaveLength(1);
         expect(contact.address?.city).toBe('Brno');
       });
-      expect(held(ann)).not.toHaveProperty('editState');
+      expect(dataOn(ann)).not.toHaveProperty('editState');
     }),
   ));

@@ -87,9 +87,9 @@ const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
 /** Puts a pushed note into the list if it belongs there. Older ones than the loaded come with their page. */
 export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const { search } = notes.query;
-  const held = notes.items.find((item) => item.note.noteId === note.noteId);
+  const stored = notes.items.find((item) => item.note.noteId === note.noteId);
   // Who searches still sees the note that they have just written.
-  const isFound = !search || hasText(note, search) || same(held?.note.content, note.content);
+  const isFound = !search || hasText(note, search) || same(stored?.note.content, note.content);
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
   const item = storedNote(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
@@ -104,8 +104,8 @@ export const confirm = (notes: ClientNotes, localId: NoteId, item: StoredNote): 
 
 export const link = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): ClientNotes => ({
   ...notes,
-  items: notes.items.map((held) =>
-    held.note.noteId === noteId ? { ...held, note: { ...held.note, linkedTask } } : held,
+  items: notes.items.map((item) =>
+    item.note.noteId === noteId ? { ...item, note: { ...item.note, linkedTask } } : item,
   ),
 });
 
@@ -116,8 +116,8 @@ export const setEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | und
 /** The server has the new text of a note. */
 export const applySaved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
   ...notes,
-  items: notes.items.map((held) =>
-    held.note.noteId === noteId ? storedNote({ ...held.note, content }, viewer) : held,
+  items: notes.items.map((item) =>
+    item.note.noteId === noteId ? storedNote({ ...item.note, content }, viewer) : item,
   ),
 });
 

@@ -103,15 +103,15 @@ export const noContacts: AddressBookData = { contacts: new Map(), failures: new 
 export const keyOf = ({ contacts }: AddressBookData, abId: AddressBookId, contactId: ContactId): ContactKey => {
   const key = contactKey(abId, contactId);
   if (contacts.has(key)) return key;
-  const isIt = ([held, { contact }]: readonly [ContactKey, ContactData]) =>
-    (contact.id === contactId || contact.merged.has(contactId)) && held.startsWith(contactKey(abId, '' as ContactId));
+  const isIt = ([key, { contact }]: readonly [ContactKey, ContactData]) =>
+    (contact.id === contactId || contact.merged.has(contactId)) && key.startsWith(contactKey(abId, '' as ContactId));
   return [...contacts].find(isIt)?.[0] ?? key;
 };
-export const openedContact = (held: AddressBookData, abId: AddressBookId, contactId: ContactId) =>
-  held.contacts.get(keyOf(held, abId, contactId));
+export const openedContact = (data: AddressBookData, abId: AddressBookId, contactId: ContactId) =>
+  data.contacts.get(keyOf(data, abId, contactId));
 
-export const withContact = (held: AddressBookData, key: ContactKey, data: ContactData): AddressBookData =>
-  changeIn(held, 'contacts', (contacts) => put(contacts, key, data));
+export const withContact = (list: AddressBookData, key: ContactKey, data: ContactData): AddressBookData =>
+  changeIn(list, 'contacts', (contacts) => put(contacts, key, data));
 export const withoutContact = ({ contacts, failures }: AddressBookData, key: ContactKey): AddressBookData => ({
   contacts: without(contacts, key),
   failures: without(failures, key),

@@ -26,7 +26,7 @@ const begin = (edited: Contact) => {
   Effect.runSync(ops.beginEdit);
   /** Others change it. */
   const change = (by: Partial<Contact>) =>
-    Effect.runSync(contact.update((held) => held && withChanged(held, { ...held.contact, ...by })));
+    Effect.runSync(contact.update((data) => data && withChanged(data, { ...data.contact, ...by })));
   return { ops, change, edit: () => contact.now()?.editState };
 };
 

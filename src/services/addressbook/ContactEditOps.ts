@@ -51,8 +51,8 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
   /** Begins a new entry if there is no key. One that others have removed meanwhile stays away. */
   setType: (tpe: A['tpe'], key?: number) =>
     modify((sequence) => {
-      const held = key === undefined ? blank : valueAt(sequence, key);
-      return held ? Sequence.put(sequence, key ?? Sequence.nextKey(sequence), { ...held, tpe }) : sequence;
+      const value = key === undefined ? blank : valueAt(sequence, key);
+      return value ? Sequence.put(sequence, key ?? Sequence.nextKey(sequence), { ...value, tpe }) : sequence;
     }),
   remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });
@@ -63,17 +63,19 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     (data) => data?.editState,
     (data, editState) => data && withEditState(data, editState),
   );
-  const modifyEditState = (by: (held: Edit) => Edit) => edit.update((held) => held && by(held));
+  const modifyEditState = (by: (editState: Edit) => Edit) => edit.update((editState) => editState && by(editState));
   const region = Effect.map(loggedUser.get, ({ regionCode }) => regionCode);
 
   /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
   const submit = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
-      yield* Effect.tapError(phoneRules.load, (failure) => modifyEditState((held) => withFailure(held, failure)));
-      return yield* edit.modify((held) => {
-        if (held?.isNew !== isNew || held.progress?.__tpe === 'InProgress') return [held, undefined];
-        const ready = EditState.normalized(held, regionCode);
+      yield* Effect.tapError(phoneRules.load, (failure) =>
+        modifyEditState((editState) => withFailure(editState, failure)),
+      );
+      return yield* edit.modify((editState) => {
+        if (editState?.isNew !== isNew || editState.progress?.__tpe === 'InProgress') return [editState, undefined];
+        const ready = EditState.normalized(editState, regionCode);
         if (!EditState.canSave(ready)) return [ready, undefined];
         const sent: Edit = { ...ready, progress: { __tpe: 'InProgress' } };
         return [sent, sent];
@@ -137,10 +139,10 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const sent = yield* submit(isNew);
       if (!sent) return undefined;
       const answer = yield* Effect.tapError(request(sent), (failure) =>
-        contact.update((held) =>
-          held?.editState?.progress?.__tpe === 'InProgress'
-            ? withEditState(held, EditState.rebase(withFailure(held.editState, failure), held.contact))
-            : held,
+        contact.update((data) =>
+          data?.editState?.progress?.__tpe === 'InProgress'
+            ? withEditState(data, EditState.rebase(withFailure(data.editState, failure), data.contact))
+            : data,
         ),
       );
       return [sent, answer] as const;
@@ -154,45 +156,45 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     phones: sequenceOps(EditState.newPhone, (by) =>
       Effect.gen(function* () {
         const regionCode = yield* region;
-        yield* modifyEditState((held) => EditState.withPhones(held, by(held.phones), regionCode));
-        if (phoneRules.held()) return;
+        yield* modifyEditState((editState) => EditState.withPhones(editState, by(editState.phones), regionCode));
+        if (phoneRules.loaded()) return;
         yield* Effect.ignore(phoneRules.load);
-        yield* modifyEditState((held) => EditState.withPhones(held, held.phones, regionCode));
+        yield* modifyEditState((editState) => EditState.withPhones(editState, editState.phones, regionCode));
       }),
     ),
     emails: sequenceOps(EditState.newEmail, (by) =>
-      modifyEditState((held) => EditState.withEmails(held, by(held.emails))),
+      modifyEditState((editState) => EditState.withEmails(editState, by(editState.emails))),
     ),
     /** From none to female, to male, and back. */
-    toggleGender: modifyEditState((held) => {
-      const gender = ContactTypeSyntax.gender(held.contact.tpe);
-      return EditState.asPerson(held, gender === undefined ? 'Female' : gender === 'Female' ? 'Male' : undefined);
+    toggleGender: modifyEditState((editState) => {
+      const gender = ContactTypeSyntax.gender(editState.contact.tpe);
+      return EditState.asPerson(editState, gender === undefined ? 'Female' : gender === 'Female' ? 'Male' : undefined);
     }),
     /** Pressed once more, the kind of the contact is taken away again. */
-    togglePerson: modifyEditState((held) =>
-      held.contact.tpe.__tpe === 'Person'
-        ? EditState.asAnonymous(held)
-        : EditState.asPerson(held, ContactTypeSyntax.gender(held.before.tpe)),
+    togglePerson: modifyEditState((editState) =>
+      editState.contact.tpe.__tpe === 'Person'
+        ? EditState.asAnonymous(editState)
+        : EditState.asPerson(editState, ContactTypeSyntax.gender(editState.before.tpe)),
     ),
-    toggleGroup: modifyEditState((held) =>
-      held.contact.tpe.__tpe === 'Group' ? EditState.asAnonymous(held) : EditState.asGroup(held),
+    toggleGroup: modifyEditState((editState) =>
+      editState.contact.tpe.__tpe === 'Group' ? EditState.asAnonymous(editState) : EditState.asGroup(editState),
     ),
     /** Ends the edit of a stored contact once the server has it. */
     saveEdit: Effect.gen(function* () {
       const saved = yield* attempt(false, save);
       if (!saved) return;
       const [sent] = saved;
-      yield* contact.update((held) => {
-        if (!held) return held;
-        const done = EditState.applyTo(sent, held.contact);
-        const { editState } = held;
+      yield* contact.update((data) => {
+        if (!data) return data;
+        const done = EditState.applyTo(sent, data.contact);
+        const { editState } = data;
         const left = editState?.progress ? EditState.remaining(editState, sent, done) : editState;
-        return withEditState({ ...held, contact: done }, left);
+        return withEditState({ ...data, contact: done }, left);
       });
       const now = yield* contact.get;
       if (now) yield* showSaved(now.contact);
     }),
-    cancelEdit: edit.update((held) => (held?.isNew ? held : undefined)),
+    cancelEdit: edit.update((editState) => (editState?.isNew ? editState : undefined)),
     /** Makes the new contact. What the user has changed since it was sent is left to the caller. */
     create: attempt(true, create),
   };

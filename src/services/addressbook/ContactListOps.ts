@@ -130,11 +130,11 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
   return {
     contactListData: map(
       list.source,
-      (held): ContactListData => ({
-        query: held.query,
-        pages: held.pages,
-        isOutdated: isOutdated(held),
-        content: contentOf(held, loggedUser.now().regionCode),
+      (data): ContactListData => ({
+        query: data.query,
+        pages: data.pages,
+        isOutdated: isOutdated(data),
+        content: contentOf(data, loggedUser.now().regionCode),
       }),
     ),
     /** A contact that is loaded. */
@@ -157,15 +157,15 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
     /** Shows all that the search finds, or all persons and groups. */
     clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText, initial)),
-    applyContact: (contact: Contact) => paging.changeItems((held) => withPushed(held, contact)),
+    applyContact: (contact: Contact) => paging.changeItems((data) => withPushed(data, contact)),
     /** For a contact that the server does not have any more. */
-    remove: (contactId: ContactId) => paging.changeItems((held) => withoutItem(held, contactId, contactOrder)),
+    remove: (contactId: ContactId) => paging.changeItems((data) => withoutItem(data, contactId, contactOrder)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
-      paging.changeItems((held) => {
-        const contact = held.items.find(({ id }) => id === contactId);
-        if (!contact) return held;
+      paging.changeItems((data) => {
+        const contact = data.items.find(({ id }) => id === contactId);
+        if (!contact) return data;
         const changed = PartialContactUpdateSyntax.applyTo(update, contact);
-        return withPushed(changed.id === contactId ? held : withoutItem(held, contactId, contactOrder), changed);
+        return withPushed(changed.id === contactId ? data : withoutItem(data, contactId, contactOrder), changed);
       }),
   };
 };

@@ -30,8 +30,8 @@ interface Options {
 export const makeContactService = (given: Options) => {
   const { abId, contactId, contact } = given;
   const idNow = () => {
-    const held = contact.now()?.contact;
-    return held?.deactivated?.__tpe === 'Merged' ? held.deactivated.to : (held?.id ?? contactId);
+    const known = contact.now()?.contact;
+    return known?.deactivated?.__tpe === 'Merged' ? known.deactivated.to : (known?.id ?? contactId);
   };
   const options = { ...given, idNow };
   const part = <K extends 'notesData' | 'historyData' | 'taskHistoryData'>(field: K, empty: ContactData[K]) =>

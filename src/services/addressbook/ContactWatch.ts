@@ -52,7 +52,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
           unlessGone(routing.getContact(id, abId, 'Deactivated'), undefined),
         );
         const found = [...active, ...deactivated.filter((contact) => contact !== undefined)];
-        const late = before.filter(([{ contact }, , held]) => contact.now()?.contact !== held);
+        const late = before.filter(([{ contact }, , asked]) => contact.now()?.contact !== asked);
         const isLate = new Set<ContactId>(late.map(([, id]) => id));
         for (const contact of found) if (!isLate.has(contact.id)) yield* take(abId, contact);
         const isFound = new Set(found.map(({ id }) => id));

@@ -21,9 +21,9 @@ const jan: Contact = {
 const edit = EditState.fromContact(jan, false);
 const withPhone = (index: number, phone: string) =>
   EditState.withPhones(edit, Sequence.put(edit.phones, index, mobile(phone)), defaultRegionCode);
-const save = (state: EditState.EditState, held = jan) => {
+const save = (state: EditState.EditState, contact = jan) => {
   const ready = EditState.normalized(state, defaultRegionCode);
-  return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, held), ready };
+  return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, contact), ready };
 };
 
 test('numbers and addresses that nobody touched stay as they are and do not stand in the way', () => {
@@ -60,19 +60,19 @@ test('others may change the contact during an edit: only what the edit changed i
   const address = { street: 'Dlouhá 1' };
   const group = EditState.asGroup({ ...edit, contact: { ...edit.contact, address } });
   const appended = EditState.withEmails(group, Sequence.put(group.emails, 9, work('New@Example.com')));
-  const held: Contact = {
+  const contact: Contact = {
     ...jan,
     address, // the same change by somebody else
     phoneNumbers: [mobile('112')],
     emails: [work('theirs@example.com'), ...jan.emails],
   };
-  const { updates, ready } = save(appended, held);
+  const { updates, ready } = save(appended, contact);
   expect(updates).toEqual([
     { __tpe: 'ContactTypeUpdate', current: jan.tpe, update: ready.contact.tpe },
     { __tpe: 'ContactEmailUpdate', update: [{ __tpe: 'Work' }, 'new@example.com'], idx: 1 },
   ]);
-  expect(EditState.applyTo(ready, held)).toEqual({
-    ...held,
+  expect(EditState.applyTo(ready, contact)).toEqual({
+    ...contact,
     tpe: { __tpe: 'Group', name: 'Jan Karel Novák', label: 'Sales' },
     emails: [work('theirs@example.com'), work('new@example.com'), work('Old@Example.com')],
   });
@@ -80,9 +80,9 @@ test('others may change the contact during an edit: only what the edit changed i
 
 test('an address that two begin has what both have written', () => {
   const typed = EditState.withAddressPart(edit, 'street', 'Dlouhá 1');
-  const held = { ...jan, address: { street: '', city: 'Brno' } };
-  expect(save(typed, held).updates).toEqual([
-    { __tpe: 'ContactAddressUpdate', current: held.address, update: { street: 'Dlouhá 1', city: 'Brno' } },
+  const contact = { ...jan, address: { street: '', city: 'Brno' } };
+  expect(save(typed, contact).updates).toEqual([
+    { __tpe: 'ContactAddressUpdate', current: contact.address, update: { street: 'Dlouhá 1', city: 'Brno' } },
   ]);
 });
 
@@ -111,14 +111,14 @@ test('what is typed is saved without the blanks around it, and an address that w
 
 test('an edit goes on from what others have made of the contact, and keeps what the user has typed', () => {
   const typed = withPhone(1, '777 123');
-  const held: Contact = {
+  const contact: Contact = {
     ...jan,
     tpe: { __tpe: 'Group', name: 'Novák & syn' },
     phoneNumbers: [jan.phoneNumbers[1]!, mobile('112')],
     address: { street: 'Dlouhá 1' },
   };
-  const rebased = EditState.rebase(typed, held);
-  expect(rebased).toMatchObject({ nameText: 'Novák & syn', labelText: '', contact: { address: held.address } });
+  const rebased = EditState.rebase(typed, contact);
+  expect(rebased).toMatchObject({ nameText: 'Novák & syn', labelText: '', contact: { address: contact.address } });
   expect(rebased.phones.entries).toEqual([
     { key: 2, value: mobile('112') },
     { key: 1, value: mobile('777 123') },
@@ -129,7 +129,7 @@ test('an edit goes on from what others have made of the contact, and keeps what 
     tpe: { ...jan.tpe, firstName: 'Jana' } as Contact['tpe'],
   });
   expect(renamed).toMatchObject({ nameText: 'Jan Nový', contact: { tpe: { firstName: 'Jan', lastName: 'Nový' } } });
-  expect(EditState.isChanged(EditState.rebase(edit, held))).toBe(false);
+  expect(EditState.isChanged(EditState.rebase(edit, contact))).toBe(false);
 });
 
 const blank = EditState.fromContact(ContactSyntax.blankContact(jan.id), true);

@@ -144,7 +144,7 @@ export const withAddressPart = (edit: EditState, part: AddressPart, text: string
 /** Without blanks around what was typed, and none at all if nothing is left. */
 const tidyAddress = ({ before, contact: { address } }: EditState) => {
   if (!address || same(address, before.address)) return address;
-  const tidied = addressParts.reduce((held, part) => withPart(held, part, held[part]?.trim() ?? ''), address);
+  const tidied = addressParts.reduce((parts, part) => withPart(parts, part, parts[part]?.trim() ?? ''), address);
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
@@ -190,10 +190,10 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
 };
 
 /** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */
-const rebased = <A extends object>(before: A, edited: A, held: A): A => {
-  if (same(before, edited)) return held;
+const rebased = <A extends object>(before: A, edited: A, current: A): A => {
+  if (same(before, edited)) return current;
   const parts = (record: A) => record as Readonly<Record<string, unknown>>;
-  const [from, to, theirs] = [parts(before), parts(edited), parts(held)];
+  const [from, to, theirs] = [parts(before), parts(edited), parts(current)];
   if (from['__tpe'] !== to['__tpe'] || from['__tpe'] !== theirs['__tpe']) return edited;
   const names = Object.keys({ ...theirs, ...to });
   const merged = names.map((name) => [name, same(from[name], to[name]) ? theirs[name] : to[name]]);
@@ -240,15 +240,15 @@ type NeverEdited =
  */
 const fields: {
   readonly [K in Exclude<keyof Contact, NeverEdited>]: K extends keyof CreateContact
-    ? (edit: EditState, held: Contact) => readonly [Contact[K], readonly ClientContactUpdateType[]]
+    ? (edit: EditState, contact: Contact) => readonly [Contact[K], readonly ClientContactUpdateType[]]
     : never;
 } = {
   tpe: ({ before, contact }, { tpe: current }) => {
     const update = rebased(before.tpe, contact.tpe, current);
     return [update, same(update, current) ? [] : [{ __tpe: 'ContactTypeUpdate', current, update }]];
   },
-  phoneNumbers: ({ phones }, held) => listed('ContactPhoneNumberUpdate', phones, held.phoneNumbers, phonePair),
-  emails: ({ emails }, held) => listed('ContactEmailUpdate', emails, held.emails, emailPair),
+  phoneNumbers: ({ phones }, contact) => listed('ContactPhoneNumberUpdate', phones, contact.phoneNumbers, phonePair),
+  emails: ({ emails }, contact) => listed('ContactEmailUpdate', emails, contact.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
     // Each part by itself, also of an address that others have begun or emptied: what they took out stays out.
     const parts = rebased(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
@@ -257,35 +257,35 @@ const fields: {
     return [update, same(update, current) ? [] : [{ __tpe: 'ContactAddressUpdate', ...change }]];
   },
 };
-const edited = (edit: EditState, held: Contact) =>
-  Object.entries(fields).map(([name, by]) => [name, by(edit, held)] as const);
+const edited = (edit: EditState, contact: Contact) =>
+  Object.entries(fields).map(([name, by]) => [name, by(edit, contact)] as const);
 
 /** The contact as the app now holds it, with what the edit changed and nothing else of it. */
-export const applyTo = (edit: EditState, held: Contact): Contact =>
-  change(held, Object.fromEntries(edited(edit, held).map(([name, [value]]) => [name, value])) as object);
+export const applyTo = (edit: EditState, contact: Contact): Contact =>
+  change(contact, Object.fromEntries(edited(edit, contact).map(([name, [value]]) => [name, value])) as object);
 
 /** The request that saves the edit of a contact which the app now holds like this. */
-export const diffUpdates = (edit: EditState, held: Contact): readonly ClientContactUpdateType[] =>
-  edited(edit, held).flatMap(([, [, updates]]) => updates);
+export const diffUpdates = (edit: EditState, contact: Contact): readonly ClientContactUpdateType[] =>
+  edited(edit, contact).flatMap(([, [, updates]]) => updates);
 
 /** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
-export const rebase = (edit: EditState, held: Contact): EditState => {
+export const rebase = (edit: EditState, contact: Contact): EditState => {
   const { before, invalidPhones, invalidEmails } = edit;
-  if (same(before, held)) return edit;
-  const phones = Sequence.rebase(edit.phones, held.phoneNumbers);
-  const emails = Sequence.rebase(edit.emails, held.emails, sameEmail);
+  if (same(before, contact)) return edit;
+  const phones = Sequence.rebase(edit.phones, contact.phoneNumbers);
+  const emails = Sequence.rebase(edit.emails, contact.emails, sameEmail);
   const left = <A>(keys: ReadonlySet<number>, { entries }: OrderedSequence<A>) =>
     new Set(entries.flatMap(({ key }) => (keys.has(key) ? [key] : [])));
   const rebased = {
     ...edit,
-    before: held,
-    contact: applyTo(edit, held),
+    before: contact,
+    contact: applyTo(edit, contact),
     phones,
     emails,
     invalidPhones: left(invalidPhones, phones),
     invalidEmails: left(invalidEmails, emails),
   };
-  const [from, to] = [textsOf(before), textsOf(held)];
+  const [from, to] = [textsOf(before), textsOf(contact)];
   return withTexts(rebased, {
     ...(edit.nameText === from.nameText && { nameText: to.nameText }),
     ...(edit.labelText === from.labelText && { labelText: to.labelText }),
@@ -293,15 +293,15 @@ export const rebase = (edit: EditState, held: Contact): EditState => {
 };
 
 /** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
-export const remaining = (edit: EditState, sent: EditState, held: Contact): EditState | undefined => {
+export const remaining = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
   if (same(edit, sent)) return undefined;
   const left = change(edit, {
     progress: undefined,
     isNew: false,
-    before: { ...sent.contact, id: held.id },
-    contact: { ...edit.contact, id: held.id },
+    before: { ...sent.contact, id: contact.id },
+    contact: { ...edit.contact, id: contact.id },
     phones: { ...edit.phones, before: sent.phones.entries },
     emails: { ...edit.emails, before: sent.emails.entries },
   });
-  return rebase(left, held);
+  return rebase(left, contact);
 };

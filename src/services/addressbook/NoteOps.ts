@@ -62,7 +62,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       if (!own || !by) return false;
       const note = { noteId, updateId: localId as Id as NoteRequestId, by, content: own.content };
       const item = ClientNotes.storedNote(note, yield* viewer);
-      yield* paging.changeItems((held) => ClientNotes.confirm(held, localId, item));
+      yield* paging.changeItems((clientNotes) => ClientNotes.confirm(clientNotes, localId, item));
       return true;
     });
 
@@ -89,12 +89,12 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     ),
     change: notes.update,
     createNote: (content: NoteContent) =>
-      Effect.flatMap(newId, (id) => notes.update((held) => WrittenSyntax.add(held, { id, content }))),
+      Effect.flatMap(newId, (id) => notes.update((clientNotes) => WrittenSyntax.add(clientNotes, { id, content }))),
     /** Makes a note of what stands in the input. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
       Effect.flatMap(newId, (id) =>
-        notes.update((held) =>
-          WrittenSyntax.send(held, held.draft, (text) => ({
+        notes.update((clientNotes) =>
+          WrittenSyntax.send(clientNotes, clientNotes.draft, (text) => ({
             id,
             content: textNote({ text, hashTags: hashTagsIn(text) }),
           })),
@@ -107,7 +107,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       ),
     /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
     edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
-      notes.update((held) => ClientNotes.setEdit(held, noteId, edit)),
+      notes.update((clientNotes) => ClientNotes.setEdit(clientNotes, noteId, edit)),
     /** Gives a note its new text. Until the server has it, it stays an edit. */
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
@@ -119,31 +119,31 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
         const requestId = yield* newId;
         const isSaved = Effect.map(
           Effect.andThen(paging.refresh, notes.get),
-          (held) =>
-            held.items.some((one) => one.note.noteId === noteId && same(one.note.content, content)) || undefined,
+          (clientNotes) =>
+            clientNotes.items.some((one) => one.note.noteId === noteId && same(one.note.content, content)) || undefined,
         );
         const request = routing.putNote(idNow(), abId, requestId, noteId, note.linkedTask, content);
         yield* orFound(Effect.as(request, true), isSaved);
         const now = yield* viewer;
-        yield* paging.changeItems((held) => ClientNotes.applySaved(held, noteId, content, now));
-        yield* notes.update((held) =>
-          held.edits.get(noteId) === draft ? ClientNotes.setEdit(held, noteId, undefined) : held,
+        yield* paging.changeItems((clientNotes) => ClientNotes.applySaved(clientNotes, noteId, content, now));
+        yield* notes.update((clientNotes) =>
+          clientNotes.edits.get(noteId) === draft ? ClientNotes.setEdit(clientNotes, noteId, undefined) : clientNotes,
         );
       }),
     applyNoteUpdated: (note: ClientNote, localId: NoteId) =>
       Effect.gen(function* () {
         if (yield* confirm(localId, note.noteId)) return;
         const now = yield* viewer;
-        yield* paging.changeItems((held) => ClientNotes.withPushed(held, note, now));
+        yield* paging.changeItems((clientNotes) => ClientNotes.withPushed(clientNotes, note, now));
       }),
     linkToTask: (noteId: NoteId, taskId: TaskId) =>
-      paging.changeItems((held) => ClientNotes.link(held, noteId, taskId)),
+      paging.changeItems((clientNotes) => ClientNotes.link(clientNotes, noteId, taskId)),
     /** Runs as long as the contact is opened. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
         yield* Effect.sleep(ClientNotes.editWindow);
         const now = yield* viewer;
-        yield* paging.changeItems((held) => ClientNotes.closeEditWindow(held, now));
+        yield* paging.changeItems((clientNotes) => ClientNotes.closeEditWindow(clientNotes, now));
       }),
     ),
   };

@@ -74,7 +74,7 @@ test.each<{
     merged: ['A', 'AX'],
   },
 ])('$title', ({ before, edits, changes, merged }) => {
-  const sequence = edits.reduce((held, edit) => edit(held), Sequence.fromList([...before]));
+  const sequence = edits.reduce((list, edit) => edit(list), Sequence.fromList([...before]));
   expect(Sequence.changes(sequence)).toEqual(changes);
   if (!merged) return;
   const rebased = Sequence.rebase(sequence, [...merged[0]]);

@@ -28,11 +28,11 @@ const taskOrder: ItemOrder<ClientUserTask> = {
 };
 
 /** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
-const withPushed = (held: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
-  const isListed = held.items.some(({ id }) => id === task.id);
+const withPushed = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
+  const isListed = history.items.some(({ id }) => id === task.id);
   // Only the server can tell whether it has the text that is searched for.
-  const isFound = held.query.fullText === undefined && isReached(held, task, taskOrder);
-  return isListed || isFound ? withItem(held, task, taskOrder) : held;
+  const isFound = history.query.fullText === undefined && isReached(history, task, taskOrder);
+  return isListed || isFound ? withItem(history, task, taskOrder) : history;
 };
 
 /** The tasks of these contacts are listed too. */
@@ -54,7 +54,7 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Option
     /** The next page will be the first that has the text. */
     setSearchText: (fullText?: string) =>
       paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
-    applyTask: (task: ClientUserTask) => paging.changeItems((held) => withPushed(held, task)),
-    removeTask: (taskId: TaskId) => paging.changeItems((held) => withoutItem(held, taskId, taskOrder)),
+    applyTask: (task: ClientUserTask) => paging.changeItems((history) => withPushed(history, task)),
+    removeTask: (taskId: TaskId) => paging.changeItems((history) => withoutItem(history, taskId, taskOrder)),
   };
 };

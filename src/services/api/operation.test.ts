@@ -8,7 +8,7 @@ import { type HttpRouting, makeHttpRouting } from './Routing';
 
 const id = (n: number) => `0000000${n}-0000-1000-8000-000000000000` as Id<never>;
 const [me, eva, taskId, ccId] = [id(1), id(2), id(3), id(4)];
-const held = { userId: me, __tpe: 'Assigned' };
+const value = { userId: me, __tpe: 'Assigned' };
 const taskWith = (fields: object) => ({
   ...{ id: taskId, label: 'Call Eve', owner: { __tpe: 'Anonymous' }, assignee: { __tpe: 'UnAssigned' } },
   ...{ due: { due: 5 }, tpe: { __tpe: 'ManualTask' }, ...fields },
@@ -55,8 +55,8 @@ const closed = { result: [5, { __tpe: 'Completed', cancelled: false, hashTag: []
 
 test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
   ['a repeat is refused, and the task is closed', complete, ['lost', 409], closed, 'done'],
-  ['a repeat is refused, and the task is mine', assign, ['lost', 409], { assignee: held }, 'done'],
-  ['a colleague was quicker', assign, ['lost', 409], { assignee: { ...held, userId: eva } }, 'Overtaken'],
+  ['a repeat is refused, and the task is mine', assign, ['lost', 409], { assignee: value }, 'done'],
+  ['a colleague was quicker', assign, ['lost', 409], { assignee: { ...value, userId: eva } }, 'Overtaken'],
   [
     'a repeat is refused, and the task is offered',
     offer,
@@ -64,13 +64,13 @@ test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
     { assignee: { __tpe: 'Offered', by: me } },
     'done',
   ],
-  ['a repeat is forbidden, and the task is mine', assign, ['lost', 403], { assignee: held }, 'done'],
+  ['a repeat is forbidden, and the task is mine', assign, ['lost', 403], { assignee: value }, 'done'],
   ['a repeat makes no sense any more, and the task is closed', complete, ['lost', 400], closed, 'done'],
-  ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: held }, 'done'],
+  ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: value }, 'done'],
   ['all answers are lost, and it was not done', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
   ['there was no network to send it to', complete, ['offline', 'offline', 'offline'], {}, 'NotArrived'],
   ['the network was gone after the first try', complete, ['lost', 'offline', 'offline'], {}, 'Unanswered'],
-  ['the first answer is a refusal', assign, [409], { assignee: held }, 'Overtaken'],
+  ['the first answer is a refusal', assign, [409], { assignee: value }, 'Overtaken'],
   ['the call has ended', ({ call }) => call.release(taskId), ['lost', 404], {}, 'done'],
   ['there never was such a call', ({ call }) => call.release(taskId), [404], {}, 'Overtaken'],
   ['the invitation is gone', ({ user }) => user.cancelInvite(eva), ['lost', 404], {}, 'done'],

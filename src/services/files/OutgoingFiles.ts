@@ -16,11 +16,11 @@ import type { HttpRouting } from '../api/Routing';
 import { sendFile } from './sendFile';
 import type { UploadProgress } from './UploadProgress';
 
-export const PickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
+export const pickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
 
 /** A picked file that belongs to a stored task, among its comments, on a contact, or into a chat. */
 export const OutgoingFile = record('OutgoingFile', {
-  ...PickedFile.fields,
+  ...pickedFile.fields,
   /** Of a task's file, its id there. A comment is written under it. */
   id,
   path: text,
@@ -68,11 +68,11 @@ export const makeOutgoingFiles = (
   const latest = makeLatestOnly<Id>();
   const { now, source } = files;
 
-  const forget = (gone: Id) => files.update((held) => held.filter((one) => one.id !== gone));
+  const forget = (gone: Id) => files.update((uploads) => uploads.filter((one) => one.id !== gone));
   const transfer = (file: OutgoingFile) => {
     const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
     const show = (progress: UploadProgress) =>
-      files.update((held) => held.map((one) => (one.id === fileId ? { ...one, progress } : one)));
+      files.update((uploads) => uploads.map((one) => (one.id === fileId ? { ...one, progress } : one)));
     // For others, only a refusal: nobody should have to try again.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
     /** What had gone is sent from its beginning again, so it is tried ever more rarely. */
@@ -117,8 +117,8 @@ export const makeOutgoingFiles = (
   };
   const send = (file: OutgoingFile) =>
     Effect.andThen(
-      files.update((held) => [
-        ...held.filter((one) => one.id !== file.id),
+      files.update((uploads) => [
+        ...uploads.filter((one) => one.id !== file.id),
         { ...file, progress: { __tpe: 'Uploading', percent: 0 } },
       ]),
       startForGood(latest(file.id, transfer(file)), 'Failed to send a file'),

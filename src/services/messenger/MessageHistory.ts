@@ -128,8 +128,10 @@ export const makeMessageHistory = (
     messageAppended,
     messageChanged: (messageId: MessageId) =>
       whileOpen((state) => {
-        const held = MessengerStateSyntax.messagesOf(state, taskId).some((message) => message.messageId === messageId);
-        return held ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changed.add(messageId));
+        const isHeld = MessengerStateSyntax.messagesOf(state, taskId).some(
+          (message) => message.messageId === messageId,
+        );
+        return isHeld ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changed.add(messageId));
       }),
 
     /** Also asks again for what could not be had before. */
@@ -157,10 +159,10 @@ export const makeMessageHistory = (
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen(({ display }) => {
-        const held = display.groups.flatMap(([, messages]) => messages);
-        const onItsWay = held.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
-        const known = new Set(held.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
-        const isEnough = (page: Messages) => held.length === 0 || page.some(({ messageId }) => known.has(messageId));
+        const isHeld = display.groups.flatMap(([, messages]) => messages);
+        const onItsWay = isHeld.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
+        const known = new Set(isHeld.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
+        const isEnough = (page: Messages) => isHeld.length === 0 || page.some(({ messageId }) => known.has(messageId));
         const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
         return towardsNewest(Effect.andThen(missed, whenDone));
       }),

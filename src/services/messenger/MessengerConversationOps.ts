@@ -114,7 +114,7 @@ export const makeConversation = (
       Effect.flatMap(newCopy, (make) => own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make))),
     remove: (id) =>
       cell.modify((state) => {
-        const next = MessengerStateSyntax.changeOpen(state, taskId, (held) => MessengerStateSyntax.withdraw(held, id));
+        const next = MessengerStateSyntax.changeOpen(state, taskId, (chat) => MessengerStateSyntax.withdraw(chat, id));
         const stays = next.communications.get(taskId)?.pending.some((copy) => copy.id === id && !copy.taken);
         return [next, !stays];
       }),

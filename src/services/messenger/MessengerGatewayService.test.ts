@@ -64,7 +64,7 @@ const setUp = (task = chat, timed = false) => {
   });
   const routing = { messenger: route, notification: route, task: route } as unknown as MessengerServices['routing'];
   const loggedUser = makeLoggedUser();
-  Effect.runSync(loggedUser.update((held) => ({ ...held, user: me })));
+  Effect.runSync(loggedUser.update((user) => ({ ...user, user: me })));
   let ids = 500;
   const service = makeMessengerGatewayService({
     ...{ routing, loggedUser },
@@ -79,7 +79,7 @@ const setUp = (task = chat, timed = false) => {
   };
   return {
     service,
-    setClock: (clockDifference: number) => Effect.runSync(loggedUser.update((held) => ({ ...held, clockDifference }))),
+    setClock: (clockDifference: number) => Effect.runSync(loggedUser.update((user) => ({ ...user, clockDifference }))),
     asked: (name: string) => asked.filter((request) => request.name === name).map(({ args }) => args),
     answer: async (name: string, value?: unknown) => {
       await runPromise(Deferred.succeed(take(name).answer, value));
@@ -317,7 +317,9 @@ test('what was being sent when its window ended goes from another one only if it
 
   const app = setUp(chat, true);
   await app.open();
-  const takeOver = app.service.outbox.change(taskId, (held) => MessengerStateSyntax.takeOver(held, pending, me));
+  const takeOver = app.service.outbox.change(taskId, (conversation) =>
+    MessengerStateSyntax.takeOver(conversation, pending, me),
+  );
   await begin(takeOver);
   for (let waited = 20; waited < 60; waited += 5) {
     await app.answer('queryMessages', { result: [] });
@@ -332,7 +334,9 @@ test('what was being sent when its window ended goes from another one only if it
   await run((await seen.open()).queueMessage(id(20)));
   const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
   await seen.answer('getMessages', new Set([said]));
-  await begin(seen.service.outbox.change(taskId, (held) => MessengerStateSyntax.takeOver(held, pending, me)));
+  await begin(
+    seen.service.outbox.change(taskId, (conversation) => MessengerStateSyntax.takeOver(conversation, pending, me)),
+  );
   expect((await seen.state())?.pending).toMatchObject([{ content: { content: 'Two' } }]);
   vi.useRealTimers();
 });

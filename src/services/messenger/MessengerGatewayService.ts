@@ -38,14 +38,14 @@ export const makeMessengerGatewayService = (services: MessengerServices): Messen
     conversation: (taskId) => Effect.sync(() => conversations.get(taskId)),
     openConversation: (task) =>
       conversations.open(task.taskId, {
-        enter: (held) => MessengerStateSyntax.open(held, task.taskId, task.chatCompleted !== undefined),
+        enter: (all) => MessengerStateSyntax.open(all, task.taskId, task.chatCompleted !== undefined),
         make: (scope) => makeConversation({ ...services, newCopy }, state, scope, task),
         begin: ({ loadReads }) => loadReads,
       }),
     closeConversation: conversations.close,
     taskClosed: (taskId, { __tpe }) =>
       __tpe === 'ChatCompleted'
-        ? state.update((held) => MessengerStateSyntax.changeOpen(held, taskId, MessengerStateSyntax.closeInput))
+        ? state.update((all) => MessengerStateSyntax.changeOpen(all, taskId, MessengerStateSyntax.closeInput))
         : Effect.void,
     reset: conversations.reset,
   };

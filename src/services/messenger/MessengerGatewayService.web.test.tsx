@@ -23,9 +23,9 @@ const setUp = Effect.gen(function* () {
   const open = ({ messenger }: Phone) => messenger.openConversation(chat);
   for (const { session } of [ann, jana]) {
     yield* listen({ session });
-    const held = () => session.state.now().tasks.details.get(taskId)?.task;
-    const before = held();
-    yield* until(() => expect(held()).not.toBe(before)); // it has been read
+    const taskNow = () => session.state.now().tasks.details.get(taskId)?.task;
+    const before = taskNow();
+    yield* until(() => expect(taskNow()).not.toBe(before)); // it has been read
   }
   const state = ({ messenger }: Phone) => {
     const { next } = Effect.runSync(messenger.source.subscribe);

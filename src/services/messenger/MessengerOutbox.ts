@@ -28,7 +28,7 @@ export const makeMessengerOutbox = (
 ) => {
   /** What was never sent yet. */
   const fresh = new Set<Id>();
-  const held = () => MessengerStateSyntax.allOf(state.now());
+  const conversations = () => MessengerStateSyntax.allOf(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
     state.update((all) => MessengerStateSyntax.changeWritten(all, taskId, by));
 
@@ -66,7 +66,7 @@ export const makeMessengerOutbox = (
     );
   const outbox: Outbox<TaskId, MessengerCommunicationState> = {
     source: state.source,
-    held,
+    all: conversations,
     change,
     look,
     refused: WrittenSyntax.keepWithReason,
@@ -75,7 +75,7 @@ export const makeMessengerOutbox = (
         const { id } = copy;
         const chat = yield* chatOf(taskId);
         const waiting = () => {
-          const { pending = [] } = held().get(taskId) ?? {};
+          const { pending = [] } = conversations().get(taskId) ?? {};
           return pending.find((one) => one.id === id && !one.taken);
         };
         const isThere = Effect.map(look(taskId, copy), () => !waiting() || undefined);

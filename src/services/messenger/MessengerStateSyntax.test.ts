@@ -30,10 +30,11 @@ test('messages stand in the order of their ids within their task, each once, wha
 });
 
 test('an older page does not bring back an older version of a message', () => {
-  const held = putMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
-  const texts = (state: typeof held) => MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);
-  expect(texts(addMessages(held, task(1), [message(1, task(1), 'old')]))).toEqual(['new']);
-  expect(texts(putMessages(held, task(1), [message(1, task(1), 'newer')]))).toEqual(['newer']);
+  const conversation = putMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
+  const texts = (state: typeof conversation) =>
+    MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);
+  expect(texts(addMessages(conversation, task(1), [message(1, task(1), 'old')]))).toEqual(['new']);
+  expect(texts(putMessages(conversation, task(1), [message(1, task(1), 'newer')]))).toEqual(['newer']);
 });
 
 test.each([
@@ -41,8 +42,8 @@ test.each([
   ['a longer text', 'a'.repeat(2001), 'a'.repeat(2000)],
   ['an emoji across the limit', `${'a'.repeat(1999)}😀`, 'a'.repeat(1999)],
   ['no text', undefined, ''],
-])('the input holds %s', (_, given, held) => {
-  expect(MessengerStateSyntax.setInput(emptyConversation(false), given).draft).toBe(held);
+])('the input holds %s', (_, given, text) => {
+  expect(MessengerStateSyntax.setInput(emptyConversation(false), given).draft).toBe(text);
 });
 
 test('marks only move forward', () => {
@@ -64,9 +65,9 @@ const texts = ({ pending }: ReturnType<typeof emptyConversation>) => pending.map
 test('what was written and not sent comes back with the conversation', () => {
   const taskId = task(1);
   const opened = MessengerStateSyntax.open(noConversations, taskId, false);
-  const written = MessengerStateSyntax.changeOpen(opened, taskId, (held) => {
+  const written = MessengerStateSyntax.changeOpen(opened, taskId, (conversation) => {
     const back = MessengerStateSyntax.withdraw(
-      [10, 11, 12, 13].reduce((all, n) => send(all, n), held),
+      [10, 11, 12, 13].reduce((all, n) => send(all, n), conversation),
       id(10),
     );
     return MessengerStateSyntax.setInput(back, `${back.draft}\nhalf a sen`);
@@ -97,7 +98,10 @@ test('what was written and not sent comes back with the conversation', () => {
 
 test('of texts that seemed lost, as many count as sent as have arrived since', () => {
   const taskId = task(1);
-  const three = [20_011, 20_012, 20_013].reduce((held, n) => send(held, n, 'ok'), emptyConversation(false));
+  const three = [20_011, 20_012, 20_013].reduce(
+    (conversation, n) => send(conversation, n, 'ok'),
+    emptyConversation(false),
+  );
   const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));
   const outgoing = (n: number, userId = me): MessengerMessage => ({
     ...{ ...message(n, taskId, 'ok'), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
@@ -111,8 +115,8 @@ test('of texts that seemed lost, as many count as sent as have arrived since', (
 });
 
 test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {
-  const given = [20_011, 20_012].reduce((held, n) => send(held, n), emptyConversation(false));
-  const back = [20_011, 20_012].reduce((held, n) => MessengerStateSyntax.withdraw(held, id(n)), given);
+  const given = [20_011, 20_012].reduce((conversation, n) => send(conversation, n), emptyConversation(false));
+  const back = [20_011, 20_012].reduce((conversation, n) => MessengerStateSyntax.withdraw(conversation, id(n)), given);
   const changed = MessengerStateSyntax.setInput(back, 'text 20011\ntext 20012!');
   const there = [20_011, 20_012].map(
     (n): MessengerMessage => ({
@@ -129,12 +133,12 @@ test('what an earlier release has kept is recognised, however wrong the clock of
   const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;
   const kept = WrittenToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as WrittenToCustomer;
   const given = MessengerStateSyntax.changeWritten(noConversations, taskId, (state) => ({ ...state, ...kept }));
-  const held = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
-  expect(held.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // its user decides whether it is sent
+  const conversation = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
+  expect(conversation.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // its user decides whether it is sent
   const arrived: MessengerMessage = {
     ...{ ...message(0, taskId, 'Hello'), __tpe: 'OutgoingMessengerMessage', messageId: at(10) },
     ...{ from: { __tpe: 'UserSource', userId: me }, state: { __tpe: 'Sending' } },
   };
-  const [found] = MessengerStateSyntax.recognise(held, [arrived], me).pending;
+  const [found] = MessengerStateSyntax.recognise(conversation, [arrived], me).pending;
   expect([found?.sentAs, found?.refusal]).toEqual([arrived.messageId, undefined]);
 });

@@ -35,9 +35,9 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
 /** A copy goes when its message is there, or as soon as it is sent where no new messages are awaited. */
 const settle = (state: State): State => {
   if (state.pending.length === 0) return state;
-  const held = messageIds(state);
+  const known = messageIds(state);
   const awaited = state.display.newer.__tpe !== 'More';
-  const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || held.has(sentAs)));
+  const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || known.has(sentAs)));
   return WrittenSyntax.removeSeen(state, ...settled.map(({ id }) => id));
 };
 
@@ -50,7 +50,7 @@ const inOrder = (messages: Messages): Messages =>
 
 /** The conversation's own task always has a group, if only an empty one. */
 const join =
-  (order: (held: Messages, received: Messages) => Messages) =>
+  (order: (messages: Messages, received: Messages) => Messages) =>
   (state: State, own: TaskId, messages: Messages): State => {
     const groups = new Map([[own, []], ...state.display.groups]);
     for (const taskId of new Set(messages.map((message) => message.taskId))) {
@@ -61,9 +61,9 @@ const join =
   };
 
 /** For messages that were asked for after those held. */
-export const putMessages = join((held, received) => [...held, ...received]);
+export const putMessages = join((messages, received) => [...messages, ...received]);
 /** For pages of the history: what a push has brought since they were asked for is newer than they are. */
-export const addMessages = join((held, received) => [...received, ...held]);
+export const addMessages = join((messages, received) => [...received, ...messages]);
 
 export const closeInput = (state: State): State => change(state, { closed: true });
 
@@ -79,8 +79,8 @@ export const setUserRead = (state: State, userRead?: CommunicationMessageId): St
 
 /** Marks only move forward. */
 export const advanceMark = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
-  const held = state[mark];
-  return to && (!held || compareIds(held, to) < 0) ? { ...state, [mark]: to } : state;
+  const known = state[mark];
+  return to && (!known || compareIds(known, to) < 0) ? { ...state, [mark]: to } : state;
 };
 
 export const applyReads = (state: State, reads: ClientMessengerRoomReads): State =>
@@ -136,18 +136,18 @@ export const recognise = (
   known = messageIds(state),
 ): State => {
   if (state.pending.length + state.takenBack.length === 0) return state;
-  return messages.reduce((held, message) => {
-    const copies = [...held.takenBack, ...held.pending].filter(({ taken }) => !taken);
+  return messages.reduce((conversation, message) => {
+    const copies = [...conversation.takenBack, ...conversation.pending].filter(({ taken }) => !taken);
     const { messageId, messageText } = message;
-    const isKnown = known.has(messageId) || held.pending.some(({ sentAs }) => sentAs === messageId);
+    const isKnown = known.has(messageId) || conversation.pending.some(({ sentAs }) => sentAs === messageId);
     const isMine =
       message.__tpe === 'OutgoingMessengerMessage' && MessengerMessageSourceSyntax.userIdOf(message.from) === me;
-    if (copies.length === 0 || isKnown || !isMine) return held;
+    if (copies.length === 0 || isKnown || !isMine) return conversation;
     const ours = copies.find(
       (copy) =>
         WrittenSyntax.textOf(copy) === messageText && WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
     );
-    return ours ? markSent(held, ours.id, messageId) : held;
+    return ours ? markSent(conversation, ours.id, messageId) : conversation;
   }, state);
 };
 

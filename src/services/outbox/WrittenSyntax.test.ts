@@ -25,7 +25,7 @@ const types =
 const takesBack =
   (...seconds: readonly number[]): Step =>
   (written) =>
-    seconds.reduce((held, second) => Syntax.withdraw(held, idAt(second)), written);
+    seconds.reduce((all, second) => Syntax.withdraw(all, idAt(second)), written);
 const isTaken =
   (second: number): Step =>
   (written) =>
@@ -100,10 +100,10 @@ test('a refused text returns to the input; a file and a note stay with the reaso
     { __tpe: 'TextNote', textContent: { content: 'Two', isPrivate: false }, hashTags: new Set() },
   ];
   const sent = contents.reduce<Written>(
-    (held, content, at) => Syntax.add(held, { id: idAt(at), content }),
+    (written, content, at) => Syntax.add(written, { id: idAt(at), content }),
     nothingWritten,
   );
-  const refused = sent.pending.reduce((held, { id }) => Syntax.applyRefusal(held, id, refusal), sent);
+  const refused = sent.pending.reduce((written, { id }) => Syntax.applyRefusal(written, id, refusal), sent);
   expect(refused).toMatchObject({ draft: 'One', takenBack: [{ refusal }], pending: [{ refusal }, { refusal }] });
   expect(Syntax.sendAgain(refused, idAt(1)).pending).toEqual([sent.pending[1], refused.pending[1]]);
   expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');

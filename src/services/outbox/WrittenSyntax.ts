@@ -5,8 +5,8 @@ import { same } from '../../core/same';
 import type { Copy, Draft, Written } from './Written';
 
 /** Whatever else is held beside it stays. */
-const set = <D extends Draft>(held: D, changes: Changes<Written>): D =>
-  change<Written>(held as Draft as Written, changes) as Draft as D;
+const set = <D extends Draft>(input: D, changes: Changes<Written>): D =>
+  change<Written>(input as Draft as Written, changes) as Draft as D;
 
 /** A text as messages and comments hold it. */
 export const messageOf = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
@@ -44,28 +44,29 @@ const withBack = (typed: string, back: readonly Copy[], takenBack: readonly Copy
  * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
  * once more, else they would be lost.
  */
-export const type = <D extends Draft>(held: D, draft: string): D => {
-  const { copies = [], typed = '' } = held.cameBack ?? {};
-  const shown = held.draft.slice(0, typed.length + 1);
+export const type = <D extends Draft>(input: D, draft: string): D => {
+  const { copies = [], typed = '' } = input.cameBack ?? {};
+  const shown = input.draft.slice(0, typed.length + 1);
   const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(shown);
-  if (isLate) return set(held, { draft: withBack(draft, copies, held.takenBack), cameBack: { copies, typed: draft } });
-  return set(held, { draft, takenBack: draft === '' ? [] : held.takenBack, cameBack: undefined });
+  if (isLate)
+    return set(input, { draft: withBack(draft, copies, input.takenBack), cameBack: { copies, typed: draft } });
+  return set(input, { draft, takenBack: draft === '' ? [] : input.takenBack, cameBack: undefined });
 };
 
 /** A text returns to the input. */
-export const returnToInput = <D extends Draft>(held: D, copy: Copy): D => {
-  const { copies, typed } = held.cameBack ?? { copies: [], typed: held.draft };
+export const returnToInput = <D extends Draft>(input: D, copy: Copy): D => {
+  const { copies, typed } = input.cameBack ?? { copies: [], typed: input.draft };
   const back = [...copies, copy];
-  const takenBack = [...held.takenBack, copy];
-  return set(held, { draft: withBack(typed, back, takenBack), takenBack, cameBack: { copies: back, typed } });
+  const takenBack = [...input.takenBack, copy];
+  return set(input, { draft: withBack(typed, back, takenBack), takenBack, cameBack: { copies: back, typed } });
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
-export const clearArrived = <D extends Draft>(held: D, ...ids: readonly Id[]): D => {
-  const there = held.takenBack.filter(({ id }) => ids.includes(id));
-  if (there.length === 0) return held;
-  const draft = there.reduce((rest, copy) => without(rest, textOf(copy)), held.draft);
-  return set(held, { draft, takenBack: except(held.takenBack, ids), cameBack: undefined });
+export const clearArrived = <D extends Draft>(input: D, ...ids: readonly Id[]): D => {
+  const there = input.takenBack.filter(({ id }) => ids.includes(id));
+  if (there.length === 0) return input;
+  const draft = there.reduce((rest, copy) => without(rest, textOf(copy)), input.draft);
+  return set(input, { draft, takenBack: except(input.takenBack, ids), cameBack: undefined });
 };
 
 // What is sent
@@ -80,49 +81,51 @@ const copiesIn = (text: string, back: readonly Copy[], make: (text: string) => C
 };
 
 /** The input is empty then, unless something else has been typed there since. */
-export const send = <W extends Written>(held: W, text: string, make: (text: string) => W['pending'][number]): W => {
-  const copies = copiesIn(text, held.takenBack, make);
-  const draft = without(held.draft, text);
+export const send = <W extends Written>(written: W, text: string, make: (text: string) => W['pending'][number]): W => {
+  const copies = copiesIn(text, written.takenBack, make);
+  const draft = without(written.draft, text);
   const ids = copies.map(({ id }) => id);
-  const takenBack = draft === '' ? [] : except(held.takenBack, ids);
-  const sent = (held.sent ?? 0) + 1;
-  return set(held, { pending: [...held.pending, ...copies], draft, takenBack, cameBack: undefined, sent });
+  const takenBack = draft === '' ? [] : except(written.takenBack, ids);
+  const sent = (written.sent ?? 0) + 1;
+  return set(written, { pending: [...written.pending, ...copies], draft, takenBack, cameBack: undefined, sent });
 };
 
 /** Something that was not typed in the input, or not only there. */
-export const add = <W extends Written>(held: W, ...copies: W['pending']): W =>
-  copies.length > 0 ? set(held, { pending: [...held.pending, ...copies] }) : held;
+export const add = <W extends Written>(written: W, ...copies: W['pending']): W =>
+  copies.length > 0 ? set(written, { pending: [...written.pending, ...copies] }) : written;
 
 /** The next one that the service should be given. */
-export const nextToSend = (held: Written | undefined): Copy | undefined =>
-  held?.pending.find(({ taken, refusal }) => !taken && !refusal);
+export const nextToSend = (written: Written | undefined): Copy | undefined =>
+  written?.pending.find(({ taken, refusal }) => !taken && !refusal);
 
-export const changeCopy = <W extends Written>(held: W, id: Id, changes: Changes<Copy>): W =>
-  set(held, { pending: held.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
+export const changeCopy = <W extends Written>(written: W, id: Id, changes: Changes<Copy>): W =>
+  set(written, { pending: written.pending.map((copy) => (copy.id === id ? change<Copy>(copy, changes) : copy)) });
 
-export const markTaken = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { taken: true });
-export const sendAgain = <W extends Written>(held: W, id: Id): W => changeCopy(held, id, { refusal: undefined });
+export const markTaken = <W extends Written>(written: W, id: Id): W => changeCopy(written, id, { taken: true });
+export const sendAgain = <W extends Written>(written: W, id: Id): W => changeCopy(written, id, { refusal: undefined });
 
 /** The user gives up what the service does not have, or it is refused. A text returns to the input; a file just goes. */
-export const withdraw = <W extends Written>(held: W, id: Id, refusal?: RequestFailure): W => {
-  const copy = held.pending.find((one) => one.id === id && !one.taken);
-  if (!copy) return held;
-  const left = set(held, { pending: except(held.pending, [id]) });
+export const withdraw = <W extends Written>(written: W, id: Id, refusal?: RequestFailure): W => {
+  const copy = written.pending.find((one) => one.id === id && !one.taken);
+  if (!copy) return written;
+  const left = set(written, { pending: except(written.pending, [id]) });
   return isFile(copy) ? left : returnToInput(left, change<Copy>(copy, { refusal }));
 };
 
 /** It stands there with its reason, to be sent again. */
-export const keepWithReason = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W =>
-  held.pending.some((one) => one.id === id && one.taken) ? held : changeCopy(held, id, { refusal });
+export const keepWithReason = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W =>
+  written.pending.some((one) => one.id === id && one.taken) ? written : changeCopy(written, id, { refusal });
 
 /** Texts return to the input. */
-export const applyRefusal = <W extends Written>(held: W, id: Id, refusal: RequestFailure): W => {
-  const copy = held.pending.find((one) => one.id === id);
-  return copy?.content.__tpe === 'ClientTextContent' ? withdraw(held, id, refusal) : keepWithReason(held, id, refusal);
+export const applyRefusal = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W => {
+  const copy = written.pending.find((one) => one.id === id);
+  return copy?.content.__tpe === 'ClientTextContent'
+    ? withdraw(written, id, refusal)
+    : keepWithReason(written, id, refusal);
 };
 
-export const removeSeen = <W extends Written>(held: W, ...ids: readonly Id[]): W =>
-  clearArrived(set(held, { pending: except(held.pending, ids) }), ...ids);
+export const removeSeen = <W extends Written>(written: W, ...ids: readonly Id[]): W =>
+  clearArrived(set(written, { pending: except(written.pending, ids) }), ...ids);
 
 const day = 86_400_000;
 /** When the service can have got it at the earliest. */
@@ -134,9 +137,9 @@ type Said = Pick<Copy, 'id' | 'content'>;
  * The user's own messages of a page that was read. They are the copies that the service had when it was asked for the page;
  * of the others, each message accounts for the first that says the same and was written before.
  */
-export const recognise = <W extends Written>(held: W, asked: Written, news: readonly Said[]): W => {
-  const copies = [...held.takenBack, ...held.pending];
-  if (copies.length === 0) return held;
+export const recognise = <W extends Written>(written: W, asked: Written, news: readonly Said[]): W => {
+  const copies = [...written.takenBack, ...written.pending];
+  if (copies.length === 0) return written;
   const there = new Set<Id>();
   for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
     const copy = copies.find(
@@ -145,13 +148,13 @@ export const recognise = <W extends Written>(held: W, asked: Written, news: read
     if (copy) there.add(copy.id);
   }
   for (const { id, taken } of asked.pending) if (taken) there.add(id);
-  return removeSeen(held, ...there);
+  return removeSeen(written, ...there);
 };
 
 /** What stays when the place is left, and what phones keep: only what the user would miss. */
-export const whatToKeep = <W extends Written>(held: W): Pick<W, keyof Written> | undefined => {
-  const { draft } = held;
-  const pending = held.pending.filter(({ taken }) => !taken);
-  const takenBack = held.takenBack.filter((copy) => isInDraft(held, copy));
+export const whatToKeep = <W extends Written>(written: W): Pick<W, keyof Written> | undefined => {
+  const { draft } = written;
+  const pending = written.pending.filter(({ taken }) => !taken);
+  const takenBack = written.takenBack.filter((copy) => isInDraft(written, copy));
   return pending.length > 0 || draft !== '' ? { pending, draft, takenBack } : undefined;
 };

@@ -36,7 +36,7 @@ const setUp = Effect.gen(function* () {
   const connection = makeSourceRef(0);
   const work = sendWaiting(
     {
-      ...{ source: state.source, held: state.now, change: update },
+      ...{ source: state.source, all: state.now, change: update },
       send: (_, { id }) => ask(id),
       look: (place) => ask(`look ${place}`),
     },
@@ -68,7 +68,7 @@ const setUp = Effect.gen(function* () {
       ),
     /** Since the last time. */
     asked: Effect.map(settle, () => asked.splice(0)),
-    held: (place: string) => state.now().get(place)!,
+    writtenIn: (place: string) => state.now().get(place)!,
   };
 });
 type Given = Effect.Success<typeof setUp>;
@@ -112,21 +112,21 @@ check('what is given up, or seen where it belongs, is not sent any more', ({ wri
   }),
 );
 
-check('a text is told as refused only once a look has not found it', ({ write, answer, asked, update, held }) =>
+check('a text is told as refused only once a look has not found it', ({ write, answer, asked, update, writtenIn }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) yield* write('here', id);
     yield* answer('1', 'Overtaken');
     yield* answer('look here', 'Unanswered');
-    expect(held('here').pending).toHaveLength(2);
+    expect(writtenIn('here').pending).toHaveLength(2);
     yield* TestClock.adjust('5 seconds');
     expect(yield* asked).toEqual(['1', 'look here', 'look here']);
     yield* answer('look here');
-    expect(held('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
+    expect(writtenIn('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
     yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id)); // found
     yield* answer('look here');
-    expect(held('here')).toMatchObject({ draft: '1', pending: [] });
+    expect(writtenIn('here')).toMatchObject({ draft: '1', pending: [] });
   }),
 );
 

@@ -12,7 +12,7 @@ import * as WrittenSyntax from './WrittenSyntax';
 export interface Outbox<K, W extends Written> {
   /** Tells of every change there. */
   readonly source: Source<unknown>;
-  readonly held: () => ReadonlyMap<K, W>;
+  readonly all: () => ReadonlyMap<K, W>;
   readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
   readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** Reads what was written there last. What is recognised leaves the state. */
@@ -27,15 +27,15 @@ export interface Outbox<K, W extends Written> {
  * takes a copy only once, a new connection is worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
-  { source, held, change, send, look, refused = WrittenSyntax.applyRefusal }: Outbox<K, W>,
+  { source, all, change, send, look, refused = WrittenSyntax.applyRefusal }: Outbox<K, W>,
   newConnection: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
     Effect.gen(function* () {
       const scope = yield* Effect.scope;
       const latestLook = makeLatestOnly<K>();
-      const pendingIn = (place: K) => held().get(place)?.pending ?? [];
-      const next = (place: K) => WrittenSyntax.nextToSend(held().get(place));
+      const pendingIn = (place: K) => all().get(place)?.pending ?? [];
+      const next = (place: K) => WrittenSyntax.nextToSend(all().get(place));
 
       const hasGone = (place: K, { id }: Copy) =>
         Effect.flatMap(source.subscribe, (changes) =>
@@ -72,6 +72,6 @@ export const sendWaiting = <K, W extends Written>(
           const done = Effect.sync(() => atWork.delete(place));
           return startIn(scope, Effect.ensuring(sendAll(place), done), 'Failed to send what was written');
         });
-      yield* follow(source, () => Effect.forEach(held().keys(), begin, { discard: true }));
+      yield* follow(source, () => Effect.forEach(all().keys(), begin, { discard: true }));
     }),
   );

@@ -52,7 +52,7 @@ test('the pane asks for its tasks and their customers where the user works, and 
   const configurations = change(await Effect.runPromise(getConfiguration.get), {
     ...{ connectionId, user, userStates: new Map([[me, open as never]]) },
   });
-  await Effect.runPromise(state.update((held) => ({ ...held, configurations })));
+  await Effect.runPromise(state.update((tasks) => ({ ...tasks, configurations })));
   await Effect.runPromise(taskListOps.nextPage);
   expect(asked).toEqual([
     ['monitor', workspaceId, connectionId, TaskQuerySyntax.empty],

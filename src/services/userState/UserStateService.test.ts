@@ -50,7 +50,7 @@ const setUp = () => {
       ...{ __tpe: 'ActiveUsers', userState, paused: {}, overridden: {}, auxUsages: {}, workspaceUsages: {} },
       ...more,
     });
-  const signIn = loggedUser.update((held) => ({ ...held, user: ann }));
+  const signIn = loggedUser.update((user) => ({ ...user, user: ann }));
   return { service, loggedUser, asked, push, moved, activeUsers, signIn };
 };
 const current = <A>(source: Source<A>) => Effect.flatMap(source.subscribe, ({ next }) => next);
@@ -107,12 +107,12 @@ test('the choices tell the time spent or left, limited ones first', () =>
   run(
     Effect.gen(function* () {
       const { service, loggedUser, moved } = setUp();
-      yield* loggedUser.update((held) => ({ ...held, clockDifference: minutes(4) })); // this phone's clock is slow
+      yield* loggedUser.update((user) => ({ ...user, clockDifference: minutes(4) })); // this phone's clock is slow
       yield* Effect.forkChild(service.countTime);
       const shown = (info: UserStateInfo) => [info.name, info.duration / minutes(1), UserStateInfoSyntax.colour(info)];
-      const choices = Effect.map(current(service.stateChoices(ann)), (held) => ({
-        current: held.current && shown(held.current),
-        choices: held.choices.map(shown),
+      const choices = Effect.map(current(service.stateChoices(ann)), (told) => ({
+        current: told.current && shown(told.current),
+        choices: told.choices.map(shown),
       }));
       yield* TestClock.setTime(minutes(6));
       yield* moved(ann, inLunch(), { [lunch]: minutes(30), [doctor]: minutes(5) });

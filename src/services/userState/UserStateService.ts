@@ -21,8 +21,8 @@ export const makeUserStateService = (
 ) => {
   const data = makeSourceRef(emptyUserStateData);
   const signedIn = Effect.map(loggedUser.get, ({ user }) => user);
-  const ofSignedIn = <A>(part: (held: UserStateData, userId: UserId | undefined) => A) =>
-    Effect.flatMap(signedIn, (user) => Effect.map(data.get, (held) => part(held, user)));
+  const ofSignedIn = <A>(part: (states: UserStateData, userId: UserId | undefined) => A) =>
+    Effect.flatMap(signedIn, (user) => Effect.map(data.get, (states) => part(states, user)));
   const latestMove = makeLatestOnly<UserId>();
   /** The new state comes as a push. */
   const move = (
@@ -37,7 +37,7 @@ export const makeUserStateService = (
       const request = ask(user === userId ? undefined : userId);
       yield* latestMove(
         userId,
-        orPushed(request, data.source, untilKnown, (held) => UserStateDataSyntax.isIn(held, userId, to)),
+        orPushed(request, data.source, untilKnown, (states) => UserStateDataSyntax.isIn(states, userId, to)),
       );
     });
 
@@ -46,18 +46,18 @@ export const makeUserStateService = (
     userStates: map(data.source, ({ isTold, infos }) => (isTold ? infos : undefined)),
     /** Only the users for whom other skills count than their own. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
-    stateChoices: (userId: UserId) => map(data.source, (held) => UserStateDataSyntax.stateChoices(held, userId)),
+    stateChoices: (userId: UserId) => map(data.source, (states) => UserStateDataSyntax.stateChoices(states, userId)),
     outgoingCallSkill: ofSignedIn(UserStateDataSyntax.outgoingCallSkill),
     activeWorkspace: ofSignedIn(UserStateDataSyntax.activeWorkspace),
 
     setConfiguration: (configuration: Member<typeof ConfigurationUpdate, 'AuxConfigUpdate'>) =>
-      data.update((held) => UserStateDataSyntax.setConfiguration(held, configuration)),
+      data.update((states) => UserStateDataSyntax.setConfiguration(states, configuration)),
     applyNotification: (update: UserStateUpdate) =>
       Effect.flatMap(serverNow(loggedUser), (now) =>
-        data.update((held) => UserStateDataSyntax.applyNotification(held, update, now)),
+        data.update((states) => UserStateDataSyntax.applyNotification(states, update, now)),
       ),
     setMarkedUsers: (marked: ReadonlySet<UserId>) =>
-      data.update((held) => UserStateDataSyntax.setMarkedUsers(held, marked)),
+      data.update((states) => UserStateDataSyntax.setMarkedUsers(states, marked)),
     /** For the moment at which somebody else signs in. */
     reset: data.set(emptyUserStateData),
 
@@ -69,7 +69,7 @@ export const makeUserStateService = (
     /** Counts the time that users spend where they are, for as long as it runs. */
     countTime: Effect.sleep(tick).pipe(
       Effect.andThen(serverNow(loggedUser)),
-      Effect.flatMap((now) => data.update((held) => ({ ...held, now }))),
+      Effect.flatMap((now) => data.update((states) => ({ ...states, now }))),
       Effect.forever,
     ),
   };

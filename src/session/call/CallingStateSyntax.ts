@@ -67,9 +67,9 @@ const partyOf = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallE
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
   const { info, leg } = call;
   const party = partyOf(info);
-  const held = (callOf(state, leg) ?? (party && callWith(state, party)))?.info;
-  const isSameParty = same(held?.otherPartyContactId, info.otherPartyContactId);
-  const stored = isSameParty && held?.otherPartyName ? named(call, held.otherPartyName) : call;
+  const known = (callOf(state, leg) ?? (party && callWith(state, party)))?.info;
+  const isSameParty = same(known?.otherPartyContactId, info.otherPartyContactId);
+  const stored = isSameParty && known?.otherPartyName ? named(call, known.otherPartyName) : call;
   const others = withoutCall(party && info.outgoing ? withoutDialled(state, party) : state, leg);
   return change(state, { calls: [stored, ...others.calls] });
 };

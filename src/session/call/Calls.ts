@@ -36,13 +36,13 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
   /** Empty for a party that nobody knows. */
   const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
     Effect.suspend(() => {
-      const held = state.now();
+      const main = state.now();
       if (party.__tpe === 'UserEndPoint') {
-        const user = held.userAuxTeam.users.get(party.userId);
+        const user = main.userAuxTeam.users.get(party.userId);
         return Effect.succeed(user ? UserInfoSyntax.fullName(user) : '');
       }
       if (party.__tpe !== 'ContactEndPoint') return Effect.succeed('');
-      const search = addressBook.getContacts(held.addressBook.addressBookId, [party.contactId]);
+      const search = addressBook.getContacts(main.addressBook.addressBookId, [party.contactId]);
       return Effect.map(search, ([contact]) => (contact ? ContactSyntax.displayName(contact) : ''));
     });
 
@@ -66,9 +66,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       const leg: CallLegId = { sessionId: info.sessionId, tag };
       if (info.released) return yield* forget(leg);
       const since = yield* Clock.currentTimeMillis;
-      const isNew = yield* calls.modify((held) => [
-        CallingStateSyntax.storeCall(held, { info, since, leg }),
-        !CallingStateSyntax.callOf(held, leg),
+      const isNew = yield* calls.modify((calling) => [
+        CallingStateSyntax.storeCall(calling, { info, since, leg }),
+        !CallingStateSyntax.callOf(calling, leg),
       ]);
       if (!isNew) return;
       yield* show(leg);
@@ -141,9 +141,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
           info: dialledCall(party, { abId, name, sessionId: placeholderLeg.sessionId }),
           since: yield* Clock.currentTimeMillis,
         };
-        const going = yield* calls.modify((held) => {
-          const found = CallingStateSyntax.callWith(held, party);
-          return [found ? held : CallingStateSyntax.addDialled(held, call), found];
+        const going = yield* calls.modify((calling) => {
+          const found = CallingStateSyntax.callWith(calling, party);
+          return [found ? calling : CallingStateSyntax.addDialled(calling, call), found];
         });
         if (going) return yield* CallingStateSyntax.isDialling(going) ? Effect.void : show(going.leg);
 
@@ -151,9 +151,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
         const sessionId = yield* Effect.onError(dial, () => drop);
         if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
-        const isAwaited = yield* calls.modify((held) => {
-          const changed = CallingStateSyntax.assignCallSession(held, party, leg);
-          return [changed, changed !== held];
+        const isAwaited = yield* calls.modify((calling) => {
+          const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
+          return [changed, changed !== calling];
         });
         if (isAwaited) yield* show(leg);
       }),

@@ -13,9 +13,9 @@ export const messageOrder: Tail.TailOrder<ClientRoomMessage> = {
 };
 
 /** A chat opens with its newest messages, as far as they are known. */
-export const open = (held: ChatState | undefined, room: RoomId): ChatState =>
-  held
-    ? Tail.markMissed(Tail.shorten(held, messageOrder.pageSize))
+export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
+  chat
+    ? Tail.markMissed(Tail.shorten(chat, messageOrder.pageSize))
     : { room, ...Tail.askOlder(Tail.emptyTail), ...nothingWritten };
 
 export const addPushed = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>

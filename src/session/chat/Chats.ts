@@ -47,7 +47,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const pages = readTails<RoomIdSyntax.ChatId, ClientRoomMessage, ChatState>({
     run,
     order: ChatStateSyntax.messageOrder,
-    held: (id) => messages.now().chats.get(id)!,
+    tailOf: (id) => messages.now().chats.get(id)!,
     change: changeAt,
     ask: (id, before) => routing.history(roomOf(id), before?.id, ChatStateSyntax.messageOrder.pageSize),
     found: (chat, asked, news) => {
@@ -58,7 +58,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   const outbox: Outbox<RoomIdSyntax.ChatId, ChatState> = {
     source: messages.source,
-    held: () => messages.now().chats,
+    all: () => messages.now().chats,
     change: changeAt,
     send: (chat, { id, content }) =>
       content.__tpe === 'ClientTextContent'

@@ -43,8 +43,8 @@ const twoInChat = Effect.gen(function* () {
   };
   const [one, other] = [side(ann, petr), side(petr, ann)];
   for (const { session, room, chat } of [one, other]) {
-    yield* session.state.update((held) => ({
-      ...held,
+    yield* session.state.update((main) => ({
+      ...main,
       navigationState: [{ __tpe: 'UserSingle', userId: room.to }],
     }));
     yield* session.chats.open(room);

@@ -19,8 +19,8 @@ const notification = (room: RoomId, unread: RoomNotification['unread'], count: n
   const message = unread.at(RoomIdSyntax.isPrivate(room) ? -1 : 0)!;
   return { __tpe: 'RoomNotification', room, message, unread, count };
 };
-const withOneMore = (held: RoomNotification | undefined, message: ClientRoomMessage) =>
-  notification(message.roomId, [...(held?.unread ?? []), message], (held?.count ?? 0) + 1);
+const withOneMore = (before: RoomNotification | undefined, message: ClientRoomMessage) =>
+  notification(message.roomId, [...(before?.unread ?? []), message], (before?.count ?? 0) + 1);
 
 /** Nothing happens to a chat that was not opened. */
 export const changeChat = (
@@ -50,13 +50,13 @@ export const messagePublished = (state: MessagingState, published: MessagePublis
   }
   const { room } = roomId;
   const info = state.rooms.get(room);
-  const held = state.roomNotifications.get(room);
+  const before = state.roomNotifications.get(room);
   return change(next, {
     rooms: info ? put(state.rooms, room, { ...info, unread: [msg, 0] }) : state.rooms,
     roomNotifications:
-      msg.from === me || held?.__tpe === 'RoomInvitation'
+      msg.from === me || before?.__tpe === 'RoomInvitation'
         ? state.roomNotifications
-        : put(state.roomNotifications, room, withOneMore(held, msg)),
+        : put(state.roomNotifications, room, withOneMore(before, msg)),
   });
 };
 
@@ -89,15 +89,15 @@ const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId:
 
 /** The user has read a chat up to a message. What came later still counts. */
 export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState => {
-  const left = (held: RoomNotification) => {
-    const unread = held.unread.filter(({ id }) => compareIds(id, messageId) > 0);
-    if (unread.length === held.unread.length) return held;
-    return unread.length > 0 ? notification(held.room, unread, unread.length) : undefined;
+  const left = (before: RoomNotification) => {
+    const unread = before.unread.filter(({ id }) => compareIds(id, messageId) > 0);
+    if (unread.length === before.unread.length) return before;
+    return unread.length > 0 ? notification(before.room, unread, unread.length) : undefined;
   };
   return RoomIdSyntax.isPrivate(room)
     ? changeIn(state, 'privateUnread', (all) => changeAt(all, room.to, left))
     : changeIn(state, 'roomNotifications', (all) =>
-        changeAt(all, room.room, (held) => (held.__tpe === 'RoomInvitation' ? held : left(held))),
+        changeAt(all, room.room, (before) => (before.__tpe === 'RoomInvitation' ? before : left(before))),
       );
 };
 
@@ -119,7 +119,7 @@ export const roomMessageRead = (
   );
 
 const withoutInvitation = (state: MessagingState, room: RoomGroupId): MessagingState['roomNotifications'] =>
-  keep(state.roomNotifications, (held) => held.__tpe !== 'RoomInvitation' || held.room !== room);
+  keep(state.roomNotifications, (before) => before.__tpe !== 'RoomInvitation' || before.room !== room);
 
 export const userSubscriptionChanged = (
   state: MessagingState,
@@ -136,7 +136,9 @@ export const userSubscriptionChanged = (
 };
 
 export const userInvited = (state: MessagingState, { room, invitedBy, label }: Pushed<'UserInvited'>): MessagingState =>
-  changeIn(state, 'roomNotifications', (held) => put(held, room, { __tpe: 'RoomInvitation', room, invitedBy, label }));
+  changeIn(state, 'roomNotifications', (before) =>
+    put(before, room, { __tpe: 'RoomInvitation', room, invitedBy, label }),
+  );
 
 const newRoom = (room: RoomGroupId, label: string): RoomInfo => ({ room, label, moderator: false, owner: false });
 
@@ -207,8 +209,8 @@ export const storePrivateReads = (state: MessagingState, partner: UserId, reads:
 };
 
 export const storeRoomReads = (state: MessagingState, room: RoomGroupId, reads: Reads, me: UserId): MessagingState => {
-  const held = keep(state.roomReads.get(room) ?? new Map(), (_, by) => reads.some(([reader]) => reader === by));
-  const marks = reads.reduce((all, [by, messageId]) => readTo(all, by, messageId), held);
+  const before = keep(state.roomReads.get(room) ?? new Map(), (_, by) => reads.some(([reader]) => reader === by));
+  const marks = reads.reduce((all, [by, messageId]) => readTo(all, by, messageId), before);
   const own = marks.get(me);
   return change(state, {
     roomReads: put(state.roomReads, room, without(marks, me)),
@@ -221,7 +223,7 @@ export const storeRoomMembers = (
   room: RoomGroupId,
   members: readonly (readonly [UserId, boolean])[],
 ): MessagingState =>
-  changeIn(state, 'roomMembers', (held) => put(held, room, new Set(members.map(([userId]) => userId))));
+  changeIn(state, 'roomMembers', (before) => put(before, room, new Set(members.map(([userId]) => userId))));
 
 /** How far the signed-in user has read a chat. */
 export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>

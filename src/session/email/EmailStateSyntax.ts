@@ -52,8 +52,8 @@ const changeRecipients = <C extends ComposerChoice>(choice: C, by: (all: Recipie
 /** Nobody gets an e-mail twice for being chosen twice. */
 export const addRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
   changeRecipients(choice, (all) => {
-    const held = all.get(kind) ?? [];
-    return held.every(isOther(recipient)) ? put(all, kind, [...held, recipient]) : all;
+    const before = all.get(kind) ?? [];
+    return before.every(isOther(recipient)) ? put(all, kind, [...before, recipient]) : all;
   });
 
 export const removeRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>

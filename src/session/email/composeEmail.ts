@@ -18,7 +18,7 @@ export const composeEmail = (
   opening.withPermitsIfAvailable(1)(
     Effect.gen(function* () {
       const route = { __tpe: 'NewEmail', composerId: (yield* getIdNow) as ComposerId, ...about } as const;
-      yield* state.update((held) => MainScreenStateSyntax.openComposer(held, userId, route, choice));
+      yield* state.update((main) => MainScreenStateSyntax.openComposer(main, userId, route, choice));
       if (yield* runtime.navigator.push(route)) return;
       yield* state.part('email').update((email) => EmailStateSyntax.withoutComposer(email, route.composerId));
     }),

@@ -72,8 +72,8 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       if (Result.isFailure(page)) {
         return void (yield* update((feed) => TaskNotificationStateSyntax.pageFailed(feed, page.failure)));
       }
-      const held = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
-      yield* loadRelated(page.success, held);
+      const notifications = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
+      yield* loadRelated(page.success, notifications);
     });
   const loadNewest = loadPage(notification.newest(notificationPageSize));
 
@@ -101,7 +101,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
     open: (notificationId: ClientNotificationId) =>
       Effect.gen(function* () {
         const { taskNotifications: feed } = yield* state.get;
-        const pressed = feed.notifications.find((held) => held.notificationId === notificationId);
+        const pressed = feed.notifications.find((before) => before.notificationId === notificationId);
         if (!pressed) return;
         const { taskId, workspaceId } = pressed.tpe;
         const update = pressed.tpe.__tpe === 'TaskUpdated' ? pressed.tpe.update : undefined;

@@ -44,7 +44,7 @@ test('each notification is listed once, the newest first, however pages and push
 test('what was seen while a page was on its way stays seen', () => {
   const seen = Syntax.userSeenNotification(loaded(3, 1), { notificationId: idAt(2), seenBefore: false });
   const state = Syntax.appendPage(seen, notes(3, 1));
-  expect(state.notifications.map((held) => held.seen)).toEqual([false, true, false]);
+  expect(state.notifications.map((notification) => notification.seen)).toEqual([false, true, false]);
 });
 
 test('what came while there was no connection counts, though earlier ones were acknowledged before it was read', () => {
@@ -115,5 +115,5 @@ test.each<[string, (state: TaskNotificationState) => TaskNotificationState, numb
 ])('the unseen are counted: %s', (_, change, count, seen) => {
   const state = change({ ...listed, unseenCount: 3 });
   expect(Syntax.unseen(state)).toBe(count);
-  expect(state.notifications.map((held) => Syntax.isSeen(state, held))).toEqual(seen);
+  expect(state.notifications.map((notification) => Syntax.isSeen(state, notification))).toEqual(seen);
 });

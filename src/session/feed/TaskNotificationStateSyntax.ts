@@ -24,7 +24,9 @@ const counts = ({ seen, tpe }: UserClientNotification) =>
 
 /** Everything up to a notification is seen. What is listed after it is all that is left. */
 const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
-  const notifications = state.notifications.map((held) => change(held, { seen: isSeen({ lastFullAck }, held) }));
+  const notifications = state.notifications.map((notification) =>
+    change(notification, { seen: isSeen({ lastFullAck }, notification) }),
+  );
   return change(state, {
     lastFullAck,
     notifications,
@@ -34,8 +36,8 @@ const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificat
 };
 
 /** Each once, and what was seen meanwhile stays seen. */
-const merge = (held: Notifications, added: Notifications): Notifications => {
-  const byId = new Map(held.map((notification) => [notification.notificationId, notification]));
+const merge = (before: Notifications, added: Notifications): Notifications => {
+  const byId = new Map(before.map((notification) => [notification.notificationId, notification]));
   for (const notification of added) {
     const { notificationId, seen } = notification;
     byId.set(notificationId, { ...notification, seen: seen || byId.get(notificationId)?.seen === true });
@@ -125,8 +127,8 @@ export const userSeenNotification = (
 ): TaskNotificationState => {
   if (!seenBefore) {
     return change(state, {
-      notifications: state.notifications.map((held) =>
-        held.notificationId === notificationId ? change(held, { seen: true }) : held,
+      notifications: state.notifications.map((notification) =>
+        notification.notificationId === notificationId ? change(notification, { seen: true }) : notification,
       ),
       unseenCount: state.unseenCount - 1,
     });

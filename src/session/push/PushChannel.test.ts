@@ -77,7 +77,7 @@ const network = () => {
     });
   const hear = ({ __tpe = '' }) => {
     heard.push(__tpe);
-    return state.update((held) => ({ ...held, connectionId: __tpe as string as CxId }));
+    return state.update((main) => ({ ...main, connectionId: __tpe as string as CxId }));
   };
   const { keepConnected: connection, makeSure } = makePushChannel(
     { runtime, state } as unknown as SessionContext,
@@ -86,7 +86,7 @@ const network = () => {
   );
   const answer = (text: string) =>
     Effect.andThen(Deferred.succeed(tokens.at(-1)!, { server, text }), TestClock.adjust(0));
-  const connectionId = Effect.map(state.get, (held) => held.connectionId);
+  const connectionId = Effect.map(state.get, (main) => main.connectionId);
   const isOpen = () => sockets.map(({ open }) => open);
   return { tokens, sockets, heard, connection, answer, connectionId, state, makeSure, unanswered, isOpen };
 };
@@ -317,9 +317,9 @@ test('what must not rest on old data waits until a connection has surely told ev
   run(
     Effect.gen(function* () {
       const net = yield* connected;
-      const tellUsers = net.state.update((held) => ({
-        ...held,
-        userAuxTeam: { ...held.userAuxTeam, toldBy: held.connectionId! },
+      const tellUsers = net.state.update((main) => ({
+        ...main,
+        userAuxTeam: { ...main.userAuxTeam, toldBy: main.connectionId! },
       }));
       const asking = Effect.forkChild(Effect.result(net.makeSure), { startImmediately: true });
       yield* tellUsers;

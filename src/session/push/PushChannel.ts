@@ -54,7 +54,7 @@ export const makePushChannel = (
 
   /** A connection that is only silent stays: it may go on long before there can be another. */
   const tell = (connectionProblem?: ConnectionProblem) =>
-    state.update((held) => change(held, { connectionId: serving && held.connectionId, connectionProblem }));
+    state.update((main) => change(main, { connectionId: serving && main.connectionId, connectionProblem }));
   const end = (problem?: ConnectionProblem) =>
     Effect.suspend(() => {
       const ended = serving;
@@ -126,12 +126,12 @@ export const makePushChannel = (
   });
 
   /** Doubts the present connection, and yields the state as soon as one that began later has told of all users. */
-  const renew = (orUntil: (held: MainScreenState) => boolean) =>
+  const renew = (orUntil: (main: MainScreenState) => boolean) =>
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
-      const held = state.now();
-      const doubted = isTold(held) ? held.connectionId : undefined;
-      if (doubted && !held.connectionProblem) renewals.publish(); // else that is being done
+      const main = state.now();
+      const doubted = isTold(main) ? main.connectionId : undefined;
+      if (doubted && !main.connectionProblem) renewals.publish(); // else that is being done
       return yield* Effect.repeat(next, {
         until: (after) => orUntil(after) || (isTold(after) && after.connectionId !== doubted),
       });
@@ -166,9 +166,9 @@ export const makePushChannel = (
     renewed: renew(() => false),
     /** For what is only right if nothing has been missed: ends when that is certain, or refuses. */
     makeSure: Effect.gen(function* () {
-      const held = yield* state.get;
+      const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;
-      if (MainScreenStateSyntax.isConnected(held) && isTold(held) && now - heardAt < shortSilence) return;
+      if (MainScreenStateSyntax.isConnected(main) && isTold(main) && now - heardAt < shortSilence) return;
       const later = yield* Effect.timeoutOption(
         renew((after) => !MainScreenStateSyntax.isConnected(after)),
         timeForId,

@@ -60,8 +60,8 @@ export const pushTable: PushTable = {
       change: part('messaging', MessagingStateSyntax.userTyping),
       work: ({ state }, typist, { before }) => {
         if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void; // somebody looks already
-        const look = state.part('messaging').modify((held) => {
-          const after = MessagingStateSyntax.expireTyping(held, typist);
+        const look = state.part('messaging').modify((messaging) => {
+          const after = MessagingStateSyntax.expireTyping(messaging, typist);
           return [after, MessagingStateSyntax.isMarked(after, typist)];
         });
         return Effect.repeat(Effect.andThen(Effect.sleep(typingTimeout), look), { while: (isMarked) => isMarked });
@@ -141,13 +141,17 @@ export const pushTable: PushTable = {
   ConfigurationUpdate: {
     AuxConfigUpdate: { work: ({ runtime }, configuration) => runtime.userStates.setConfiguration(configuration) },
     HashTagConfigUpdate: {
-      change: part('configuration', (held, { hashTags }) => change(held, { hashTags: byId(hashTags) })),
+      change: part('configuration', (configuration, { hashTags }) =>
+        change(configuration, { hashTags: byId(hashTags) }),
+      ),
     },
     RegionUpdate: {
-      change: part('configuration', (held, { region }) => change(held, { region })),
+      change: part('configuration', (configuration, { region }) => change(configuration, { region })),
     },
     SkillConfigUpdate: {
-      change: part('configuration', (held, { skillList }) => change(held, { skills: byId(skillList) })),
+      change: part('configuration', (configuration, { skillList }) =>
+        change(configuration, { skills: byId(skillList) }),
+      ),
     },
     TaskAccessUpdate: forOtherApps,
   },
@@ -187,19 +191,19 @@ export const pushTable: PushTable = {
   },
 
   UserAndTeamProfileUpdate: {
-    ActiveTeams: { change: part('userAuxTeam', (held, { teams }) => change(held, { teams })) },
+    ActiveTeams: { change: part('userAuxTeam', (team, { teams }) => change(team, { teams })) },
     ActiveUsers: {
       change: (state, { users }) =>
-        changeIn(state, 'userAuxTeam', (held) =>
-          change(UserAuxTeamStateSyntax.activeUsers(held, { users }), { toldBy: state.connectionId }),
+        changeIn(state, 'userAuxTeam', (team) =>
+          change(UserAuxTeamStateSyntax.activeUsers(team, { users }), { toldBy: state.connectionId }),
         ),
       work: ({ avatars }, { users }) => avatars.refresh([...users.values()]),
     },
     InvitedUsers: {
-      change: part('userAuxTeam', (held, { invited }) => change(held, { invitedUsers: invited })),
+      change: part('userAuxTeam', (team, { invited }) => change(team, { invitedUsers: invited })),
     },
     TeamInfoUpdate: {
-      change: part('userAuxTeam', (held, { team }) => changeIn(held, 'teams', (teams) => put(teams, team.id, team))),
+      change: part('userAuxTeam', (known, { team }) => changeIn(known, 'teams', (teams) => put(teams, team.id, team))),
     },
     UserInfoUpdate: {
       change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
@@ -208,7 +212,7 @@ export const pushTable: PushTable = {
     UserProfileUpdate: {
       change: part('userAuxTeam', UserAuxTeamStateSyntax.userInfoUpdate),
       work: ({ state }) =>
-        Effect.flatMap(StateManager.appId, (appId) => state.update((held) => change(held, { appId }))),
+        Effect.flatMap(StateManager.appId, (appId) => state.update((main) => change(main, { appId }))),
     },
     UserWorkspaceModified: forOtherApps,
   },

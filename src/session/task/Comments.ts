@@ -16,7 +16,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
   const { commentHistory, addComment } = runtime.routing.task;
   const tasks = state.part('tasks');
   const change = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
-    tasks.update((held) => TaskStateSyntax.changeComments(held, taskId, by));
+    tasks.update((taskState) => TaskStateSyntax.changeComments(taskState, taskId, by));
   const commentsOf = (taskId: TaskId) => TaskStateSyntax.commentsOf(tasks.now(), taskId);
   /** A task that has been left is only known to those who were to write there. */
   const workspaceOf = (taskId: TaskId) =>
@@ -25,19 +25,19 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
   const pages = readTails<TaskId, TaskComment, CommentsState>({
     run,
     order: CommentsStateSyntax.commentOrder,
-    held: commentsOf,
+    tailOf: commentsOf,
     change,
     ask: (taskId, before) =>
       commentHistory(workspaceOf(taskId), taskId, before?.commentIdx, CommentsStateSyntax.commentOrder.pageSize),
-    found: (held, asked, news) => {
+    found: (comments, asked, news) => {
       const own = news.filter(({ by }) => TaskRequestOwnerSyntax.userId(by) === userId);
       const said = own.map(({ commentId: id, content }) => ({ id, content }));
-      return WrittenSyntax.recognise(held, asked, said);
+      return WrittenSyntax.recognise(comments, asked, said);
     },
   });
   const outbox: Outbox<TaskId, CommentsState> = {
     source: tasks.source,
-    held: () => tasks.now().comments,
+    all: () => tasks.now().comments,
     change,
     send: (taskId, { id, content, workspaceId }) => addComment(workspaceId, taskId, [content, id]),
     look: pages.look,
@@ -48,13 +48,13 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     loadOlder: pages.loadOlder,
     change,
     /** Keeps what is typed. */
-    write: (taskId: TaskId, draft: string) => change(taskId, (held) => WrittenSyntax.type(held, draft)),
+    write: (taskId: TaskId, draft: string) => change(taskId, (comments) => WrittenSyntax.type(comments, draft)),
     send: (taskId: TaskId, text: string) =>
       Effect.flatMap(nextId(runtime.loggedUser), (id) => {
         const workspaceId = workspaceOf(taskId);
         const about = { id, ...(workspaceId && { workspaceId }) };
-        return change(taskId, (held) =>
-          WrittenSyntax.send(held, text, (rest) => ({ ...about, content: WrittenSyntax.messageOf(rest) })),
+        return change(taskId, (comments) =>
+          WrittenSyntax.send(comments, text, (rest) => ({ ...about, content: WrittenSyntax.messageOf(rest) })),
         );
       }),
     look: pages.look,
@@ -62,7 +62,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     catchUp: (taskId: TaskId) => {
       const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(
-        change(taskId, (held) => CommentsStateSyntax.expectCount(held, last)),
+        change(taskId, (comments) => CommentsStateSyntax.expectCount(comments, last)),
         pages.catchUp(taskId),
       );
     },

@@ -23,13 +23,13 @@ const inDiscussion = Effect.gen(function* () {
   const { id } = result.find(({ lastComment }) => lastComment === 14)!;
   yield* openTasks.open(id);
   yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([])); // it is pushed now
-  const held = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
+  const commentsNow = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
   /** The first page. */
   const read = Effect.andThen(
     comments.loadOlder(id),
-    until(() => expect(held().items).toHaveLength(10)),
+    until(() => expect(commentsNow().items).toHaveLength(10)),
   );
-  return { ...ann, comments, held, id, read };
+  return { ...ann, comments, commentsNow, id, read };
 });
 
 const said = ({ items }: Pick<CommentsState, 'items'>) =>
@@ -38,37 +38,39 @@ const said = ({ items }: Pick<CommentsState, 'items'>) =>
 test('comments are read from the newest back to the first', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id } = yield* inDiscussion;
+      const { comments, commentsNow, id } = yield* inDiscussion;
       for (const [count, pages] of [
         [10, 'More'],
         [14, 'Complete'],
       ] as const) {
         yield* comments.loadOlder(id);
-        yield* until(() => expect([held().items.length, held().pages.__tpe]).toEqual([count, pages]));
+        yield* until(() => expect([commentsNow().items.length, commentsNow().pages.__tpe]).toEqual([count, pages]));
       }
-      expect(held().items.map(({ commentIdx }) => commentIdx)).toEqual(Array.from({ length: 14 }, (_, n) => n + 1));
+      expect(commentsNow().items.map(({ commentIdx }) => commentIdx)).toEqual(
+        Array.from({ length: 14 }, (_, n) => n + 1),
+      );
     }),
   ));
 
 test('a comment of which nothing was pushed is read, and stands there once', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, read, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, read, server, session } = yield* inDiscussion;
       yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(held()).toMatchObject({ pending: [{ taken: true }] }));
+      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [{ taken: true }] }));
       yield* TestClock.adjust('3 seconds');
-      yield* until(() => expect(held().pending).toEqual([]));
-      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
+      yield* until(() => expect(commentsNow().pending).toEqual([]));
+      expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));
 
 test('what is said before the service can push it is there as soon as it can', () =>
   live(
     Effect.gen(function* () {
-      const { held, id, read, fails, server, session, routing } = yield* inDiscussion;
+      const { commentsNow, id, read, fails, server, session, routing } = yield* inDiscussion;
       yield* read;
       yield* fails({ path: 'task/stream', fault: { status: 500 } });
       yield* Effect.promise(server.cutSockets);
@@ -79,24 +81,26 @@ test('what is said before the service can push it is there as soon as it can', (
       const content = { __tpe: 'ClientTextContent', content: 'Anybody there?', isPrivate: false } as const;
       yield* routing.task.addComment(workspaceId, id, [content, (yield* getIdNow) as Id]);
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held().items.at(-1)?.content).toEqual(content));
+      yield* until(() => expect(commentsNow().items.at(-1)?.content).toEqual(content));
     }),
   ));
 
 test('a comment that was pushed has arrived, though its answer is lost', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails } = yield* inDiscussion;
+      const { comments, commentsNow, id, fails } = yield* inDiscussion;
       yield* fails({ path: '/comment$', fault: 'lost', times: 9 });
       yield* comments.send(id, 'Done.');
-      yield* until(() => expect(held()).toMatchObject({ items: [{ content: { content: 'Done.' } }], pending: [] }));
+      yield* until(() =>
+        expect(commentsNow()).toMatchObject({ items: [{ content: { content: 'Done.' } }], pending: [] }),
+      );
     }),
   ));
 
 test('a file stands there as soon as it is a comment, once, whether that is pushed or not', () =>
   live(
     Effect.gen(function* () {
-      const { held, id, read, fails, server, session, outgoingFiles } = yield* inDiscussion;
+      const { commentsNow, id, read, fails, server, session, outgoingFiles } = yield* inDiscussion;
       yield* read;
       const uri = '/cache/plan.txt';
       yield* Files.writeText(uri, 'Monday');
@@ -106,7 +110,9 @@ test('a file stands there as soon as it is a comment, once, whether that is push
       );
       const areThere = (count: number) =>
         until(() => {
-          expect(held().items.filter(({ content }) => 'size' in content && content.size === 6)).toHaveLength(count);
+          expect(commentsNow().items.filter(({ content }) => 'size' in content && content.size === 6)).toHaveLength(
+            count,
+          );
           expect(session.state.now().outgoingFiles).toEqual([]);
         });
       yield* fails({ path: '/comment$', fault: 'never' });
@@ -122,18 +128,18 @@ test('a file stands there as soon as it is a comment, once, whether that is push
 test('comments without an answer arrive once and in their order, with the next connection', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, asked, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, fails, asked, server, session } = yield* inDiscussion;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
       for (const text of ['One.', 'Two.']) yield* comments.send(id, text);
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
-      expect(held()).toMatchObject({ pending: [{}, {}], draft: '' });
+      expect(commentsNow()).toMatchObject({ pending: [{}, {}], draft: '' });
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held()).toMatchObject({ pending: [{ taken: true }, { taken: true }] }));
+      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [{ taken: true }, { taken: true }] }));
       yield* TestClock.adjust('3 seconds');
-      yield* until(() => expect(held().pending).toEqual([]));
-      expect(said(held()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
+      yield* until(() => expect(commentsNow().pending).toEqual([]));
+      expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
 
@@ -155,7 +161,7 @@ test('a comment whose user goes offline before the answer arrives once too', () 
 test('a comment that has arrived is not told as unsent, though the task was closed before it was answered', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, asked, server, session, routing } = yield* inDiscussion;
+      const { comments, commentsNow, id, fails, asked, server, session, routing } = yield* inDiscussion;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 3 });
@@ -163,9 +169,9 @@ test('a comment that has arrived is not told as unsent, though the task was clos
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
       yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held()).toMatchObject({ pending: [], draft: '' }));
+      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [], draft: '' }));
       expect((yield* asked(/comment$/)).length).toBeGreaterThan(3); // the repeat was refused
-      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
+      expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));
 
@@ -209,7 +215,7 @@ test('a comment on a task that has not been read yet is recognised in its worksp
 test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, fails, server, session, routing } = yield* inDiscussion;
+      const { comments, commentsNow, id, fails, server, session, routing } = yield* inDiscussion;
       const query = { ...TaskQuerySyntax.empty, completed: 'Others' } as const;
       const { result } = yield* routing.task.queryTasks(undefined, { query, count: 9 });
       const { id: other, workspaceId, lastComment } = result.find((task) => task.id !== id && !task.result)!;
@@ -220,14 +226,14 @@ test('a comment that gets no answer holds up none on other tasks', () =>
       yield* comments.send(other, 'Hello.');
       const saidThere = routing.task.commentHistory(workspaceId, other, undefined, 99);
       yield* until(() => expect(Effect.runPromise(saidThere)).resolves.toHaveLength(lastComment + 1));
-      expect(held().pending).toHaveLength(1);
+      expect(commentsNow().pending).toHaveLength(1);
     }),
   ));
 
 test('a comment that was given up leaves the input if it has arrived, and arrives once if it is sent again', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, read, fails, asked, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, read, fails, asked, server, session } = yield* inDiscussion;
       yield* read;
       const giveUp = Effect.suspend(() =>
         comments.change(id, (written) => WrittenSyntax.withdraw(written, written.pending[0]!.id)),
@@ -243,25 +249,25 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
         yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(count));
         yield* giveUp;
       }
-      expect(held()).toMatchObject({ draft: 'Two.\nOne.', pending: [] });
+      expect(commentsNow()).toMatchObject({ draft: 'Two.\nOne.', pending: [] });
       yield* comments.send(id, 'Two.');
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held()).toMatchObject({ draft: '', pending: [] }));
-      expect(said(held()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
+      yield* until(() => expect(commentsNow()).toMatchObject({ draft: '', pending: [] }));
+      expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
 
 test('a comment that has arrived stands there once with the next connection, though no answer ever comes', () =>
   live(
     Effect.gen(function* () {
-      const { comments, held, id, read, fails, server, session } = yield* inDiscussion;
+      const { comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
       yield* read;
       yield* Effect.promise(server.cutSockets);
       yield* until(() => expect(session.state.now()).not.toHaveProperty('connectionId'));
       yield* fails({ path: '/comment$', fault: 'lost', times: 99 });
       yield* comments.send(id, 'Done.');
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(held().pending).toEqual([]));
-      expect(said(held()).slice(-2)).toEqual(['Sure.', 'Done.']);
+      yield* until(() => expect(commentsNow().pending).toEqual([]));
+      expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));

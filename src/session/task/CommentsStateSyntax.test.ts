@@ -31,8 +31,8 @@ test('numbers that the service has left out take no comment away', () => {
 });
 
 test('what was written stands there until it is pushed, and waits for whoever leaves the task', () => {
-  const write = (held: CommentsState, id: string) =>
-    WrittenSyntax.add(held, { id: id as Id, content: WrittenSyntax.messageOf(id) });
+  const write = (comments: CommentsState, id: string) =>
+    WrittenSyntax.add(comments, { id: id as Id, content: WrittenSyntax.messageOf(id) });
   const sending = ['l8', 'l9'].reduce(write, noComments);
   const read = pushed(8)(sending);
   expect(read).toMatchObject({ items: [{}], pending: [{ id: 'l9' }] });

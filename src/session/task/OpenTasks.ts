@@ -45,10 +45,10 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         const answer = yield* Effect.result(routing.taskDetails(workspaceOf(taskId), [taskId]));
         const read = Result.isSuccess(answer) ? answer.success[0] : undefined;
         const failure = Result.isFailure(answer) ? answer.failure : gone;
-        yield* tasks.update((held) =>
+        yield* tasks.update((taskState) =>
           read
-            ? TaskStateSyntax.taskRead(held, taskId, read, open.task)
-            : TaskStateSyntax.taskFailed(held, taskId, failure),
+            ? TaskStateSyntax.taskRead(taskState, taskId, read, open.task)
+            : TaskStateSyntax.taskFailed(taskState, taskId, failure),
         );
         if (!read) return yield* Effect.fail(failure);
         const newest = tasks.now().details.get(taskId)?.task ?? read;
@@ -87,10 +87,10 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
      */
     open: (taskId: TaskId, workspaceId?: WorkspaceId) =>
       Effect.andThen(
-        state.update((held) => {
-          const task = knownTask(held, taskId);
+        state.update((main) => {
+          const task = knownTask(main, taskId);
           const opened = { ...(workspaceId && { workspaceId }), ...(task && { task }) };
-          return changeIn(held, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
+          return changeIn(main, 'tasks', (tasks) => TaskStateSyntax.openTask(tasks, taskId, opened));
         }),
         run(read(taskId), 'Failed to read a task'),
       ),
@@ -98,11 +98,11 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
     refresh: (taskId: TaskId) =>
       Effect.andThen(
         Effect.ignore(readTask(taskId)),
-        Effect.map(state.get, (held) => knownTask(held, taskId)),
+        Effect.map(state.get, (main) => knownTask(main, taskId)),
       ),
     leave: (taskId: TaskId) =>
       Effect.gen(function* () {
-        yield* tasks.update((held) => TaskStateSyntax.leaveTask(held, taskId));
+        yield* tasks.update((taskState) => TaskStateSyntax.leaveTask(taskState, taskId));
         yield* latest(taskId, Effect.void);
         yield* runtime.messenger.closeConversation(taskId);
         yield* run(closeStreams, 'Failed to close the streams of tasks');

@@ -14,11 +14,11 @@ import { Contact } from '../../messages/contact/Contact';
 import { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 import { SkillId, UserId } from '../../messages/shared/Ids';
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
-import { PickedFile } from '../../services/files/OutgoingFiles';
+import { pickedFile } from '../../services/files/OutgoingFiles';
 import type { Editable } from '../Editable';
 
 /** A file of the task. The service has it already, or it was picked on this phone. */
-const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(PickedFile) });
+const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(pickedFile) });
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
   record('Editable', { value: choice, edit: optional(choice) }) as Codec<Editable<A>>;

@@ -51,13 +51,13 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     /** Reads the list anew whenever its query or the connection is another one, for as long as it runs. */
     keepCurrent: Effect.suspend(() => {
       let known: { readonly seq?: number; readonly connection?: MainScreenState['connectionId'] } = {};
-      return follow(state.source, (held) => {
-        const { querySeq: seq } = held.tasks;
-        const connection = held.connectionId ?? known.connection;
-        if (!isWanted(held) || (seq === known.seq && connection === known.connection)) return Effect.void;
-        const wanted = TaskStateSyntax.listedQuery(held.tasks, userId, held.today);
+      return follow(state.source, (main) => {
+        const { querySeq: seq } = main.tasks;
+        const connection = main.connectionId ?? known.connection;
+        if (!isWanted(main) || (seq === known.seq && connection === known.connection)) return Effect.void;
+        const wanted = TaskStateSyntax.listedQuery(main.tasks, userId, main.today);
         // Who has read on goes on reading there.
-        const isSame = seq === known.seq && same(wanted, held.tasks.taskList.query);
+        const isSame = seq === known.seq && same(wanted, main.tasks.taskList.query);
         known = { seq, connection };
         return Effect.andThen(
           isSame ? Effect.void : query(() => wanted),
@@ -78,9 +78,10 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     /** For the moment at which its screen opens. */
     open: tasks.update(TaskStateSyntax.openList),
     /** Without an id the user's own open tasks are chosen. */
-    selectQuery: (queryId?: SavedQueryId) => tasks.update((held) => TaskStateSyntax.selectQuery(held, queryId)),
+    selectQuery: (queryId?: SavedQueryId) =>
+      tasks.update((taskState) => TaskStateSyntax.selectQuery(taskState, queryId)),
     /** Takes over a change of `searchText` or `searchOpen`. */
-    search: (by: (tasks: TaskState) => TaskState) => tasks.update((held) => TaskStateSyntax.search(held, by)),
+    search: (by: (tasks: TaskState) => TaskState) => tasks.update((taskState) => TaskStateSyntax.search(taskState, by)),
   };
 };
 export type TaskList = ReturnType<typeof makeTaskList>;

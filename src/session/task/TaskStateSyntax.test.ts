@@ -22,7 +22,7 @@ const task = (id: TaskId, label: string, more?: Partial<ClientUserTask>) =>
 
 const [listed, opened] = [task(a, 'old'), task(b, 'old')];
 /** The list holds one task; the details hold another, and an entry that was not loaded. */
-const held: TaskState = {
+const tasks: TaskState = {
   ...initialTaskState,
   querySeq: 3,
   taskList: { ...emptyList(TaskQuerySyntax.empty), items: [listed], pages: complete },
@@ -80,14 +80,14 @@ test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly 
   ['what leaves the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
   ['what leaves another list', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
 ])('pushed tasks: %s', (_, change, list, details) => {
-  expect(labels(change(held))).toEqual({ list, details });
+  expect(labels(change(tasks))).toEqual({ list, details });
 });
 
 test('the detail knows the latest comment, and who subscribes', () => {
   const comment = (commentIdx: number, id = b) =>
     ({ __tpe: 'TaskCommented', comment: { id }, commentIdx }) as TaskCommented;
-  expect(TaskStateSyntax.addComment(held, comment(7, a))).toBe(held);
-  const state = TaskStateSyntax.addComment(held, comment(8));
+  expect(TaskStateSyntax.addComment(tasks, comment(7, a))).toBe(tasks);
+  const state = TaskStateSyntax.addComment(tasks, comment(8));
   expect(TaskStateSyntax.findTask(state, b)?.lastComment).toBe(8);
 
   const by = { __tpe: 'UserRequestOwner', userId: eva } as const;
@@ -100,7 +100,7 @@ test('the detail knows the latest comment, and who subscribes', () => {
 
 test('a new task that is due after those loaded comes with its page', () => {
   const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
-  const begun = { ...held, taskList: { ...held.taskList, pages: more, end: listed } };
+  const begun = { ...tasks, taskList: { ...tasks.taskList, pages: more, end: listed } };
   expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
   expect(labels(TaskStateSyntax.updateTask(begun, due(-1))).list).toEqual(['c new', 'a old']);
 });
@@ -154,9 +154,9 @@ test('a saved query keeps its own text until somebody searches in its list', () 
 });
 
 test('the query is another one when the user goes to another workspace', () => {
-  const there = TaskStateSyntax.enterWorkspace(held, 'w' as WorkspaceId);
+  const there = TaskStateSyntax.enterWorkspace(tasks, 'w' as WorkspaceId);
   expect(there).toMatchObject({ workspace: 'w', querySeq: 4 });
   expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);
-  expect(TaskStateSyntax.listedQuery(there, me, 0)).not.toEqual(TaskStateSyntax.listedQuery(held, me, 0));
+  expect(TaskStateSyntax.listedQuery(there, me, 0)).not.toEqual(TaskStateSyntax.listedQuery(tasks, me, 0));
   expect(TaskStateSyntax.enterWorkspace(there, undefined)).not.toHaveProperty('workspace');
 });

@@ -45,12 +45,12 @@ type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTas
 /** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
 const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
   changeIn(state, 'taskList', (list) =>
-    changeItems(list, (held) => {
+    changeItems(list, (paged) => {
       if (push.__tpe === 'RemoveFromQuery') {
-        return push.query === state.querySeq ? withoutItem(held, push.taskId, taskOrder) : held;
+        return push.query === state.querySeq ? withoutItem(paged, push.taskId, taskOrder) : paged;
       }
-      const isNew = push.updateQuery === state.querySeq && isReached(held, push.task, taskOrder);
-      return isNew || held.items.some(({ id }) => id === push.taskId) ? withItem(held, push.task, taskOrder) : held;
+      const isNew = push.updateQuery === state.querySeq && isReached(paged, push.task, taskOrder);
+      return isNew || paged.items.some(({ id }) => id === push.taskId) ? withItem(paged, push.task, taskOrder) : paged;
     }),
   );
 

@@ -31,7 +31,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
     Effect.gen(function* () {
       const answer = yield* Effect.result(
         token.pipe(
-          Effect.flatMap((held) => fileDownload.downloadAvatar(userId, held)),
+          Effect.flatMap((known) => fileDownload.downloadAvatar(userId, known)),
           Effect.andThen(Effect.ignore(LocalStorageRuntime.setUserAvatar(userId, avatar))),
         ),
       );

@@ -5,7 +5,7 @@ import * as InvitationFormSyntax from './InvitationFormSyntax';
 
 const emails = (form: readonly { readonly email: string }[]) => form.map(({ email }) => email);
 const type = (form = initialInvitationForm, index = 0, ...texts: readonly string[]) =>
-  texts.reduce((held, text) => InvitationFormSyntax.edit(held, index, text), form);
+  texts.reduce((edited, text) => InvitationFormSyntax.edit(edited, index, text), form);
 
 test.each<[string, readonly string[], readonly string[]]>([
   ['a whole address', ['ann@example.com'], ['ann@example.com']],

@@ -33,8 +33,8 @@ export const makeChangeProfile = (
         __tpe === 'UserModifiedSuccessfully' ? Effect.void : Effect.fail(notAllowed),
       );
       yield* orPushed(change, state.source, untilKnown, ({ userAuxTeam }) => {
-        const held = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
-        return held !== undefined && same(by(held), held);
+        const profile = UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId);
+        return profile !== undefined && same(by(profile), profile);
       });
       const user = by(yield* profileOf(userId));
       yield* state.part('userAuxTeam').update((team) => UserAuxTeamStateSyntax.userInfoUpdate(team, { user }));

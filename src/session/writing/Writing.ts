@@ -192,12 +192,12 @@ const composerOf = (composer: Composer): Composer => {
 };
 
 /** Earlier releases kept texts that had been refused apart from the draft. */
-const withRefused = <W extends Written>(held: W): W => {
+const withRefused = <W extends Written>(written: W): W => {
   const apart = [
-    ...held.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
-    ...held.takenBack.filter((copy) => !WrittenSyntax.isInDraft(held, copy)),
+    ...written.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
+    ...written.takenBack.filter((copy) => !WrittenSyntax.isInDraft(written, copy)),
   ];
-  const rest = WrittenSyntax.removeSeen(held, ...apart.map(({ id }) => id));
+  const rest = WrittenSyntax.removeSeen(written, ...apart.map(({ id }) => id));
   return apart.reduce((joined, copy) => WrittenSyntax.returnToInput(joined, copy), rest);
 };
 
@@ -209,7 +209,7 @@ type KeptByService = 'conversations' | 'contacts' | 'outgoingFiles';
 
 const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = {
   conversations: ({ messenger: { outbox } }, written) =>
-    Effect.forEach(written, ([taskId, one]) => outbox.change(taskId, (held) => ({ ...held, ...one })), {
+    Effect.forEach(written, ([taskId, one]) => outbox.change(taskId, (conversation) => ({ ...conversation, ...one })), {
       discard: true,
     }),
   contacts: ({ addressBook }, written) => addressBook.giveBack(written),
@@ -218,8 +218,8 @@ const toServices: GiveBack<KeptByService, MobileRuntime, Effect.Effect<void>> = 
 const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, MainScreenState> = {
   chats: (state, written, userId) => {
     const chats = written.map((chat) => {
-      const held = withRefused({ ...ChatStateSyntax.open(undefined, chat.room), ...chat });
-      return [RoomIdSyntax.chatId(chat.room, userId), held] as const;
+      const chatState = withRefused({ ...ChatStateSyntax.open(undefined, chat.room), ...chat });
+      return [RoomIdSyntax.chatId(chat.room, userId), chatState] as const;
     });
     return changeIn(state, 'messaging', (messaging) => change(messaging, { chats: new Map(chats) }));
   },
@@ -249,7 +249,7 @@ export const giveBack = (runtime: MobileRuntime, writing: Writing, userId: UserI
 
 /** The state of a session that begins with it, and the screens to open then. */
 export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => ({
-  state: kindsOf(toState).reduce((held, kind) => toState[kind](held, writing[kind] as never, userId), state),
+  state: kindsOf(toState).reduce((main, kind) => toState[kind](main, writing[kind] as never, userId), state),
   interrupted: screensOf(writing, writing.screens),
 });
 
@@ -266,14 +266,14 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
       const copies = onItsWay(chat);
       if (copies.length === 0) continue;
       if (!state.now().messaging.chats.has(RoomIdSyntax.chatId(chat.room, userId))) yield* chats.open(chat.room);
-      yield* chats.change(chat.room, (held) => WrittenSyntax.add(held, ...copies));
+      yield* chats.change(chat.room, (chatState) => WrittenSyntax.add(chatState, ...copies));
     }
     for (const [taskId, written] of left.comments) {
-      yield* comments.change(taskId, (held) => WrittenSyntax.add(held, ...onItsWay(written)));
+      yield* comments.change(taskId, (commentsState) => WrittenSyntax.add(commentsState, ...onItsWay(written)));
     }
     for (const [taskId, written] of left.conversations) {
-      yield* runtime.messenger.outbox.change(taskId, (held) =>
-        MessengerStateSyntax.takeOver(held, onItsWay(written), userId),
+      yield* runtime.messenger.outbox.change(taskId, (conversation) =>
+        MessengerStateSyntax.takeOver(conversation, onItsWay(written), userId),
       );
     }
     for (const { abId, contact, notes } of left.contacts) {

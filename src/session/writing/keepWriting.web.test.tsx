@@ -90,15 +90,15 @@ test('what was being written is there again after the phone has ended the app', 
       yield* opened.notes.change((notes) => ({ ...notes, draft: 'Half a note' }));
       yield* opened.contactOps.beginEdit;
       yield* opened.contactOps.modifyEditState((edit) => EditState.withTexts(edit, { nameText: 'Half a name' }));
-      yield* state.update((held) =>
+      yield* state.update((main) =>
         changeIn(
-          MainScreenStateSyntax.openComposer(held, userId, composer, { recipients: new Map() }),
+          MainScreenStateSyntax.openComposer(main, userId, composer, { recipients: new Map() }),
           'email',
           (email) => EmailStateSyntax.changeComposer(email, (written) => ({ ...written, text: 'Half an e-mail' })),
         ),
       );
-      yield* state.update((held) => ({
-        ...held,
+      yield* state.update((main) => ({
+        ...main,
         invitationForm: [{ email: 'half@' }],
         editedNames: new Map([[room.to, { lastName: 'Half' }]]),
         navigationState: [{ __tpe: 'Team' }, { __tpe: 'InviteUsers' }, userEdit, composer, { __tpe: 'Settings' }],

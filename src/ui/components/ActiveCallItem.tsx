@@ -27,13 +27,13 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
   render: ({ props: call, send, navigator }) => {
     const { info, leg } = call;
     const name = callParty(info);
-    const held = info.held !== undefined;
+    const isHeld = info.held !== undefined;
     const { hold, resume, onHold } = Labels.call;
-    const color = held ? Colors.black : Colors.white;
+    const color = isHeld ? Colors.black : Colors.white;
     return (
-      <View style={[styles.row, held && styles.held]}>
+      <View style={[styles.row, isHeld && styles.held]}>
         <TouchableOpacity
-          aria-label={held ? `${name}, ${onHold}` : name}
+          aria-label={isHeld ? `${name}, ${onHold}` : name}
           onPress={() => navigator.push({ __tpe: 'Call', leg })}
           style={styles.party}
         >
@@ -43,10 +43,10 @@ export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
           <RunningTime since={CallingStateSyntax.phaseBegan(call)} style={{ color }} />
         </TouchableOpacity>
         <RoundButton
-          aria-label={`${held ? resume : hold}: ${name}`}
-          glyph={held ? Icons.resume : Icons.hold}
-          {...(held && { backgroundColor: Colors.blue })}
-          onPress={() => send([held ? 'Resume' : 'Hold', leg])}
+          aria-label={`${isHeld ? resume : hold}: ${name}`}
+          glyph={isHeld ? Icons.resume : Icons.hold}
+          {...(isHeld && { backgroundColor: Colors.blue })}
+          onPress={() => send([isHeld ? 'Resume' : 'Hold', leg])}
         />
         <RoundButton
           aria-label={`${Labels.iconButtons.hangUp}: ${name}`}

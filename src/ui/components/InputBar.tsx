@@ -16,7 +16,7 @@ import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
 /** What stands in the input at this moment. */
-export interface Written {
+export interface InputText {
   readonly text: string;
   /** Missing while a part of the text is marked, and before the input was entered. */
   readonly cursor: number | undefined;
@@ -35,7 +35,7 @@ interface Props {
   readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
   /** Drawn over the bar. */
-  readonly above?: (written: Written) => ReactNode;
+  readonly above?: (written: InputText) => ReactNode;
 }
 
 /** Where people write: an input that grows with its text, and the buttons that attach a file and send. */

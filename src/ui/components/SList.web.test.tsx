@@ -38,7 +38,7 @@ const Screen = ({ first, kind: Kind = List }: { readonly first: ListData<Row>; r
   const hear = (event: SListEvent<string>) =>
     Effect.sync(() => {
       events.push(event);
-      if (event.__tpe === 'SLEndReached') setData((held) => ({ ...held, pages: loading }));
+      if (event.__tpe === 'SLEndReached') setData((before) => ({ ...before, pages: loading }));
     });
   return <Kind {...data} signal={hear} />;
 };
@@ -60,7 +60,7 @@ test('a list says how it stands, passes on what its rows send, and draws only ch
   expect(events).toEqual([{ __tpe: 'SLEndReached' }]);
   show({ items: [], pages: failed({ reason: 'Unanswered', message: '' }) });
   await expect.element(page.getByRole('button', { name: 'Try again' })).toBeVisible();
-  await Effect.runPromise(state.update((held) => ({ ...held, connectionId: 'next' as CxId })));
+  await Effect.runPromise(state.update((main) => ({ ...main, connectionId: 'next' as CxId })));
   await vi.waitFor(() => expect(events).toHaveLength(2));
 
   show({ items: rows });
@@ -213,7 +213,7 @@ test('older messages are read ahead for who reads back, and not because a new on
   // biome-ignore lint/correctness/noComponentHookFactories: mounted once
   const Chat = () => {
     const [items, setItems] = useState(rows);
-    write = (text) => setItems((held) => [...held, { text }]);
+    write = (text) => setItems((data) => [...data, { text }]);
     const kind = { keyOf: ({ text }: Row) => text, draw: ({ text }: Row) => <Text>{text}</Text>, newestLast: true };
     return <PlainList {...kind} rows={items} pages={more} readAhead={20} onMore={onMore} />;
   };

@@ -20,8 +20,8 @@ const changes = (event: NavBarSearchEvent) => {
 /** What the search in a screen's bar makes of the part of the state that keeps it. */
 export const searchIn =
   (event: NavBarSearchEvent) =>
-  <S extends Search>(held: S): S =>
-    change<Search>(held, changes(event)) as S;
+  <S extends Search>(state: S): S =>
+    change<Search>(state, changes(event)) as S;
 
 /** Nothing is searched for any more, and the field for it is closed. */
 export const withoutSearch = searchIn({ __tpe: 'NavBarHideSearch' });

@@ -48,10 +48,10 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
           asked.current = connectionId;
           for (const id of some) if (!known.has(id)) known.set(id, undefined);
           for (const contact of found) known.set(contact.id, contact);
-          return setContacts((held = new Map()) => merge(held, knownOf(some)));
+          return setContacts((before = new Map()) => merge(before, knownOf(some)));
         }),
         // Until another try succeeds, there is no more to say about them.
-        Effect.tapError(() => Effect.sync(() => setContacts((held = new Map()) => held))),
+        Effect.tapError(() => Effect.sync(() => setContacts((before = new Map()) => before))),
       );
     const looking = untilEachAnswered(missing, lookUp, 'Unable to look up contacts');
     const searching = run(looking, 'Failed to look up contacts');

@@ -26,10 +26,10 @@ test('a screen follows the session, and draws again only when its own properties
   await expect.element(page.getByText('Chosen:')).toBeVisible();
   const before = draws.mock.calls.length;
   const change = (by: Parameters<typeof state.update>[0]) => Effect.runPromise(state.update(by));
-  await change((held) => ({ ...held, today: 1 }));
-  await change((held) => changeIn(held, 'teamFilter', (filter) => ({ ...filter, searchOpen: true })));
-  await change((held) =>
-    changeIn(held, 'teamFilter', (filter) => ({ ...filter, skillFilter: { value: new Set(['sales' as SkillId]) } })),
+  await change((main) => ({ ...main, today: 1 }));
+  await change((main) => changeIn(main, 'teamFilter', (filter) => ({ ...filter, searchOpen: true })));
+  await change((main) =>
+    changeIn(main, 'teamFilter', (filter) => ({ ...filter, skillFilter: { value: new Set(['sales' as SkillId]) } })),
   );
   await expect.element(page.getByText('Chosen: sales')).toBeVisible();
   expect(draws.mock.calls.length).toBe(before + 1);

@@ -19,12 +19,12 @@ const silence = () => () => {};
 export const useSessionState = <A>(part: (state: MainScreenState, userId: UserId) => A): A => {
   const { state, userId } = useContext(CurrentSession);
   const shown = useContext(Shown);
-  const held = useRef<{ readonly value: A }>(undefined);
+  const known = useRef<{ readonly value: A }>(undefined);
   const latest = () => {
-    if (held.current && !shown) return held.current.value;
+    if (known.current && !shown) return known.current.value;
     const value = part(state.now(), userId);
-    if (!held.current || !same(held.current.value, value)) held.current = { value };
-    return held.current.value;
+    if (!known.current || !same(known.current.value, value)) known.current = { value };
+    return known.current.value;
   };
   return useSyncExternalStore(shown ? state.listen : silence, latest);
 };

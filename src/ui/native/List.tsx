@@ -275,9 +275,9 @@ const Rows = <Row,>({
   // In a browser a covered list has no size: new rows would count as 0 high, and React would give up in a loop.
   // And one that opens at its end would stay blank for long if its rows changed before it has found its place.
   const [placed, setPlaced] = useState(!newestLast);
-  const held = useRef(newest);
-  if (useContext(Shown) && placed) held.current = newest;
-  const rows = held.current;
+  const latest = useRef(newest);
+  if (useContext(Shown) && placed) latest.current = newest;
+  const rows = latest.current;
 
   const list = useRef<LegendListRef>(null);
   useWayToTop(list, topFor, newestLast);
