@@ -91,7 +91,7 @@ export const giveUp = (desk: Desk) =>
   changeWritten(desk, (written) =>
     written.pending
       .filter((copy) => WrittenSyntax.textOf(copy) !== '')
-      .reduce((held, { id }) => WrittenSyntax.withdraw(held, id), written),
+      .reduce((rest, { id }) => WrittenSyntax.withdraw(rest, id), written),
   );
 
 /** "Send" wherever something stands in the input. */
@@ -162,7 +162,7 @@ export const pressAgain = (desk: Desk) =>
     yield* sendDrafts(desk);
     yield* submitForms(desk);
     yield* changeWritten(desk, (written) =>
-      written.pending.reduce((held, { id }) => WrittenSyntax.sendAgain(held, id), written),
+      written.pending.reduce((again, { id }) => WrittenSyntax.sendAgain(again, id), written),
     );
     for (const room of rooms) yield* chats.loadOlder(room);
     for (const file of outgoingFiles.now()) if (file.progress.__tpe === 'Failed') yield* outgoingFiles.send(file);

@@ -64,19 +64,21 @@ const settled = (times = 40) =>
     { until: (count) => count === 0, times },
   );
 
+/** Their service has the time of this machine, and they know it. */
+const setClocks = (desks: readonly Desk[], ahead = 0) =>
+  Effect.gen(function* () {
+    const clockDifference = Date.now() - (yield* Clock.currentTimeMillis) - ahead;
+    for (const { loggedUser } of desks) yield* loggedUser.update((user) => ({ ...user, clockDifference }));
+  });
 /** In milliseconds. */
 const aWhile = 5_000;
-/**
- * Time passes for the apps, but not while a request is on its way. Their service still has the time of this machine, and
- * they know it.
- */
+/** Time passes for the apps, but not while a request is on its way. */
 const pause = (desks: readonly Desk[], times?: number) =>
   Effect.gen(function* () {
     yield* settled(times);
-    const then = (yield* Clock.currentTimeMillis) + aWhile;
-    for (const { loggedUser } of desks)
-      yield* loggedUser.update((user) => ({ ...user, clockDifference: Date.now() - then }));
+    yield* setClocks(desks, aWhile);
     yield* TestClock.adjust(aWhile);
+    yield* setClocks(desks);
   });
 
 /** Each call gives another text that somebody writes. */
@@ -120,25 +122,34 @@ const writes: Steps = {
     }),
   'changes a note': ({ contact }, { pick }, words) =>
     Effect.gen(function* () {
-      const { notes, contact: held } = yield* contact;
-      const { items, edits } = held.now()!.notesData;
+      const { notes, contact: data } = yield* contact;
+      const { items, edits } = data.now()!.notesData;
       const own = pick(items.filter(({ editable }) => editable))?.note;
       if (!own) return;
       const text = `${edits.get(own.noteId)?.text ?? NoteContentSyntax.textOf(own.content)} ${words()}`;
       yield* notes.edit(own.noteId, { text, hashTags: new Set() });
       yield* notes.saveEdit(own.noteId);
     }),
-  'sends a file': ({ outgoingFiles, task, rooms }, { pick }, words) =>
+  'sends a file': (desk, { pick }, words) =>
     Effect.gen(function* () {
+      const { outgoingFiles, task, rooms } = desk;
       const id = (yield* getIdNow) as Id;
-      const [fileName, uri] = [words(), `/cache/${id}`];
-      yield* Files.writeText(uri, fileName);
+      const [content, uri] = ['As picked', `/cache/${id}`];
+      yield* Files.writeText(uri, content);
+      if (!desk.isThere) return; // the app has ended meanwhile
       const room = pick(rooms);
       const to = pick([
         { id, path: `/${chatPath(room)}/file`, room },
         { ...uploadTo({ __tpe: 'TaskComment' }, id), commentOn: task.id },
       ]);
-      yield* outgoingFiles.send({ fileName, type: 'text/plain', uri, fileSize: fileName.length, about: '', ...to });
+      yield* outgoingFiles.send({
+        fileName: words(),
+        type: 'text/plain',
+        uri,
+        fileSize: content.length,
+        about: '',
+        ...to,
+      });
     }),
   'writes to the customer': ({ conversation, messenger, task }, _, words) =>
     Effect.flatMap(conversation, ({ setInput, send }) => {
