@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type Id, timestampMillis } from '../core/Id';
+import { compareIds, type Id, timestampMillis } from '../core/Id';
 import { Effect } from '../effect';
 import { getIdForTimestamp, getRandomId } from './IdSource';
 
@@ -7,6 +7,6 @@ test('each new id is another one, and has the time that was asked for, or none',
   const times = [1_766_620_800_123, 1_766_620_800_123, 0];
   const ids = await Promise.all(times.map((time) => Effect.runPromise(getIdForTimestamp(time))));
   expect(ids.map((id) => timestampMillis(id as Id))).toEqual(times);
-  expect(new Set(ids).size).toBe(3);
+  expect(compareIds(ids[0] as Id, ids[1] as Id)).toBe(-1);
   expect(await Effect.runPromise(getRandomId)).toMatch(/^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-/);
 });

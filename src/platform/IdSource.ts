@@ -26,11 +26,12 @@ export const getIdNow = make(
   (module) => module.getIdNow(),
   () => v1(),
 );
-/** One of another time, in Unix milliseconds. */
+let made = 0;
+/** One of another time, in Unix milliseconds. Those of the same one stand in the order in which they were made. */
 export const getIdForTimestamp = (millis: number) =>
   make(
     (module) => module.getIdForTimestamp(millis),
-    () => v1({ msecs: millis }),
+    () => v1({ msecs: millis, nsecs: made++ % 10_000 }),
   );
 /** A new id that tells nothing, not even its time. */
 export const getRandomId = make(

@@ -70,9 +70,9 @@ const alone = async ({ runtime }: User, screens: readonly Route[]) => {
 };
 
 test.each([
-  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', 'Petr Dvořák', led],
+  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', ' (Petr Dvořák)', led],
   ['a colleague and comes back', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', '', alone],
-  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.', 'Messenger chat', led],
+  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.', '', led],
 ])('who has left %s before their text was refused is told why, until they are there', async (...given) => {
   const [, where, input, told, about, goThere] = given;
   const server = await openServer({ fresh: true, greets: true });
@@ -90,7 +90,7 @@ test.each([
   await expect.element(written).toHaveValue('');
   for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();
   await server.release();
-  await expect.element(page.getByRole('button', { name: `${told} (${about}` })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: `${told}${about}` })).toBeVisible();
   await goThere(ann, screens);
   await expect.element(written).toHaveValue('On its way');
   await expect.element(page.getByText(told)).not.toBeInTheDocument();

@@ -122,7 +122,7 @@ test('what was marked as read still is after coming back, wherever that was done
   await button('Back').click();
   await button('Menu').click();
   await button('Tasks').click();
-  await button(/Karel Novák/).click();
+  await button(/Messenger chat.*Karel Novák/).click();
   await once('Two');
   await nothingNew();
   await end();

@@ -249,7 +249,7 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
         yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(count));
         yield* giveUp;
       }
-      expect(commentsNow()).toMatchObject({ draft: 'Two.\nOne.', pending: [] });
+      expect(commentsNow()).toMatchObject({ draft: 'One.\nTwo.', pending: [] });
       yield* comments.send(id, 'Two.');
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(commentsNow()).toMatchObject({ draft: '', pending: [] }));
