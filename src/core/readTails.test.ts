@@ -87,6 +87,19 @@ test.each([
   ),
 );
 
+test('two who look at the same time do not keep each other looking', () =>
+  run(
+    Effect.gen(function* () {
+      const { reader, list, asked } = setUp(() => false);
+      yield* start(reader.look('here'));
+      yield* TestClock.adjust(100);
+      yield* start(reader.look('here'));
+      yield* TestClock.adjust('1 minute');
+      expect(list.now()).toEqual({ items: numbers(6, 9), pages: { __tpe: 'More' } });
+      expect(asked).toHaveLength(3);
+    }),
+  ));
+
 test('however pushes, pages and silences cross, nothing is missing in the end', () =>
   run(
     Effect.gen(function* () {

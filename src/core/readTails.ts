@@ -4,6 +4,7 @@ import { makeLatestOnly } from './latestOnly';
 import { canLoad } from './Pages';
 import type { RequestFailure } from './RequestFailure';
 import * as Tail from './Tail';
+import { makeTurns } from './turns';
 import { untilAnswered } from './untilAnswered';
 
 interface Tails<K, A, T extends Tail.Tail<A>> {
@@ -22,6 +23,7 @@ interface Tails<K, A, T extends Tail.Tail<A>> {
 export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) => {
   const { order, tailOf, change, ask, found, run } = tails;
   const latest = makeLatestOnly<K>();
+  const inTurn = makeTurns<K>();
 
   const askNewest = (place: K, asked: T, read: readonly A[] = []): Effect.Effect<readonly A[], RequestFailure> =>
     Effect.flatMap(ask(place, read.at(-1)), (page) => {
@@ -39,10 +41,16 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
             return Tail.joinNewest(found(tail, asked, news), asked, newest, order);
           }),
         ),
-        Effect.andThen(readMissed(place)),
       );
     });
-  const readMissed = (place: K) => Effect.suspend(() => (tailOf(place).missed ? readNewest(place) : Effect.void));
+  /** One page at a time: each of two that cross would be asked for too early to be the last, again and again. */
+  const readMissed = (place: K, anyway = false) =>
+    inTurn(
+      place,
+      Effect.gen(function* () {
+        for (let wanted = anyway; wanted || tailOf(place).missed; wanted = false) yield* readNewest(place);
+      }),
+    );
 
   /** Until it is answered. Does not wait for that. */
   const catchUp = (place: K) => {
@@ -53,7 +61,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   return {
     catchUp,
     /** Whether something was missed or not. */
-    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readNewest(place)),
+    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place, true)),
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
