@@ -96,6 +96,11 @@ test('what was written and not sent comes back with the conversation', () => {
   }
 });
 
+const outgoing = (n: number, userId = me): MessengerMessage => ({
+  ...{ ...message(n, task(1), 'ok'), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
+  from: { __tpe: 'UserSource', userId },
+});
+
 test('of texts that seemed lost, as many count as sent as have arrived since', () => {
   const taskId = task(1);
   const three = [20_011, 20_012, 20_013].reduce(
@@ -103,15 +108,19 @@ test('of texts that seemed lost, as many count as sent as have arrived since', (
     emptyConversation(false),
   );
   const written = MessengerStateSyntax.markSent(three, id(20_011), id(20_020));
-  const outgoing = (n: number, userId = me): MessengerMessage => ({
-    ...{ ...message(n, taskId, 'ok'), __tpe: 'OutgoingMessengerMessage', state: { __tpe: 'Sending' } },
-    from: { __tpe: 'UserSource', userId },
-  });
   const recognise = (...messages: readonly MessengerMessage[]) => MessengerStateSyntax.recognise(written, messages, me);
   expect(recognise(outgoing(20))).toBe(written);
   const ours = [20_020, 20_021].map((n) => outgoing(n));
   const found = recognise(...ours, outgoing(20_022, id(98) as string as UserId));
   expect(putMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
+});
+
+test('what another window was sending takes along none of the texts here', () => {
+  const two = [20_011, 20_012].reduce((conversation, n) => send(conversation, n, 'ok'), emptyConversation(false));
+  const arrived = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
+  const seen = putMessages(arrived, task(1), [outgoing(20_020)]);
+  const { pending } = send(emptyConversation(false), 20_013);
+  expect(texts(MessengerStateSyntax.takeOver(seen, pending, me))).toEqual(['ok', 'text 20013']);
 });
 
 test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {

@@ -154,7 +154,8 @@ export const recognise = (
 /** What another window was sending may stand here already. */
 export const takeOver = (state: State, copies: readonly PendingMessage[], me: UserId): State => {
   const shown = state.display.groups.flatMap(([, messages]) => messages);
-  return recognise(WrittenSyntax.add(state, ...copies), shown, me, new Set());
+  const others = recognise({ ...state, takenBack: [], pending: copies }, shown, me, new Set());
+  return WrittenSyntax.add(state, ...others.pending);
 };
 
 // Conversations
