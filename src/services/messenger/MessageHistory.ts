@@ -159,10 +159,10 @@ export const makeMessageHistory = (
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen(({ display }) => {
-        const isHeld = display.groups.flatMap(([, messages]) => messages);
-        const onItsWay = isHeld.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
-        const known = new Set(isHeld.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
-        const isEnough = (page: Messages) => isHeld.length === 0 || page.some(({ messageId }) => known.has(messageId));
+        const shown = display.groups.flatMap(([, messages]) => messages);
+        const onItsWay = shown.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
+        const known = new Set(shown.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
+        const isEnough = (page: Messages) => shown.length === 0 || page.some(({ messageId }) => known.has(messageId));
         const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
         return towardsNewest(Effect.andThen(missed, whenDone));
       }),

@@ -356,6 +356,23 @@ test('a text that is looked for does not count as found because one before it is
   expect((await app.state())?.pending.map(({ taken }) => taken)).toEqual([undefined, undefined]);
 });
 
+test('of two equal texts in a conversation that was left, the second does not count as found because the first is there', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  for (const text of ['ok', 'ok']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  await run(app.service.closeConversation(taskId));
+  await app.answer('sendMessage', id(600));
+  const details = [{ id: taskId, tpe: chat.chatTask }];
+  await app.answer('taskDetails', details);
+  await app.fail('sendMessage');
+  await app.answer('taskDetails', details);
+  await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
+  expect(app.service.written().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
+});
+
 test('what is given up is sent no more. Sent again unchanged, it is looked for first', async () => {
   const app = setUp();
   const ops = await app.open();

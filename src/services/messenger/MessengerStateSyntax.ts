@@ -167,15 +167,20 @@ export const emptyConversation = (closed: boolean): State => ({
   tasks: new Map(),
 });
 
+/** While some texts wait, those before them that have arrived stay: an equal one must not count as found because of them. */
 const unsentOf = (state: State): State | undefined => {
   const written = WrittenSyntax.whatToKeep(state);
-  return written && { ...emptyConversation(true), ...written };
+  const pending = written?.pending.length ? state.pending : [];
+  return written && { ...emptyConversation(false), ...written, pending };
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
-  const { display, ...rest } = emptyConversation(closed);
+  const left = unsent.get(taskId);
   return {
-    communications: put(communications, taskId, { ...rest, ...unsent.get(taskId), display, closed }),
+    communications: put(communications, taskId, {
+      ...emptyConversation(closed),
+      ...(left && WrittenSyntax.whatToKeep(left)),
+    }),
     unsent: without(unsent, taskId),
   };
 };
