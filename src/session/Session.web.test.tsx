@@ -87,7 +87,10 @@ test('others see at once where a colleague goes, and the last choice holds howev
     }),
   ));
 
-test('the task list stays current for its newest query, however late the answers for earlier ones are', () =>
+test.each([
+  ['never', 0],
+  ['slow', 60_000],
+] as const)('the task list stays current for its newest query, though an earlier one is answered %s', (fault, time) =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -96,12 +99,13 @@ test('the task list stays current for its newest query, however late the answers
       const monitors = (count: number) =>
         until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(count));
       yield* monitors(2);
-      yield* ann.fails({ path: 'task/monitor', fault: 'never' });
+      yield* ann.fails({ path: 'task/monitor', fault });
       yield* taskList.selectQuery();
       yield* monitors(3);
       yield* taskList.selectQuery();
       yield* monitors(5);
       yield* TestClock.adjust('3 seconds'); // now the late request would be sent again
+      yield* ann.release; // and is done after the newest one
 
       const task: ClientUserTask = {
         ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
@@ -109,9 +113,11 @@ test('the task list stays current for its newest query, however late the answers
         tpe: { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false },
       };
       const { id } = yield* ann.routing.task.createTask(workspaces.care.id, { task, linked: [] });
+      yield* TestClock.adjust(time);
       yield* until(() => expect(TaskStateSyntax.findTask(stateOf(ann).tasks, id)).toBeDefined());
     }),
-  ));
+  ),
+);
 
 test('what colleagues do while a page of the task list is on its way is not missed', () =>
   live(

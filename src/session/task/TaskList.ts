@@ -1,5 +1,6 @@
 import { Logger } from '../../core/Logger';
 import { makeLatestOnly } from '../../core/latestOnly';
+import { timeToArrive } from '../../core/orFound';
 import { canLoad } from '../../core/Pages';
 import { follow } from '../../core/SourceRef';
 import { same } from '../../core/same';
@@ -18,7 +19,7 @@ const isWanted = ({ tasks, navigationState }: MainScreenState) =>
 
 /** Fills the task list, and lets the service push what changes in it. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
-  const latest = makeLatestOnly<'read'>();
+  const latest = makeLatestOnly<'read' | 'anew'>();
   const tasks = state.part('tasks');
   const list = tasks.part('taskList');
 
@@ -31,7 +32,11 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
       const { workspaceId, ...listed } = tasks.taskList.query;
       return { connectionId, workspaceId, query: { ...listed, seq: tasks.querySeq } };
     },
-    monitorTask: routing.task.monitorTask,
+    monitorTask: (workspaceId, connectionId, query) =>
+      routing.task.monitorTask(workspaceId, connectionId, query).pipe(
+        Effect.onInterrupt(() => (query.seq === tasks.now().querySeq ? Effect.void : readAnew)),
+        Effect.tapError(({ reason }) => (reason === 'Unanswered' ? readAnew : Effect.void)),
+      ),
     queryTasks: (workspaceId, page) =>
       Effect.tapError(routing.task.queryTasks(workspaceId, page), ({ message }) =>
         Effect.sync(() => {
@@ -46,6 +51,10 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
     return items.length === 0 && pages.__tpe === 'Failed' ? Effect.void : Effect.fail(failure);
   });
   const untilRead = untilAnswered(readOnce, 'Unable to monitor tasks');
+  /** Without an answer a query may yet be taken after newer ones, and the changes of another list be pushed. */
+  const readAnew = Effect.suspend(() =>
+    run(latest('anew', Effect.delay(latest('read', untilRead), timeToArrive)), 'Failed to load the task list anew'),
+  );
 
   return {
     /** Reads the list anew whenever its query or the connection is another one, for as long as it runs. */
