@@ -82,6 +82,18 @@ test.each<[string, readonly Step[], string]>([
     [sends(1, 'One'), types('new'), takesBack(1), types('new o', 'new on'), takesBack(1), types('One\nnew one')],
     ' | One\nnew one',
   ],
+  [
+    'is not wiped out by such letters, though it begins as they do',
+    [sends(1, 'Thanks'), types('Th'), takesBack(1), types('Tha')],
+    ' | Thanks\nTha',
+  ],
+  ['is not wiped out by the first letter either', [sends(1, 'One'), takesBack(1), types('n')], ' | One\nn'],
+  [
+    'is not wiped out by a letter that was typed below another one',
+    [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), types('One\nn')],
+    ' | One\nTwo\nn',
+  ],
+  ['can be changed at its beginning', [sends(1, 'One'), takesBack(1), types('NOne', 'No One')], ' | No One'],
 ])('what was sent %s', (_, steps, expected) => {
   expect(shown(after(...steps))).toBe(expected);
 });

@@ -40,25 +40,38 @@ const withBack = (typed: string, back: readonly Copy[], takenBack: readonly Copy
     return lines(draft.slice(0, end), textOf(copy), draft.slice(end && end + 1));
   }, typed);
 
+/** How many letters one press has changed, if it made the one of the other. */
+const distance = (a: string, b: string): number => {
+  const [short, long] = a.length < b.length ? [a, b] : [b, a];
+  let start = 0;
+  while (start < short.length && short[start] === long[start]) start++;
+  let end = 0;
+  while (end < short.length - start && short.at(-1 - end) === long.at(-1 - end)) end++;
+  return long.length - start - end;
+};
+
 /**
  * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
  * once more, else they would be lost.
  */
 export const type = <D extends Draft>(input: D, draft: string): D => {
-  const { copies = [], typed = '' } = input.cameBack ?? {};
-  const shown = input.draft.slice(0, typed.length + 1);
-  const isLate = typed !== '' && draft !== typed && draft.startsWith(typed) && !draft.startsWith(shown);
-  if (isLate)
-    return set(input, { draft: withBack(draft, copies, input.takenBack), cameBack: { copies, typed: draft } });
+  const changed = (shown: { readonly draft: string }) => distance(shown.draft, draft);
+  const [nearest] = [...(input.cameBack ?? [])].sort((a, b) => changed(a) - changed(b));
+  if (nearest && changed(nearest) > 0 && changed(nearest) < changed(input)) {
+    const { copies } = nearest;
+    return set(input, { draft: withBack(draft, copies, input.takenBack), cameBack: [{ draft, copies }] });
+  }
   return set(input, { draft, takenBack: draft === '' ? [] : input.takenBack, cameBack: undefined });
 };
 
 /** A text returns to the input. */
 export const returnToInput = <D extends Draft>(input: D, copy: Copy): D => {
-  const { copies, typed } = input.cameBack ?? { copies: [], typed: input.draft };
-  const back = [...copies, copy];
   const takenBack = [...input.takenBack, copy];
-  return set(input, { draft: withBack(typed, back, takenBack), takenBack, cameBack: { copies: back, typed } });
+  const cameBack = [...(input.cameBack ?? []), { draft: input.draft, copies: [] }].map(({ draft, copies }) => ({
+    draft,
+    copies: [...copies, copy],
+  }));
+  return set(input, { draft: withBack(input.draft, [copy], takenBack), takenBack, cameBack });
 };
 
 /** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
