@@ -1,12 +1,19 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
+import type { FailureReason } from '../../core/RequestFailure';
 import { Effect, Scope } from '../../effect';
 import { makeBacklog } from './Backlog';
 
-test('what fails for ever is tried rarely in the end, however much was done meanwhile', () =>
+test.each<[FailureReason, string, most: number]>([
+  ['Broken', 'rarely in the end', 154],
+  ['Forbidden', 'no more by itself', 0],
+])('what is %s for ever is tried %s, however much was done meanwhile', (reason, _, most) =>
   Effect.gen(function* () {
     let tries = 0;
-    const fail = Effect.suspend(() => Effect.fail(tries++));
+    const fail = Effect.suspend(() => {
+      tries++;
+      return Effect.fail({ reason, message: '' });
+    });
     const backlog = makeBacklog(yield* Scope.make());
     for (const work of [fail, ...Array.from({ length: 50 }, () => Effect.void)]) {
       yield* backlog.add(work);
@@ -15,5 +22,6 @@ test('what fails for ever is tried rarely in the end, however much was done mean
     yield* TestClock.adjust('1 hour');
     tries = 0;
     yield* TestClock.adjust('1 hour');
-    expect(tries).toBeLessThan(155);
-  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
+    expect(tries).toBeLessThanOrEqual(most);
+  }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise),
+);

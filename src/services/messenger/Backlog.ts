@@ -1,13 +1,14 @@
 import { makeLatestOnly } from '../../core/latestOnly';
 import { type Failures, pause } from '../../core/pause';
+import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import { startIn } from '../../core/work';
-import { Effect, Exit, type Scope } from '../../effect';
+import { Effect, Exit, Option, type Scope } from '../../effect';
 
-type Work = Effect.Effect<unknown, unknown>;
+type Work = Effect.Effect<unknown, RequestFailure>;
 
 /**
  * Work that is done piece by piece until the scope ends.
- * What failed is tried again after the next success, when something is added, and after a while.
+ * What failed is tried again after the next success, when something is added, and after a while unless it was refused.
  */
 export const makeBacklog = (scope: Scope.Scope) => {
   let waiting: readonly Work[] = [];
@@ -21,17 +22,22 @@ export const makeBacklog = (scope: Scope.Scope) => {
     failed = [];
   };
   const run = Effect.gen(function* () {
+    let mayGo = false;
     let [next, ...rest] = waiting;
     while (next) {
       waiting = rest;
-      if (Exit.isSuccess(yield* Effect.exit(next))) {
+      const done = yield* Effect.exit(next);
+      if (Exit.isSuccess(done)) {
         takeUpFailed();
         failures = undefined;
-      } else failed = [...failed, next];
+      } else {
+        failed = [...failed, next];
+        mayGo ||= !Option.exists(Exit.findErrorOption(done), isRefusal);
+      }
       [next, ...rest] = waiting;
     }
     running = false;
-    if (failed.length === 0) return;
+    if (failed.length === 0 || !mayGo) return;
     const again = Effect.flatMap(pause(failures), (counted) => {
       failures = counted;
       return goOn;
