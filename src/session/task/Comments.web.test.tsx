@@ -248,7 +248,6 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
         yield* comments.send(id, text);
         yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(count));
         yield* giveUp;
-        yield* TestClock.adjust(1); // ids of one moment are in no order
       }
       expect(commentsNow()).toMatchObject({ draft: 'One.\nTwo.', pending: [] });
       yield* comments.send(id, 'Two.');
