@@ -11,6 +11,7 @@ import {
 import { StyleSheet, Text, View } from 'react-native';
 import { Effect } from '../../effect';
 import type { Notice, Notices } from '../../services/Notices';
+import { type Route, sameAs } from '../../services/navigation/Route';
 import { SourcedComponent } from '../framework/kinds';
 import { InFront, Shown } from '../framework/useSessionState';
 import { Labels } from '../labels/Labels';
@@ -30,8 +31,8 @@ interface Place {
   readonly top?: number | undefined;
 }
 interface Line extends Place {
-  /** What was told when this came into view. */
-  readonly before: Notice | undefined;
+  /** Where the notices lead that stayed when this came into view. */
+  readonly before: readonly Route[];
 }
 const Line = SourcedComponent<Line>()({
   displayName: 'Notice',
@@ -40,7 +41,7 @@ const Line = SourcedComponent<Line>()({
     const notice = all.at(-1);
     if (!notice) return null;
     // What is being read must not move. But one that stays would cover the top of each screen that comes.
-    const hasRoom = before?.until && all.includes(before);
+    const hasRoom = all.some(({ until }) => until && before.some(sameAs(until)));
     const isOver = top !== undefined && !hasRoom;
     const text = noticeText(notice);
     const { open, until } = notice;
@@ -67,7 +68,7 @@ const Line = SourcedComponent<Line>()({
 });
 
 const InView = (place: Place) => {
-  const [before] = useState(() => place.notices.now().at(-1));
+  const [before] = useState(() => place.notices.now().flatMap(({ until }) => until ?? []));
   return <Line {...place} before={before} />;
 };
 const Placed = (place: Place) => {

@@ -90,3 +90,24 @@ test('a notice that stays moves nothing that is read, and covers nothing that co
   await expect.element(notice).toBeVisible();
   expect(placeOf(page.getByText('Next')).top).toBe(top);
 });
+
+test('a notice that stays has its room also behind one that goes, and when something newer is told of its place', async () => {
+  const notices = makeNotices();
+  const stays = { open: Effect.void, until: { __tpe: 'Tasks' } } as const;
+  Effect.runSync(notices.tell('The task was not saved.', stays));
+  Effect.runSync(notices.tell('Saved.'));
+  mount(
+    <View style={{ flex: 1 }}>
+      <NoticeArea notices={notices} top={0}>
+        <Text>Name</Text>
+      </NoticeArea>
+    </View>,
+  );
+  const isCovered = () => placeOf(page.getByText('Name')).top < placeOf(notice).bottom;
+  await page.getByRole('button', { name: 'Saved. Close' }).click();
+  await expect.element(notice).toBeVisible();
+  expect(isCovered()).toBe(false);
+  Effect.runSync(notices.tell('The task was not saved. Try again.', stays));
+  await expect.element(notice).toHaveTextContent('Try again');
+  expect(isCovered()).toBe(false);
+});
