@@ -278,11 +278,14 @@ test('the focus is on a screen that has opened, which has a name also where none
     [{ __tpe: 'TaskCompleteWithHashTags', taskId, due: 0 }, 'Complete task'],
     [{ __tpe: 'MailAccountSelector' }, 'From'],
     [{ __tpe: 'LabelTypeSelector', contactId: 'contact' as ContactId, emailTypes: true, chosen: 'Work' }, 'Label'],
+    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'], // it comes up again
   ];
   for (const [route, name] of named) {
     await Effect.runPromise(ann.runtime.navigator.push(route));
     await opens(name);
   }
+  await press('Back');
+  await opens('Label');
 });
 
 test('a notice moves nothing, is there in front of an open menu too, and is said once', async () => {

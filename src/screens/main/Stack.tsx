@@ -44,30 +44,31 @@ const pageOf =
     const page = useRef<ComponentRef<typeof View>>(null);
     const id = useId();
     const [title] = useState((): ScreenTitle => ({ id, text: '' }));
-    const isFirst = route.__tpe === 'Team';
+    // biome-ignore lint/correctness/useExhaustiveDependencies: a screen that comes up again has a new route
     useEffect(() => {
       if (!page.current) return;
       const leave = enter(page.current);
-      if (isFirst) return leave;
+      // Phones lead screen readers to the first button. Only they tell that a screen has come in.
+      const stopListening = navigation.addListener('transitionEnd', () => {
+        stopListening();
+        if (title.text) say(title.text);
+      });
+      return () => {
+        stopListening();
+        leave();
+      };
+    }, [route, navigation, title]);
+    const isFirst = route.__tpe === 'Team';
+    useEffect(() => {
+      if (isFirst) return;
       const stop = Effect.runSync(
         BackButton.listen(() => {
           run(navigator.popOrExit, 'Failed to go back');
           return true;
         }),
       );
-      return () => {
-        Effect.runSync(stop);
-        leave();
-      };
+      return () => Effect.runSync(stop);
     }, [isFirst, navigator]);
-    // Phones lead screen readers to the first button. Only they tell that a screen has come in.
-    useEffect(() => {
-      const stop = navigation.addListener('transitionEnd', () => {
-        stop();
-        if (title.text) say(title.text);
-      });
-      return stop;
-    }, [navigation, title]);
     return (
       <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.unmarked]}>
         <Shown value={useIsFocused()}>
