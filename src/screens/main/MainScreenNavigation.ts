@@ -26,6 +26,14 @@ export interface MovingParts {
 export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
+/** Takes the screens off that pass, and puts those of the routes on top. */
+const changeStack = (stack: Stack, isOver: (route: Route) => boolean, ...opened: readonly Route[]) => {
+  const host = stack.getRootState()!;
+  const kept = host.routes.filter(({ params }) => !isOver(params as Route));
+  const routes = [...kept, ...opened.map((route) => ({ name: route.__tpe, params: route }))];
+  stack.resetRoot({ ...host, routes, index: routes.length - 1 } as HostState);
+};
+
 /** Carries out what screens, drawers and pushes ask for. */
 export const makeMainScreenNavigation = (session: Session, parts: MovingParts): MainScreenNavigation => {
   const { stack, left, right } = parts;
@@ -67,7 +75,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
           if (inPlace) current.dispatch(StackActions.replace(name, route));
           else if (row.opens === 'Once')
             current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
-          else current.dispatch(StackActions.push(name, route));
+          else changeStack(current, sameAs(route), route); // anew: a browser forgets how far a moved one was scrolled
           return true;
         }),
       );
@@ -83,11 +91,9 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
   const close = (predicate: (route: Route) => boolean) =>
     withShown((current) =>
       Effect.sync(() => {
-        const host = current.getRootState()!;
-        const routes = host.routes.filter(({ params }) => !predicate(params as Route));
-        if (routes.length === host.routes.length) return false;
-        current.resetRoot({ ...host, routes, index: routes.length - 1 });
-        return true;
+        const isThere = routesOf(current.getRootState()).some(predicate);
+        if (isThere) changeStack(current, predicate);
+        return isThere;
       }),
     );
 

@@ -5,13 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
-import {
-  type NavigationState,
-  type Route,
-  type RouteName,
-  showsSame,
-  subjectOf,
-} from '../../services/navigation/Route';
+import { type NavigationState, type Route, type RouteName, showsSame } from '../../services/navigation/Route';
 import * as MainScreenStateSyntax from '../../session/MainScreenStateSyntax';
 import type { Session } from '../../session/Session';
 import { NoticeArea } from '../../ui/components/NoticeArea';
@@ -44,31 +38,30 @@ const pageOf =
     const page = useRef<ComponentRef<typeof View>>(null);
     const id = useId();
     const [title] = useState((): ScreenTitle => ({ id, text: '' }));
-    // biome-ignore lint/correctness/useExhaustiveDependencies: a screen that comes up again has a new route
+    const isFirst = route.__tpe === 'Team';
     useEffect(() => {
       if (!page.current) return;
       const leave = enter(page.current);
-      // Phones lead screen readers to the first button. Only they tell that a screen has come in.
-      const stopListening = navigation.addListener('transitionEnd', () => {
-        stopListening();
-        if (title.text) say(title.text);
-      });
-      return () => {
-        stopListening();
-        leave();
-      };
-    }, [route, navigation, title]);
-    const isFirst = route.__tpe === 'Team';
-    useEffect(() => {
-      if (isFirst) return;
+      if (isFirst) return leave;
       const stop = Effect.runSync(
         BackButton.listen(() => {
           run(navigator.popOrExit, 'Failed to go back');
           return true;
         }),
       );
-      return () => Effect.runSync(stop);
+      return () => {
+        Effect.runSync(stop);
+        leave();
+      };
     }, [isFirst, navigator]);
+    // Phones lead screen readers to the first button. Only they tell that a screen has come in.
+    useEffect(() => {
+      const stop = navigation.addListener('transitionEnd', () => {
+        stop();
+        if (title.text) say(title.text);
+      });
+      return stop;
+    }, [navigation, title]);
     return (
       <View ref={page} role="group" aria-labelledby={id} tabIndex={-1} style={[styles.page, Container.unmarked]}>
         <Shown value={useIsFocused()}>
@@ -93,7 +86,6 @@ const screens = screenNames.map((name) => (
     key={name}
     name={name}
     component={pageOf(name)}
-    getId={({ params }) => JSON.stringify(subjectOf(params))} // one that lies below others comes up again
     initialParams={{ __tpe: name } as Route} // what the first screen opens with
   />
 ));

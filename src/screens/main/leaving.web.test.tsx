@@ -228,3 +228,23 @@ test('contacts that could not be saved stand in the menu by their names', async 
   await expect.element(name).toHaveValue('Adams');
   await server.kill();
 });
+
+test('a chat that lies below other screens opens again with what is new, wherever its user was reading', async () => {
+  const { server, ann } = await annWrites();
+  const { userId } = (await userOf('petr', server)).user;
+  const openChat = () => run(ann.runtime.navigator.push({ __tpe: 'UserSingle', userId }));
+  const newest = page.getByText('Can you tell her?');
+  await openChat();
+  await expect.element(newest).toBeInViewport();
+  let list = newest.element();
+  while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
+  list.scrollTop = 0;
+  await expect.element(newest).not.toBeInViewport();
+  await run(ann.runtime.navigator.push({ __tpe: 'TaskQueryFilter' }));
+  await openChat();
+  await expect.element(newest).toBeInViewport();
+  await press('Back');
+  await press('Back');
+  await expect.element(email).toHaveValue('eva@example.com');
+  await server.kill();
+});

@@ -80,7 +80,7 @@ export type Route<N extends RouteName = RouteName> = {
 }[N];
 
 /** What a screen shows. Where a task is found does not make it another one. */
-export const subjectOf = (route: Route): unknown =>
+const subjectOf = (route: Route): unknown =>
   route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
 export const showsSame = (a: Route, b: Route): boolean => same(subjectOf(a), subjectOf(b));
 
