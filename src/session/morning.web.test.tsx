@@ -21,7 +21,7 @@ import { live, type Phone, startPhone, until } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { untilAnswered } from '../core/untilAnswered';
-import { Clock, Effect, type Scope } from '../effect';
+import { Effect, type Scope } from '../effect';
 import * as NoteContentSyntax from '../messages/addressbook/NoteContentSyntax';
 import * as ContactQuerySyntax from '../messages/contact/ContactQuerySyntax';
 import * as RoomIdSyntax from '../messages/messaging/RoomIdSyntax';
@@ -32,6 +32,7 @@ import { getIdNow } from '../platform/IdSource';
 import { chatPath } from '../services/api/MessagingRouting';
 import { uploadTo } from '../services/files/uploadTo';
 import { LocalStorageRuntime } from '../services/LocalStorageRuntime';
+import type * as LoggedUser from '../services/LoggedUser';
 import { messengerTask } from '../services/messenger/messengerTask';
 import { kindsIn, Writing, writingIn } from './writing/Writing';
 
@@ -64,22 +65,14 @@ const settled = (times = 40) =>
     { until: (count) => count === 0, times },
   );
 
-/** Their service has the time of this machine, and they know it. */
-const setClocks = (desks: readonly Desk[], ahead = 0) =>
-  Effect.gen(function* () {
-    const clockDifference = Date.now() - (yield* Clock.currentTimeMillis) - ahead;
-    for (const { loggedUser } of desks) yield* loggedUser.update((user) => ({ ...user, clockDifference }));
-  });
-/** In milliseconds. */
-const aWhile = 5_000;
+/** The time of the apps runs ahead. Their service has that of this machine, and they know it, as they do on phones. */
+vi.mock('../services/LoggedUser', async (load) => ({
+  ...(await load<typeof LoggedUser>()),
+  serverNow: () => Effect.sync(Date.now),
+  nextId: () => getIdNow,
+}));
 /** Time passes for the apps, but not while a request is on its way. */
-const pause = (desks: readonly Desk[], times?: number) =>
-  Effect.gen(function* () {
-    yield* settled(times);
-    yield* setClocks(desks, aWhile);
-    yield* TestClock.adjust(aWhile);
-    yield* setClocks(desks);
-  });
+const pause = (times?: number) => Effect.andThen(settled(times), TestClock.adjust('5 seconds'));
 
 /** Each call gives another text that somebody writes. */
 type Words = () => string;
@@ -299,13 +292,13 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
         const desk = desks[who]!;
         if (desk.isThere) yield* start(Effect.suspend(() => step[1](desk, chance, words, desks)));
         if (rest === 'short') yield* realTime(20);
-        if (rest === 'long') yield* pause(desks, 8);
+        if (rest === 'long') yield* pause(8);
       }
       for (const { server } of desks) yield* Effect.promise(() => server.endFaults().then(server.release));
 
       const goOn = (all: readonly Desk[]) =>
         Effect.gen(function* () {
-          yield* pause(all);
+          yield* pause();
           yield* settled();
           for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
           yield* settled();
