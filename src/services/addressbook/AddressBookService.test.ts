@@ -3,7 +3,7 @@ import { v1 } from 'uuid';
 import { expect, test } from 'vitest';
 import { timestampMillis } from '../../core/Id';
 import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
-import { Deferred, Effect, Fiber } from '../../effect';
+import { Deferred, Effect, Exit, Fiber } from '../../effect';
 import type { ClientNote, NoteRequestId } from '../../messages/addressbook/ClientNote';
 import type { ContactContentUpdateType } from '../../messages/addressbook/ContactContentUpdate';
 import type { FieldUpdate } from '../../messages/addressbook/FieldUpdate';
@@ -11,7 +11,7 @@ import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import type { Contact } from '../../messages/contact/Contact';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import * as ContactSyntax from '../../messages/contact/ContactSyntax';
-import type { AddressBookId, ContactId, CxId, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
+import type { AddressBookId, ContactId, CxId, E164, FileId, NoteId, TaskId, UserId } from '../../messages/shared/Ids';
 import { czech } from '../../messages/shared/Language';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
@@ -553,6 +553,21 @@ check('a new contact stays as typed until the server has made it, and no namesak
     yield* service.discardNewContact(abId, draft);
     expect([...(yield* dataNow).contacts.keys()]).toEqual([contactKey(abId, made.id)]);
   }),
+);
+
+check(
+  'a new contact is recognised by a phone whose clock is fast, also before the service has told its time',
+  (given) =>
+    Effect.gen(function* () {
+      const { service, reply, fail } = given;
+      yield* TestClock.setTime(20 * 60_000);
+      const draft = yield* service.newContact(abId, '+420777123456' as E164);
+      const creating = yield* Effect.forkChild(service.createContact(abId, draft));
+      yield* fail('createContact');
+      const made = madeAt(10, '+420777123456');
+      yield* reply('queryContacts', { result: [made] });
+      expect(creating.pollUnsafe()).toEqual(Exit.succeed(made.id));
+    }),
 );
 
 check('a number is not added twice when neither the answer nor a look came through', (given) =>

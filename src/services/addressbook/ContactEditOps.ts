@@ -12,6 +12,7 @@ import * as ContactTypeSyntax from '../../messages/contact/ContactTypeSyntax';
 import type { CreateContact } from '../../messages/contact/CreateContact';
 import type { AddressBookRouting } from '../api/AddressBookRouting';
 import { type LoggedUserRef, serverNow } from '../LoggedUser';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { type ContactData, type ContactPart, withEditState } from './ContactData';
 import * as EditState from './EditState';
 import type { OrderedSequence } from './OrderedSequence';
@@ -124,7 +125,9 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const tried = (yield* contact.get)?.tried;
       const earlier = tried && (yield* untilFound(find(tried), tried.mayArriveUntil));
       if (earlier) return { created: earlier, saved: tried.sent };
-      const now = { sent, at: yield* serverNow(loggedUser), mayArriveUntil: yield* mayArriveUntil };
+      const error = loggedUser.now().clockDifference === undefined ? WrittenSyntax.clockError : 0;
+      const at = (yield* serverNow(loggedUser)) - error;
+      const now = { sent, at, mayArriveUntil: yield* mayArriveUntil };
       yield* remember(now);
       const request = routing.createContact(abId, createRequest(sent.contact)).pipe(
         Effect.flatMap((created) => (created ? Effect.succeed(created) : Effect.fail(notCreated))),

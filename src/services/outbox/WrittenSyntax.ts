@@ -140,9 +140,10 @@ export const applyRefusal = <W extends Written>(written: W, id: Id, refusal: Req
 export const removeSeen = <W extends Written>(written: W, ...ids: readonly Id[]): W =>
   clearArrived(set(written, { pending: except(written.pending, ids) }), ...ids);
 
-const day = 86_400_000;
+/** By how much a phone's clock may be wrong, in milliseconds. It counts until the service has told its time. */
+export const clockError = 86_400_000;
 /** When the service can have got it at the earliest. */
-export const writtenAt = ({ id, vague }: Copy): number => timestampMillis(id) - (vague ? day : 0);
+export const writtenAt = ({ id, vague }: Copy): number => timestampMillis(id) - (vague ? clockError : 0);
 
 type Said = Pick<Copy, 'id' | 'content'>;
 
