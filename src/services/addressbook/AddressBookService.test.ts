@@ -555,19 +555,17 @@ check('a new contact stays as typed until the server has made it, and no namesak
   }),
 );
 
-check(
-  'a new contact is recognised by a phone whose clock is fast, also before the service has told its time',
-  (given) =>
-    Effect.gen(function* () {
-      const { service, reply, fail } = given;
-      yield* TestClock.setTime(20 * 60_000);
-      const draft = yield* service.newContact(abId, '+420777123456' as E164);
-      const creating = yield* Effect.forkChild(service.createContact(abId, draft));
-      yield* fail('createContact');
-      const made = madeAt(10, '+420777123456');
-      yield* reply('queryContacts', { result: [made] });
-      expect(creating.pollUnsafe()).toEqual(Exit.succeed(made.id));
-    }),
+check('a new contact is recognised though the clock is fast and the service has not told its time', (given) =>
+  Effect.gen(function* () {
+    const { service, reply, fail } = given;
+    yield* TestClock.setTime(20 * 60_000);
+    const draft = yield* service.newContact(abId, '+420777123456' as E164);
+    const creating = yield* Effect.forkChild(service.createContact(abId, draft));
+    yield* fail('createContact');
+    const made = madeAt(10, '+420777123456');
+    yield* reply('queryContacts', { result: [made] });
+    expect(creating.pollUnsafe()).toEqual(Exit.succeed(made.id));
+  }),
 );
 
 check('a number is not added twice when neither the answer nor a look came through', (given) =>
