@@ -39,6 +39,13 @@ export const findWork = (phones: readonly Phone[]) =>
   });
 type Work = Effect.Success<ReturnType<typeof findWork>>;
 
+/** For the navigator of a phone without any. */
+export const noScreens = {
+  execute: () => Effect.succeed(false),
+  bringBack: () => Effect.undefined,
+  openDrawer: () => Effect.void,
+};
+
 /** One of them with all of it open. */
 export const openDesk = (phone: Phone, work: Work) =>
   Effect.gen(function* () {
@@ -63,11 +70,6 @@ export const openDesk = (phone: Phone, work: Work) =>
       yield* contact;
     });
     const leave = Effect.andThen(openTasks.leave(task.id), addressBook.closeContact(ccId, contactId));
-    const noScreens = {
-      execute: () => Effect.succeed(false),
-      bringBack: () => Effect.undefined,
-      openDrawer: () => Effect.void,
-    };
     yield* navigator.register(noScreens);
     yield* state.update((main) => ({ ...main, navigationState }));
     yield* open;
@@ -128,7 +130,7 @@ const submitForm = (session: Session, taskId: TaskId) =>
       .part('tasks')
       .update((tasks) => changeIn(tasks, 'forms', (forms) => keep(forms, TaskFormSyntax.isChanged))),
   );
-export const makeTask = ({ session }: Desk, name: string) =>
+export const makeTask = ({ session }: Pick<Desk, 'session'>, name: string) =>
   Effect.gen(function* () {
     const taskId = (yield* getIdNow) as TaskId;
     const blank = TaskFormSyntax.open({ now: yield* Clock.currentTimeMillis });

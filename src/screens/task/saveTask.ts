@@ -71,7 +71,7 @@ const create = (
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
-    const there = stored(session, change(finished, { workspaceId }));
+    const there = stored(session, finished); // in any workspace: its user may have tried in another one
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       Effect.flatMap(failure.reason === 'Overtaken' ? there : Effect.undefined, (task) =>
         task ? Effect.succeed(task) : Effect.fail(failure),

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { workspaces } from '../../../standin/company/configuration';
+import { makeTask, noScreens } from '../../../test/desk';
+import { live, startPhone, until } from '../../../test/phone';
+import { quietLog } from '../../../test/quietLog';
+import { Effect } from '../../effect';
+import { submitTask } from './saveTask';
+
+quietLog();
+
+test('a new task that was made without an answer is found, though its user has gone to work elsewhere since', () =>
+  live(
+    Effect.gen(function* () {
+      const { session, userStates, navigator, fails } = yield* startPhone('jana', { fresh: true });
+      const { state, userId, untilKnown } = session;
+      const workIn = ({ id }: { readonly id: typeof workspaces.care.id }) =>
+        Effect.gen(function* () {
+          yield* userStates.setWorkspace(userId, id, untilKnown);
+          yield* until(() => expect(Effect.runSync(userStates.activeWorkspace)).toBe(id));
+        });
+      yield* navigator.register(noScreens);
+      yield* workIn(workspaces.care);
+      yield* fails({ path: '/task/create', fault: 'lost', times: 3 });
+      yield* fails({ path: '/task/details', fault: { status: 403 } }); // so it cannot be looked for
+      yield* makeTask({ session }, 'Call back');
+      const [[taskId, form] = []] = state.now().tasks.forms;
+      expect(form).not.toHaveProperty('progress');
+
+      yield* workIn(workspaces.support);
+      yield* submitTask(session, { __tpe: 'TaskAdd', taskId: taskId! });
+      expect(state.now().tasks.forms.get(taskId!)).toHaveProperty('progress', 'Saved');
+    }),
+  ));
