@@ -8,6 +8,11 @@ import { openServer } from '../standin/client';
 
 /** Waits for what the server and the apps do in their own time. */
 export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(check));
+/** The same where time has to pass for the apps too: nobody can say when they begin to wait for that. */
+export const untilInTime = (isDone: () => boolean) => {
+  const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
+  return Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), { until: isDone });
+};
 
 /** Ends all that the test has opened. For the apps no time passes but what the test lets pass. */
 export const live = (test: Effect.Effect<void, unknown, Scope.Scope>) =>

@@ -27,8 +27,8 @@ const report = ({ told, legTag, toldAt, heldAt }: Call) => {
     connected === undefined
       ? { ringing: ringing + secondsSince(toldAt) }
       : { connected: connected + secondsSince(toldAt) };
-  const call = heldAt !== undefined && { held: secondsSince(heldAt) };
-  raise('call', { payload: JSON.stringify({ ...told, ...time, ...call }), legTag });
+  const onHold = heldAt !== undefined && { held: secondsSince(heldAt) };
+  raise('call', { payload: JSON.stringify({ ...told, ...time, ...onHold }), legTag });
 };
 
 const change = (sessionId: string, by: (call: Call) => Call) => {

@@ -2,7 +2,7 @@ import * as TestClock from 'effect/testing/TestClock';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { byUser } from '../../standin/changes/notify';
 import { auxes, ccId, workspaces } from '../../standin/company/configuration';
-import { live, type Phone, startPhone, until } from '../../test/phone';
+import { live, type Phone, startPhone, until, untilInTime } from '../../test/phone';
 import { quietLog } from '../../test/quietLog';
 import type { Id } from '../core/Id';
 import { more } from '../core/Pages';
@@ -185,10 +185,7 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       yield* call;
       yield* fails({ path: 'call/dial', fault: 'lost' });
       const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
-      const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
-      yield* Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), {
-        until: () => another.pollUnsafe() !== undefined,
-      });
+      yield* untilInTime(() => another.pollUnsafe() !== undefined);
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),
   ));

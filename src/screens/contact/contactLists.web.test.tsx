@@ -187,6 +187,7 @@ test('in dial mode the number that is shown is called, or one of the contact tha
       yield* type('');
       yield* Effect.promise(() => userEvent.type(field, '601 999 113'));
       yield* Effect.promise(() => expect.element(field).toHaveValue('601 999 113'));
+      yield* see('+420601999113');
       yield* press(/^Call$/);
       const detail = { __tpe: 'ContactSingle', contactId: two.id };
       expect(done.splice(0)).toEqual([detail, ['Zzz', { L: '+420601999113' }]]);

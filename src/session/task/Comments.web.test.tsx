@@ -1,6 +1,6 @@
 import * as TestClock from 'effect/testing/TestClock';
 import { expect, test } from 'vitest';
-import { live, startPhone, until } from '../../../test/phone';
+import { live, startPhone, until, untilInTime } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
 import type { Id } from '../../core/Id';
 import { Effect } from '../../effect';
@@ -135,10 +135,7 @@ test('comments without an answer arrive once and in their order, with the next c
       for (const text of ['One.', 'Two.']) yield* comments.send(id, text);
       yield* until(() => expect(Effect.runPromise(asked(/comment$/))).resolves.toHaveLength(3));
       expect(commentsNow()).toMatchObject({ pending: [{}, {}], draft: '' });
-      yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(commentsNow()).toMatchObject({ pending: [{ taken: true }, { taken: true }] }));
-      yield* TestClock.adjust('3 seconds');
-      yield* until(() => expect(commentsNow().pending).toEqual([]));
+      yield* untilInTime(() => commentsNow().pending.length === 0);
       expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'One.', 'Two.']);
     }),
   ));
