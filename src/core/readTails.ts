@@ -44,11 +44,11 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
       );
     });
   /** One page at a time: each of two that cross would be asked for too early to be the last, again and again. */
-  const readMissed = (place: K, anyway = false) =>
+  const readMissed = (place: K) =>
     inTurn(
       place,
       Effect.gen(function* () {
-        for (let wanted = anyway; wanted || tailOf(place).missed; wanted = false) yield* readNewest(place);
+        while (tailOf(place).missed) yield* readNewest(place);
       }),
     );
 
@@ -61,7 +61,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   return {
     catchUp,
     /** Whether something was missed or not. */
-    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place, true)),
+    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place)),
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
