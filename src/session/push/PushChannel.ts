@@ -23,6 +23,8 @@ const longSilence = 120_000;
 const longestSilence = 5 * longSilence;
 /** What was heard within this time shows that nothing has been missed. */
 const shortSilence = 10_000;
+/** A connection that has served for so long shows that the service is well, in milliseconds. */
+const longEnough = 30_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
 const notConnected: RequestFailure = { reason: 'NotArrived', message: 'The app is not connected' };
@@ -51,6 +53,8 @@ export const makePushChannel = (
   let heardAt = 0;
   /** How long the connection may be silent before a new one is made. */
   let patience = longSilence;
+  /** How often in a row one was lost as soon as it served: the service is still in trouble then. */
+  let short: Failures | undefined;
 
   /** A connection that is only silent stays: it may go on long before there can be another. */
   const tell = (connectionProblem?: ConnectionProblem) =>
@@ -91,7 +95,7 @@ export const makePushChannel = (
           }
           if (!state.now().connectionProblem) return yield* onMessage(message);
           yield* tell();
-          yield* Effect.ensuring(onMessage(message), Effect.sync(beginAnew));
+          yield* short ? onMessage(message) : Effect.ensuring(onMessage(message), Effect.sync(beginAnew));
         }),
       onClose,
       onError: () => {
@@ -143,16 +147,20 @@ export const makePushChannel = (
       /** A request got no answer, and nothing has come since it was sent. */
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
       const work = Effect.gen(function* () {
-        patience = longSilence;
-        for (let failures: Failures | undefined; ; failures = yield* pause(failures)) {
+        [patience, short] = [longSilence, undefined];
+        let failures: Failures | undefined;
+        for (;;) {
           const began = yield* Clock.currentTimeMillis;
           const problem = yield* Effect.raceFirst(connect, tellSlowness);
           if (problem && heardAt <= began) {
             yield* problem === 'LoginRefused' ? end(problem) : tell(problem);
-          } else if (serving) {
-            yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
-            failures = undefined;
+            failures = yield* pause(failures);
+            continue;
           }
+          if (serving) yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
+          if ((yield* Clock.currentTimeMillis) - began > longEnough) short = undefined;
+          short = yield* pause(short);
+          failures = undefined;
         }
       });
       const doubt = Effect.raceFirst(
