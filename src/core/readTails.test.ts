@@ -96,7 +96,7 @@ test('two who look at the same time do not keep each other looking', () =>
       yield* start(reader.look('here'));
       yield* TestClock.adjust('1 minute');
       expect(list.now()).toEqual({ items: numbers(6, 9), pages: { __tpe: 'More' } });
-      expect(asked).toHaveLength(2);
+      expect(asked).toHaveLength(3);
     }),
   ));
 

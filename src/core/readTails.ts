@@ -43,12 +43,15 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
         ),
       );
     });
-  /** One page at a time: each of two that cross would be asked for too early to be the last, again and again. */
-  const readMissed = (place: K) =>
+  /**
+   * One page at a time: each of two that cross would be asked for too early to be the last, again and again. Of a place that
+   * was left nothing is held, also not that something was missed: whoever looks there reads it `anyway`.
+   */
+  const readMissed = (place: K, anyway = false) =>
     inTurn(
       place,
       Effect.gen(function* () {
-        while (tailOf(place).missed) yield* readNewest(place);
+        for (let wanted = anyway; wanted || tailOf(place).missed; wanted = false) yield* readNewest(place);
       }),
     );
 
@@ -61,7 +64,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   return {
     catchUp,
     /** Whether something was missed or not. */
-    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place)),
+    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place, true)),
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
