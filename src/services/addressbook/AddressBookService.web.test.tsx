@@ -127,6 +127,33 @@ test('what was typed is saved in the end, whatever becomes of the first try', ()
     }),
   ));
 
+test('who closes a contact and opens it again hears of its changes, though the service was slow to take the closing', () =>
+  live(
+    Effect.gen(function* () {
+      const { ann, jana, id, open, openAll, dataOn } = yield* setUp;
+      const [, { contactOps: janas }] = yield* openAll;
+      const told = ann.asked(/monitor\/$/);
+      const untilTold = (times: number) =>
+        Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), told), { until: ({ length }) => length >= times });
+      yield* ann.fails({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
+      yield* ann.addressBook.closeContact(ccId, id);
+      yield* until(async () => expect(await Effect.runPromise(told)).toHaveLength(2));
+      // What is heard meanwhile shows that the connection lives, so there is no new one.
+      const room = { __tpe: 'UserPrivateRoom', from: jana.session.userId, to: ann.session.userId } as const;
+      yield* jana.session.chats.write(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
+      yield* until(() => expect(ann.session.state.now().messaging.privateUnread.has(jana.session.userId)).toBe(true));
+      yield* untilTold(3); // the closing again
+      yield* open(ann);
+      yield* untilTold(4);
+      yield* ann.release;
+      yield* until(() => expect(dataOn(ann)).toBeDefined());
+      yield* TestClock.adjust('1 minute');
+      yield* type(janas, { street: 'Dlouhá 7' });
+      yield* janas.saveEdit;
+      yield* until(() => expect(dataOn(ann).contact.address?.street).toBe('Dlouhá 7'));
+    }),
+  ));
+
 test('a contact is made once, even if the server cannot say so', () =>
   live(
     Effect.gen(function* () {

@@ -51,7 +51,7 @@ export const AddressBookRouting = {
   }),
   monitorContacts: operation('POST', (connection: CxId) => `contact/stream/${connection}/monitor/`, {
     body: MonitorContactsRequest,
-    once: false,
+    once: true,
   }),
   contactUpdateHistory: operation(
     'POST',
