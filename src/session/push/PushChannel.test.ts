@@ -114,29 +114,7 @@ test('a lost connection comes back after five seconds with a new token', () =>
     }),
   ));
 
-test('a service that drops each connection as soon as it serves is given time to get up', () =>
-  run(
-    Effect.gen(function* () {
-      const { tokens, sockets, connection, answer } = network();
-      yield* Effect.forkChild(connection, { startImmediately: true });
-      const lasts = (seconds: number, pause: number) =>
-        Effect.gen(function* () {
-          yield* answer('a');
-          say(sockets.at(-1)!, `${sockets.length}`);
-          yield* TestClock.adjust(seconds * 1000);
-          const asked = tokens.length;
-          sockets.at(-1)!.on.close();
-          yield* TestClock.adjust(pause * 1000 - 1);
-          expect(tokens).toHaveLength(asked);
-          yield* TestClock.adjust(1);
-          expect(tokens).toHaveLength(asked + 1);
-        });
-      for (const pause of [5, 10, 20, 30, 30]) yield* lasts(1, pause);
-      yield* lasts(60, 5);
-    }),
-  ));
-
-test('without a token it tries again, every half a minute in the end, and anew on another network', () =>
+test('without a token it tries again every five seconds, and at once on another network', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -152,10 +130,10 @@ test('without a token it tries again, every half a minute in the end, and anew o
             expect(tokens).toHaveLength(asked + 1);
           }),
         );
-      yield* failFor([5, 10, 20, 30, 30]);
+      yield* failFor([5, 5, 5, 5, 5]);
       changeNetwork();
       yield* Effect.promise(settled);
-      yield* failFor([5, 10]);
+      yield* failFor([5, 5]);
       expect(error.mock.calls).toEqual(Array(7).fill(['Unable to retrieve HTTP token', 'ServerUnavailable']));
       yield* answer('a');
       expect(sockets).toHaveLength(1);

@@ -1,6 +1,6 @@
 import { change } from '../../core/change';
 import { Logger } from '../../core/Logger';
-import { beginAnew, type Failures, pause } from '../../core/pause';
+import { beginAnew, pauseAfter } from '../../core/pause';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { makeTopic } from '../../core/SourceRef';
 import { makeWebSocketService } from '../../core/WebSocketService';
@@ -23,8 +23,6 @@ const longSilence = 120_000;
 const longestSilence = 5 * longSilence;
 /** What was heard within this time shows that nothing has been missed. */
 const shortSilence = 10_000;
-/** A connection that has served for so long shows that the service is well, in milliseconds. */
-const longEnough = 30_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
 const notConnected: RequestFailure = { reason: 'NotArrived', message: 'The app is not connected' };
@@ -53,8 +51,6 @@ export const makePushChannel = (
   let heardAt = 0;
   /** How long the connection may be silent before a new one is made. */
   let patience = longSilence;
-  /** How often in a row one was lost as soon as it served: the service is still in trouble then. */
-  let short: Failures | undefined;
 
   /** A connection that is only silent stays: it may go on long before there can be another. */
   const tell = (connectionProblem?: ConnectionProblem) =>
@@ -95,7 +91,7 @@ export const makePushChannel = (
           }
           if (!state.now().connectionProblem) return yield* onMessage(message);
           yield* tell();
-          yield* short ? onMessage(message) : Effect.ensuring(onMessage(message), Effect.sync(beginAnew));
+          yield* Effect.ensuring(onMessage(message), Effect.sync(beginAnew));
         }),
       onClose,
       onError: () => {
@@ -147,20 +143,16 @@ export const makePushChannel = (
       /** A request got no answer, and nothing has come since it was sent. */
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
       const work = Effect.gen(function* () {
-        [patience, short] = [longSilence, undefined];
-        let failures: Failures | undefined;
+        patience = longSilence;
         for (;;) {
           const began = yield* Clock.currentTimeMillis;
           const problem = yield* Effect.raceFirst(connect, tellSlowness);
           if (problem && heardAt <= began) {
             yield* problem === 'LoginRefused' ? end(problem) : tell(problem);
-            failures = yield* pause(failures);
-            continue;
+          } else if (serving) {
+            yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
           }
-          if (serving) yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
-          if ((yield* Clock.currentTimeMillis) - began > longEnough) short = undefined;
-          short = yield* pause(short);
-          failures = undefined;
+          yield* Effect.sleep(pauseAfter(0)); // not longer, as calls cannot ring until then
         }
       });
       const doubt = Effect.raceFirst(
