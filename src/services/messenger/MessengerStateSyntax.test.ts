@@ -137,6 +137,11 @@ test('a text that was given up leaves the input once it is seen among the messag
   expect([draft, takenBack]).toEqual(['text 20012!', []]);
 });
 
+test('in a browser, a text that was given up can be typed over at once', () => {
+  const back = MessengerStateSyntax.withdraw(send(emptyConversation(false), 10), id(10));
+  expect([back.draft, MessengerStateSyntax.setInput(back, 'n').draft]).toEqual(['text 10', 'n']);
+});
+
 test('what an earlier release has kept is recognised, however wrong the clock of the phone was', () => {
   const taskId = task(1);
   const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;

@@ -30,8 +30,8 @@ export interface Draft<C = Content> {
   readonly draft: string;
   /** Copies whose texts have come back there. Those without a refusal may have arrived, or arrive yet. */
   readonly takenBack: readonly Copy<C>[];
-  /** What a phone may still show: each draft since the last key was pressed, with what has come back after it. */
-  readonly cameBack?: readonly { readonly draft: string; readonly copies: readonly Copy<C>[] }[];
+  /** What a phone may still show: each draft since the last key was pressed, with what has come back after it, and when. */
+  readonly cameBack?: readonly { readonly draft: string; readonly copies: readonly Copy<C>[]; readonly at: number }[];
 }
 
 /** What a user has written in one place. */

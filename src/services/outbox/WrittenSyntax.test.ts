@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Id } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
@@ -11,6 +11,10 @@ const idAt = (second: number) =>
   `${String(99 - second).padStart(8, '0')}-${String(second).padStart(4, '0')}-1000-8000-000000000000` as Id;
 const textOf = (content: string): ClientMessageContent => ({ __tpe: 'ClientTextContent', content, isPrivate: false });
 const refusal: RequestFailure = { reason: 'Forbidden', message: '' };
+
+vi.mock('../../platform/Platform', () => ({ isBrowser: false }));
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
 
 type Step = (written: Written) => Written;
 /** Types a text and sends it. */
@@ -96,6 +100,13 @@ test.each<[string, readonly Step[], string]>([
   ['can be changed at its beginning', [sends(1, 'One'), takesBack(1), types('NOne', 'No One')], ' | No One'],
 ])('what was sent %s', (_, steps, expected) => {
   expect(shown(after(...steps))).toBe(expected);
+});
+
+test('what has come back and was seen can be typed over, and shortened by any part of it', () => {
+  const back = after(sends(1, 'On its way, I call you'), takesBack(1));
+  vi.advanceTimersByTime(1000);
+  expect(Syntax.type(back, 'n').draft).toBe('n');
+  expect(Syntax.type(back, 'On its').draft).toBe('On its');
 });
 
 test('what was typed while a text was being sent stays', () => {

@@ -2,6 +2,7 @@ import { type Changes, change } from '../../core/change';
 import { compareIds, type Id, timestampMillis } from '../../core/Id';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { same } from '../../core/same';
+import { isBrowser } from '../../platform/Platform';
 import type { Copy, Draft, Written } from './Written';
 
 /** Whatever else is held beside it stays. */
@@ -50,16 +51,21 @@ const distance = (a: string, b: string): number => {
   return long.length - start - end;
 };
 
+/** How long texts that came back may take to reach a phone's screen, in milliseconds. A browser shows them at once. */
+const timeToShow = isBrowser ? 0 : 1000;
+
 /**
  * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
- * once more, else they would be lost.
+ * once more, else they would be lost. Later, whoever types over them has seen them.
  */
 export const type = <D extends Draft>(input: D, draft: string): D => {
   const changed = (shown: { readonly draft: string }) => distance(shown.draft, draft);
-  const [nearest] = [...(input.cameBack ?? [])].sort((a, b) => changed(a) - changed(b));
+  const now = Date.now();
+  const shown = (input.cameBack ?? []).filter(({ at }) => now - at < timeToShow);
+  const [nearest] = shown.sort((a, b) => changed(a) - changed(b));
   if (nearest && changed(nearest) > 0 && changed(nearest) < changed(input)) {
     const { copies } = nearest;
-    return set(input, { draft: withBack(draft, copies, input.takenBack), cameBack: [{ draft, copies }] });
+    return set(input, { draft: withBack(draft, copies, input.takenBack), cameBack: [{ draft, copies, at: now }] });
   }
   return set(input, { draft, takenBack: draft === '' ? [] : input.takenBack, cameBack: undefined });
 };
@@ -67,9 +73,9 @@ export const type = <D extends Draft>(input: D, draft: string): D => {
 /** A text returns to the input. */
 export const returnToInput = <D extends Draft>(input: D, copy: Copy): D => {
   const takenBack = [...input.takenBack, copy];
-  const cameBack = [...(input.cameBack ?? []), { draft: input.draft, copies: [] }].map(({ draft, copies }) => ({
-    draft,
-    copies: [...copies, copy],
+  const cameBack = [...(input.cameBack ?? []), { draft: input.draft, copies: [], at: Date.now() }].map((before) => ({
+    ...before,
+    copies: [...before.copies, copy],
   }));
   return set(input, { draft: withBack(input.draft, [copy], takenBack), takenBack, cameBack });
 };
