@@ -123,6 +123,16 @@ test.each([
   await height().toBe(100 + tall + 15);
 });
 
+test.each(['relative; left: 3px', 'absolute'])('the last cell of a wide sheet is shown: %s', async (position) => {
+  const cell = `<td><div style="position: ${position}"><a href="https://b.example/">shop</a></div>`;
+  const columns = '<col width="100">'.repeat(20);
+  const links = show(
+    `<table style="table-layout: fixed; width: 0"><colgroup>${columns}</colgroup><tr>${cell.repeat(20)}</table>`,
+  );
+  await page.frameLocator(page.getByTitle('E-mail')).getByText('shop').last().click();
+  await eventually(() => links).toHaveLength(1);
+});
+
 test('an e-mail looks as before when the phone was turned and back', async () => {
   show(mail(sheet));
   await height().toBe(165);

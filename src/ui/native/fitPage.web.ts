@@ -40,11 +40,18 @@ const keepProportions = () => {
   for (const { image, wide, high } of flawed) mark(image, { wide, high });
 };
 
-/** Senders hide parts farther to the right or left than any desk's view is wide. */
-const farthest = 1500;
+/**
+ * Senders move parts that are to stay unseen farther than any desk's view is wide. In a wide table, others stand there too,
+ * and some of them tell so by their `left`: they are near what they stand in.
+ */
+const isFar = (distance: number) => Math.abs(distance) > 1500;
+const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
 const hideAway = () => {
-  const parts = all('*').filter((part) => getComputedStyle(part).position !== 'static');
-  const away = parts.filter((part) => Math.abs(part.getBoundingClientRect().left) > farthest);
+  const away = all('*').filter((part) => {
+    const { position, left, marginLeft } = getComputedStyle(part);
+    const moved = (Number.parseFloat(left) || 0) + Number.parseFloat(marginLeft);
+    return position !== 'static' && isFar(moved) && isFar(leftOf(part) - leftOf(part.parentElement));
+  });
   for (const part of away) mark(part, { away: 1 });
 };
 
