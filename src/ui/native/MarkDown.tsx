@@ -125,7 +125,8 @@ class BoundedLexer extends Lexer {
   /** Asked before each piece that the parser reads. */
   stop(rest: string) {
     const isOver = this.depth > deepest || this.parts > mostParts || Date.now() > this.end;
-    return isOver ? { type: 'text', raw: rest, text: rest } : undefined;
+    const text = { type: 'text', raw: rest, text: rest };
+    return isOver ? { ...text, tokens: [text] } : undefined; // in some lists the parser makes a paragraph of it
   }
   within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     this.depth++;

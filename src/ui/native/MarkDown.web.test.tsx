@@ -68,3 +68,10 @@ test.each([
   await expect.element(page.getByText(/Regards$/)).toBeInTheDocument();
   expect(performance.now() - begun).toBeLessThan(4000);
 });
+
+test('a list with room between its items is whole, though the time is over in the middle of it', async () => {
+  tick(30);
+  mount(<MarkDown>{`Dear Ann,\n\n${'- item\n\n'.repeat(9)}Regards`}</MarkDown>);
+  await expect.element(page.getByText(/Regards/)).toBeVisible();
+  expect(document.body.textContent!.split('item')).toHaveLength(10);
+});
