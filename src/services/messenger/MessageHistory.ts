@@ -50,6 +50,8 @@ export const makeMessageHistory = (
   const backlog = makeBacklog(scope);
   /** Appended on the server, and not asked for yet. */
   let appended: readonly MessageId[] = [];
+  /** Appended since all was read that could have been missed: there may be a gap before them. */
+  const late = new Set<MessageId>();
   /** Changed on the server before they were here: the version that is on its way may be an old one. */
   const changed = new Set<MessageId>();
 
@@ -111,6 +113,7 @@ export const makeMessageHistory = (
       return towardsNewest(
         Effect.suspend(() => {
           if (batch.length === 0) [batch, appended] = [appended, []];
+          for (const id of batch) late.add(id);
           return fetchAppended(batch);
         }),
       );
@@ -159,12 +162,15 @@ export const makeMessageHistory = (
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen(({ display }) => {
-        const shown = display.groups.flatMap(([, messages]) => messages);
+        const all = display.groups.flatMap(([, messages]) => messages);
+        const certain = all.filter(({ messageId }) => !late.has(messageId));
+        const shown = certain.length > 0 ? certain : all;
         const onItsWay = shown.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
         const known = new Set(shown.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
         const isEnough = (page: Messages) => shown.length === 0 || page.some(({ messageId }) => known.has(messageId));
         const missed = readBack((from) => queryMessages(chatRoom, from), put, isEnough);
-        return towardsNewest(Effect.andThen(missed, whenDone));
+        const done = Effect.sync(() => late.clear());
+        return towardsNewest(Effect.andThen(missed, Effect.andThen(done, whenDone)));
       }),
   };
 };

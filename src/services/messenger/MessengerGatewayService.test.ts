@@ -499,6 +499,26 @@ test('after a new connection everything since the old one is fetched', async () 
   await app.answer('getMessages', new Set([incoming(8)]));
   expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8]);
   expect(app.asked('queryMessages')).toEqual([]);
+
+  // The next one tells of a message before all others are asked for.
+  await run(ops.queueMessage(id(12)));
+  await app.answer('getMessages', new Set([incoming(12)]));
+  await run(ops.loadMissed);
+  await app.answer('queryMessages', { result: [incoming(12), incoming(11)], next: 'BA==' });
+  await app.answer('queryMessages', { result: [10, 9, 8, 7].map((n) => incoming(n)), next: 'BQ==' });
+  expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
+});
+
+test('nor is there a gap if nothing but a pushed message was there before', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  await run(ops.queueMessage(id(3)));
+  await app.answer('getMessages', new Set([incoming(3)]));
+  await run(ops.loadMissed);
+  await app.answer('queryMessages', { result: [incoming(6), incoming(5)], next: 'AQ==' });
+  await app.answer('queryMessages', { result: [incoming(4), incoming(3)], next: 'Ag==' });
+  expect(app.asked('queryMessages')).toEqual([]);
+  expect(await numbers(app)).toEqual([3, 4, 5, 6]);
 });
 
 test('what was on its way when the connection was lost is fetched after it too', async () => {
