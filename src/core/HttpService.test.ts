@@ -166,6 +166,22 @@ test('a refused password is not sent again until the app or the user tries anew'
   expect(signIns()).toHaveLength(2);
 });
 
+test('a password that has served is asked for only after a second refusal: a broken connection may repeat a proof', async () => {
+  const proofs = [200, 401, 200, 401, 401, 401];
+  const { http, ask, signIns } = setUp((path, _, token) => {
+    if (path === '/auth/2') return proofs.shift();
+    return token === 't1' || path === '/b' ? 412 : 200;
+  });
+  await runPromise(http.login(ann.userName, password));
+  await runPromise(http.rememberCredentials(ann));
+  expect(await outcome(ask('/a'))).toBe(200);
+  expect(await outcome(ask('/b'))).toBe('InvalidCredentials'); // it was really changed
+  expect(signIns()).toHaveLength(5);
+  await runPromise(http.retryCredentials);
+  expect(await outcome(ask('/b'))).toBe('InvalidCredentials');
+  expect(signIns()).toHaveLength(6);
+});
+
 test('only callers with the same password share a sign-in', async () => {
   const { http, signIns } = setUp();
   const other = Redacted.make('other');

@@ -31,6 +31,8 @@ interface State {
   readonly credentials?: KnownCredentials | undefined;
   /** These were refused, and asking again would only lock the account. */
   readonly refused?: KnownCredentials | undefined;
+  /** Nothing has been refused since a sign-in succeeded. */
+  readonly hasServed?: boolean;
   readonly token?: Token | undefined;
   readonly signIn?: SignIn | undefined;
   /** Raised by every sign-out: whoever began before it must neither store nor send anything more. */
@@ -91,12 +93,20 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(srpLogin(send, server, login.userName, login.password));
         if (Result.isSuccess(answer)) {
           const { token: text, ...signedIn } = answer.success;
-          setState({ token: { server, text } });
+          setState({ token: { server, text }, hasServed: true });
           return signedIn;
         }
         if (answer.failure === 'InvalidCredentials') {
-          const { credentials } = state;
-          if (credentials && isSame(credentials, login)) setState({ refused: credentials });
+          const { credentials, hasServed } = state;
+          const isKnown = credentials && isSame(credentials, login);
+          // Where a connection breaks, phones and browsers may send a proof again by themselves, and the service takes it only
+          // once. So what has served is refused only the second time.
+          if (isKnown && hasServed) {
+            setState({ hasServed: false });
+            asked.clear();
+            continue;
+          }
+          if (isKnown) setState({ refused: credentials });
           return yield* Effect.fail(answer.failure);
         }
       }

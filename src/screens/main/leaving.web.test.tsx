@@ -56,7 +56,7 @@ test('who keeps what they write comes back to it from the screens above', async 
 
 test('who has to log in again is not asked, and finds what they were writing', async () => {
   const { server, ann } = await annWrites();
-  await server.fault({ path: '/auth/1', fault: { status: 401 } });
+  await server.fault({ path: '/auth/1', fault: { status: 401 }, times: 2 });
   await server.expireTokens();
   await server.cutSockets();
   await press('Log in');
