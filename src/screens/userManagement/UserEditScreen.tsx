@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native';
 import { change, put } from '../../core/change';
 import { Logger } from '../../core/Logger';
 import { orPushed } from '../../core/orPushed';
+import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
 import type { UserId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
@@ -173,7 +174,8 @@ const save = (session: Session, userId: UserId, names: EditedNames) =>
     const wasLeft = !state.now().navigationState.some(sameAs(form));
     if (Result.isSuccess(answer)) {
       if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
-      return true;
+      // What was typed meanwhile stays.
+      return same(namesIn(state.now().editedNames.get(userId) ?? nothingTyped), names);
     }
     Logger.error('Failed to save the changes', answer.failure);
     if (wasLeft) yield* keepNames(session, userId, names);

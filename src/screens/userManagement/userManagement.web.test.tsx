@@ -96,6 +96,22 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
   await end();
 });
 
+test('a form in which more was typed while it was saved stays open', async () => {
+  const { server, end } = await setUp();
+  await press('Tomáš Král');
+  await field('Last name').fill('Novák');
+  await server.fault({ path: '/user$', fault: 'held' });
+  await press('Save changes');
+  await field('First name').fill('Tom');
+  await server.release();
+  await expect.element(page.getByRole('heading', { name: 'Edit: Tomáš Novák' })).toBeVisible();
+  await expect.element(button('Save changes')).toBeEnabled();
+  await expect.element(field('First name')).toHaveValue('Tom');
+  await press('Save changes');
+  await expect.element(button('Tom Novák')).toBeVisible();
+  await end();
+});
+
 test('who loses the right to manage users does not see them any more', async () => {
   const { ann, session, end } = await setUp();
   await expect.element(button('Tomáš Král')).toBeVisible();
