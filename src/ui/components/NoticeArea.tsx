@@ -40,8 +40,9 @@ const Line = SourcedComponent<Line>()({
   render: ({ props: { notices, top, before }, value: all = [] }) => {
     const notice = all.at(-1);
     if (!notice) return null;
-    // What is being read must not move. But one that stays would cover the top of each screen that comes.
-    const hasRoom = all.some(({ until }) => until && before.some(sameAs(until)));
+    // What is being read must not move. But one that stays would cover the top of each screen that comes. Tabs above it
+    // stay where they are.
+    const hasRoom = top === 0 && all.some(({ until }) => until && before.some(sameAs(until)));
     const isOver = top !== undefined && !hasRoom;
     const text = noticeText(notice);
     const { open, until } = notice;

@@ -111,3 +111,18 @@ test('a notice that stays has its room also behind one that goes, and when somet
   await expect.element(notice).toHaveTextContent('Try again');
   expect(isCovered()).toBe(false);
 });
+
+test('a notice that stays lies below the tabs of a contact, which do not move', async () => {
+  const notices = makeNotices();
+  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' } }));
+  mount(
+    <View style={{ flex: 1 }}>
+      <NoticeArea notices={notices} top={48}>
+        <Text>Tabs</Text>
+      </NoticeArea>
+    </View>,
+  );
+  await expect.element(notice).toBeVisible();
+  expect(placeOf(page.getByText('Tabs')).top).toBe(0);
+  expect(placeOf(notice)).toMatchObject({ top: 49 });
+});
