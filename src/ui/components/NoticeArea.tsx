@@ -23,7 +23,11 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) => (title ? `${text} (${title})` : text);
+/** Whoever pastes a page as the name of a task could see nothing else any more. */
+const short = (title: string) => title.replace(/^(.{80}).+$/su, '$1…');
+
+export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
+  title ? `${text} (${short(title)})` : text;
 
 interface Place {
   readonly notices: Notices;

@@ -112,9 +112,10 @@ test('a notice that stays has its room also behind one that goes, and when somet
   expect(isCovered()).toBe(false);
 });
 
-test('a notice that stays lies below the tabs of a contact, which do not move', async () => {
+test('a notice that stays lies below the tabs of a contact, which do not move, and is short whatever its task is called', async () => {
   const notices = makeNotices();
-  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' } }));
+  const title = 'Order cables '.repeat(99);
+  Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' }, title }));
   mount(
     <View style={{ flex: 1 }}>
       <NoticeArea notices={notices} top={48}>
@@ -125,4 +126,5 @@ test('a notice that stays lies below the tabs of a contact, which do not move', 
   await expect.element(notice).toBeVisible();
   expect(placeOf(page.getByText('Tabs')).top).toBe(0);
   expect(placeOf(notice)).toMatchObject({ top: 49 });
+  expect(placeOf(notice).height).toBeLessThan(100);
 });
