@@ -137,6 +137,7 @@ const styles = StyleSheet.create({
     minHeight: Dimensions.target,
     flexDirection: 'row',
     flexWrap: 'wrap',
+    alignContent: 'center',
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: Dimensions.space8,
