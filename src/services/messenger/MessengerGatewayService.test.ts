@@ -373,6 +373,24 @@ test('of two equal texts in a conversation that was left, the second does not co
   expect(app.service.written().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
 });
 
+test('nor when its user comes back to the conversation', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  for (const text of ['ok', 'ok']) {
+    await run(ops.setInput(text));
+    await begin(ops.send);
+  }
+  await run(app.service.closeConversation(taskId));
+  await app.answer('sendMessage', id(600));
+  await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
+  expect(app.asked('sendMessage')).toHaveLength(1);
+  const again = await app.open();
+  await begin(again.load);
+  await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
+  expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
+  expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
+});
+
 test('what is given up is sent no more. Sent again unchanged, it is looked for first', async () => {
   const app = setUp();
   const ops = await app.open();

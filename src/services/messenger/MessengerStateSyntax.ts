@@ -175,12 +175,10 @@ const unsentOf = (state: State): State | undefined => {
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
-  const left = unsent.get(taskId);
+  const { display } = emptyConversation(closed);
+  const left = unsent.get(taskId) ?? emptyConversation(closed);
   return {
-    communications: put(communications, taskId, {
-      ...emptyConversation(closed),
-      ...(left && WrittenSyntax.whatToKeep(left)),
-    }),
+    communications: put(communications, taskId, settle({ ...left, display, closed })),
     unsent: without(unsent, taskId),
   };
 };
