@@ -56,10 +56,9 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
 /** Names the room, and how many are in it. */
 export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
   const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users, usersLoaded } }) => {
+    const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));
     const room = rooms.get(roomId);
-    if (!room) return unknown(usersLoaded, Labels.chat.noSuchRoom);
-    const members = roomMembers.get(roomId);
-    return members ? `${room.label} (${[...members].filter((userId) => users.has(userId)).length})` : room.label;
+    return room ? `${room.label} (${members.length})` : unknown(usersLoaded, Labels.chat.noSuchRoom);
   });
   return <TitleNavBar title={title} />;
 };

@@ -4,7 +4,9 @@ import { page } from 'vitest/browser';
 import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
+import type { UserInfo } from '../../messages/user/UserInfo';
 import { initialMessagingState } from '../../session/chat/MessagingState';
+import { initialUserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { groupChatScreen } from './GroupChatScreen';
 import { messagingTab } from './MessagingTab';
 
@@ -23,15 +25,17 @@ test('a press on a room opens its chat; who is in none is told so', async () => 
   await expect.element(page.getByText('You are in no group yet.')).toBeVisible();
 });
 
-test('a room is named at once, and with how many are in it when that is known', async () => {
+test('a room is named with how many are known to be in it', async () => {
   const header = messagingTab.header({ __tpe: 'GroupSingle', roomId }, null as never);
+  const [eva, gone] = ['eva', 'gone'] as [UserId, UserId];
+  const userAuxTeam = { ...initialUserAuxTeamState, users: new Map([[eva, {} as UserInfo]]) };
   const { state } = mountInSession(header as ReactElement, {
-    state: { messaging },
+    state: { messaging, userAuxTeam },
     runtime: { navigator: { openDrawer: () => Effect.void } },
   });
   const named = (name: string) => expect.element(page.getByRole('heading', { name, exact: true })).toBeVisible();
-  await named('Customer care');
-  const roomMembers = new Map([[roomId, new Set(['gone' as UserId])]]);
-  Effect.runSync(state.part('messaging').update((chats) => ({ ...chats, roomMembers })));
   await named('Customer care (0)');
+  const roomMembers = new Map([[roomId, new Set([eva, gone])]]);
+  Effect.runSync(state.part('messaging').update((chats) => ({ ...chats, roomMembers })));
+  await named('Customer care (1)');
 });
