@@ -110,6 +110,16 @@ test.each([
     20,
   ],
   [
+    'a row of columns with much room around their texts',
+    `<table cellspacing="0" cellpadding="0">${`<td><table cellspacing="0"><td style="padding: 0 20px">${'x'.repeat(13)}</table></td>`.repeat(4)}</table>`,
+    20,
+  ],
+  [
+    'a sheet of mostly empty columns',
+    `<table cellspacing="0" cellpadding="0" width="3300">${`<td width="66">xxxxx</td>${'<td width="66"></td>'.repeat(9)}`.repeat(5)}</table>`,
+    20,
+  ],
+  [
     'what is placed by hand',
     `<div style="position: relative; width: 780px; height: 9px">${[0, 20, 40]
       .map((top) => `<span style="position: absolute; left: ${top * 10}px; top: ${top}px">xxx</span>`)

@@ -54,7 +54,9 @@ const sheet = `
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
   /* Between columns, of which there are many, there is little room. */
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
-  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${own} {
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) td${own},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ *${own},
+  [data-narrow~=columns] tr > :first-child:nth-last-child(n+4) ~ * td${own} {
     padding-left: 2px !important; padding-right: 2px !important
   }
 
@@ -63,6 +65,10 @@ const sheet = `
     box-sizing: border-box !important; table-layout: auto !important;
   }
   [style*="--wide"]:not(:empty)${own} { height: auto !important }
+  /* Between a few columns of text some room stays. A sheet has many that are empty. */
+  tr > :first-child:nth-last-child(-n+7) ~ td[style*="--wide"]:empty:not(:last-child)${own} {
+    min-width: min(8px, var(--wide) * 1px) !important;
+  }
   img[style*="--wide"]${own} {
     width: 100% !important; min-width: min(32px, var(--wide) * 1px) !important;
     max-width: calc(var(--wide) * 1px) !important;
