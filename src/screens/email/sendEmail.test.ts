@@ -29,7 +29,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const done: string[] = [];
   const requests: MailSendRequest[] = [];
   const thread = [
-    { mailId: 'old', from: { __tpe: 'UserEndPoint', userId: 'me' }, sendState: { __tpe: 'Sending' } },
+    { mailId: 'old', preview: '', from: { __tpe: 'UserEndPoint', userId: 'me' }, sendState: { __tpe: 'Sending' } },
   ] as unknown as EmailPreview[];
   const service = { down: false, onLook: (): unknown => undefined };
   const choice: ComposerChoice = {
@@ -73,7 +73,8 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   } as unknown as Session;
   return {
     ...{ done, requests, service, write },
-    arrive: () => thread.push({ ...thread[0]!, mailId: `new${thread.length}` } as EmailPreview),
+    arrive: (preview = 'Hello') =>
+      thread.push({ ...thread[0]!, mailId: `new${thread.length}`, preview } as EmailPreview),
     press: () =>
       Effect.gen(function* () {
         const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
@@ -136,6 +137,25 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
   await press();
   expect(requests).toHaveLength(1);
   expect(done.at(-1)).toBe('closed');
+});
+
+test.each([
+  ['another e-mail that its user has sent meanwhile is not taken for it', 'Sorry, I forgot: Ann', 'Doubtful'],
+  ['nor is a long one', 'Sorry, I …', 'Doubtful'],
+  ['it is found also where the service shows it otherwise', 'Dear Eva, hello', 'Sent'],
+])('after a lost answer, %s', async (_, preview, delivery) => {
+  const another = compose(inTask);
+  another.write('Sorry, I forgot:\n');
+  await another.press();
+  const lostOne = compose(
+    inTask,
+    Effect.suspend(() => {
+      lostOne.arrive(preview);
+      return Effect.fail(lost);
+    }),
+  );
+  await lostOne.press();
+  expect(lostOne.delivery()?.__tpe).toBe(delivery);
 });
 
 test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {

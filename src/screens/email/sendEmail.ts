@@ -1,4 +1,5 @@
 import { change } from '../../core/change';
+import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
 import { mayArriveUntil, untilFound } from '../../core/orFound';
 import { isRefusal, type RequestFailure } from '../../core/RequestFailure';
@@ -8,7 +9,6 @@ import { logFailure } from '../../core/work';
 import { Effect, Result } from '../../effect';
 import type { EmailPreview } from '../../messages/email/EmailPreview';
 import type { MailSendRequest } from '../../messages/email/MailSendRequest';
-import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Composer, Delivery } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
@@ -53,8 +53,14 @@ const mailRequest = (
   };
 };
 
-type MailIds = ReadonlySet<CommunicationMessageId>;
-const none: MailIds = new Set();
+/** The texts of all that were sent since the app began. */
+const sentHere = new Set<string>();
+/** Whether what a task lists is another one of them. It shows how each begins, perhaps with dots, or what follows, too. */
+const isOther = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
+  const shown = normaliseForSearch(preview).replace(/\W+$/, '');
+  const isShown = (text: string) => shown.startsWith(text) || text.startsWith(shown);
+  return !isShown(normaliseForSearch(plaintextBody)) && [...sentHere].some(isShown);
+};
 
 /**
  * Sends an e-mail once. In a task it first looks what the user has written there: so a lost answer can be made up for,
@@ -86,30 +92,32 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
 
     const isOwn = ({ from, sendState }: EmailPreview) =>
       sendState !== undefined && (from.__tpe !== 'UserEndPoint' || from.userId === userId);
-    const ownMails: Effect.Effect<MailIds, RequestFailure> = taskId
-      ? Effect.map(
-          routing.emailConversation(taskId),
-          (thread) => new Set(thread.filter(isOwn).map(({ mailId }) => mailId)),
-        )
-      : Effect.succeed(none);
+    const ownMails: Effect.Effect<readonly EmailPreview[], RequestFailure> = taskId
+      ? Effect.map(routing.emailConversation(taskId), (thread) => thread.filter(isOwn))
+      : Effect.succeed([]);
 
     const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
     const attempt = Effect.gen(function* () {
-      const before = doubt?.unanswered.before ?? (yield* ownMails);
-      const isThere = Effect.map(ownMails, (mails) => [...mails].some((mailId) => !before.has(mailId)) || undefined);
-      if (doubt && (yield* untilFound(isThere, doubt.unanswered.mayArriveUntil))) {
+      const before = doubt?.unanswered.before ?? new Set((yield* ownMails).map(({ mailId }) => mailId));
+      const isThere = (request: MailSendRequest) =>
+        Effect.map(
+          ownMails,
+          (mails) => mails.some((mail) => !before.has(mail.mailId) && !isOther(mail, request)) || undefined,
+        );
+      if (doubt && (yield* untilFound(isThere(doubt.unanswered.request), doubt.unanswered.mayArriveUntil))) {
         if (same(doubt.unanswered.request, request)) return yield* sent;
         return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
       }
 
       const unanswered = { request, before, mayArriveUntil: taskId ? yield* mayArriveUntil : 0 };
       yield* deliver({ __tpe: 'Sending', unanswered });
+      sentHere.add(normaliseForSearch(request.plaintextBody));
       const answer = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
       if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);
 
       yield* deliver({ __tpe: 'Looking', unanswered });
-      const look = insist(isThere, 'Unable to look whether an e-mail was sent');
+      const look = insist(isThere(request), 'Unable to look whether an e-mail was sent');
       const wasSent = untilFound(look, answer.failure.reason === 'Unanswered' ? unanswered.mayArriveUntil : 0);
       if (yield* Effect.orElseSucceed(wasSent, () => undefined)) return yield* sent;
       const back = yield* giveBack({ __tpe: 'Doubtful', unanswered, notFound: taskId !== undefined });
