@@ -578,6 +578,16 @@ check('a number is not added twice when neither the answer nor a look came throu
     yield* fail('updateContact');
     yield* whileItMayArrive(fail('getContacts'));
     yield* fail('getContacts');
+    yield* fail('getContacts');
+    for (const [reason, told] of [
+      ['Unanswered', 'NotArrived'], // it only asks
+      ['Forbidden', 'Forbidden'],
+    ] as const) {
+      yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
+      yield* fail('getContacts', 'asked', reason);
+      const failure = { reason: told, message: 'asked' };
+      expect((yield* data()).editState?.progress).toEqual({ __tpe: 'Failed', failure });
+    }
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);

@@ -58,6 +58,10 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
   remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });
 
+/** What only asks has saved nothing when its answer is lost. */
+const notSaved = (failure: RequestFailure): RequestFailure =>
+  failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
+
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
 export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread, showSaved }: Options) => {
   const edit = contact.focus(
@@ -95,7 +99,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     Effect.gen(function* () {
       const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
       const isSaved = Effect.map(Effect.andThen(look, missing), ({ length }) => length === 0 || undefined);
-      if (isOutdated) yield* look;
+      if (isOutdated) yield* Effect.mapError(look, notSaved);
       const updates = yield* missing;
       if (updates.length === 0) return;
       const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
