@@ -1,16 +1,16 @@
-import { normaliseForSearch, searchWords } from '../../core/LangUtil';
+import { plainText, searchWords } from '../../core/LangUtil';
 import { onceForEach } from '../../core/onceForEach';
 import type { AvatarId, UserId, UserName } from '../shared/Ids';
 import { UserInfo } from './UserInfo';
 
 export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstName} ${lastName}`;
 
-const searchable = onceForEach((user: UserInfo) => normaliseForSearch(fullName(user)));
+const plainNames = onceForEach(({ firstName, lastName }: UserInfo) => [firstName, lastName].map(plainText));
 
-/** Whom a search finds: each word must be in their name. */
+/** Whom a search finds: each word must be in one of the names. */
 export const isFoundBy = (searchText = '') => {
   const words = searchWords(searchText);
-  return (user: UserInfo): boolean => words.every((word) => searchable(user).includes(word));
+  return (user: UserInfo): boolean => words.every((word) => plainNames(user).some((name) => name.includes(word)));
 };
 
 /** Whether the user's present picture is among those that lie on this phone. */

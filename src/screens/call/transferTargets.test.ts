@@ -39,6 +39,7 @@ test.each([
   ['SIMON  dvor', ['Dvořák']],
   ['šar', ['Malá']],
   ['petr mala', []],
+  ['trno', []],
 ])('a call can go to colleagues who are at work and free: searched for %j', (searchText, found) => {
   expect(freeColleagues(team, states, searchText).map(({ party }) => 'lastName' in party && party.lastName)).toEqual(
     found,

@@ -63,6 +63,7 @@ test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>
     ['Available 2', 'Eva Šimková', 'Ann simkova'],
     { searchText: 'Sim ko' },
   ],
+  ['whose name has the text as it was typed, and nobody else', ['Busy 1', 'Jan Čermák'], { searchText: 'a k' }],
   ['a full name, the last one first', ['Available 1', 'Eva Šimková'], { searchText: 'šimková eva ' }],
   ['a text that runs from the first name into the last', ['Available 1', 'Ann simkova'], { searchText: 'nnš' }],
   ['nobody for the own name', [], { searchText: 'myself' }],

@@ -1,5 +1,5 @@
 import { byText } from '../../core/byText';
-import { plainText } from '../../core/LangUtil';
+import { normaliseForSearch, plainText } from '../../core/LangUtil';
 import { onceForEach } from '../../core/onceForEach';
 import type { HashMap } from '../../effect';
 import type { AvatarId, SkillId, UserId } from '../../messages/shared/Ids';
@@ -24,6 +24,7 @@ type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
 /** A group, and after it its colleagues. */
 export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
 
+const searchable = onceForEach((user: UserInfo) => normaliseForSearch(UserInfoSyntax.fullName(user)));
 const sortKey = onceForEach((user: UserInfo) => plainText(user.lastName));
 const byLastName = onceForEach((users: Team['users']) => [...users.values()].sort(byText(sortKey)));
 
@@ -46,13 +47,17 @@ const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): Use
 
 /** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
 export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {
-  const { searchText, skillFilter } = team.filter;
-  const isFound = UserInfoSyntax.isFoundBy(searchText);
+  const { searchText = '', skillFilter } = team.filter;
+  const searched = normaliseForSearch(searchText);
+  const colleagues = byLastName(team.users).filter(({ id }) => id !== team.currentUserId);
+  const hasText = (user: UserInfo) => searchable(user).includes(searched);
+  /** The words in any order find somebody where the text as it was typed does not. */
+  const isFound = colleagues.some(hasText) ? hasText : UserInfoSyntax.isFoundBy(searchText);
   const skills = [...skillFilter.value];
   const infos = new Map(states); // looking up each user in a HashMap would hash every id with every push
   const found: UserListItem[] = [];
-  for (const user of byLastName(team.users)) {
-    if (user.id === team.currentUserId || !isFound(user)) continue;
+  for (const user of colleagues) {
+    if (!isFound(user)) continue;
     const info = infos.get(user.id);
     if (skills.every((skill) => hasSkill(skill, user, info))) found.push(rowOf(user, info, team));
   }
