@@ -23,6 +23,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
   const found: number[] = [];
   const reader = readTails<'here', number, Tail.Tail<number>>({
     run: startForGood,
+    failed: 'Unable to read numbers',
     order,
     tailOf: list.now,
     change: (_, by) => list.update(by),

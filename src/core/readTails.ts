@@ -15,13 +15,15 @@ interface Tails<K, A, T extends Tail.Tail<A>> {
   readonly ask: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
   /** What else changes with the newest page: it may have what nothing told of. */
   readonly found: (tail: T, asked: T, news: readonly A[]) => T;
+  /** What is logged when a page does not come. */
+  readonly failed: string;
   /** Starts what may take long, and ends it when nobody needs the lists any more. */
   readonly run: (work: Effect.Effect<void>, failed: string) => Effect.Effect<void>;
 }
 
 /** Brings the pages of lists that only grow: the newest when something is missing there, and older ones when asked. */
 export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) => {
-  const { order, tailOf, change, ask, found, run } = tails;
+  const { order, tailOf, change, ask, found, failed, run } = tails;
   const latest = makeLatestOnly<K>();
   const inTurn = makeTurns<K>();
 
@@ -57,7 +59,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
 
   /** Until it is answered. Does not wait for that. */
   const catchUp = (place: K) => {
-    const work = latest(place, untilAnswered(readMissed(place), 'Unable to read what is new'));
+    const work = latest(place, untilAnswered(readMissed(place), failed));
     return run(work, 'Failed to read what is new');
   };
 
@@ -73,7 +75,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
         const asked = tailOf(place);
         if (Tail.isFresh(asked)) return yield* catchUp(place);
         const page = yield* Effect.result(ask(place, asked.items[0]));
-        if (Result.isFailure(page)) Logger.warn('Unable to read what is older', page.failure.message);
+        if (Result.isFailure(page)) Logger.warn(failed, page.failure.message);
         yield* change(place, (tail) => Tail.joinOlder(tail, asked, page, order));
       }),
   };

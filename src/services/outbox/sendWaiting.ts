@@ -17,6 +17,8 @@ export interface Outbox<K, W extends Written> {
   readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** Reads what was written there last. What is recognised leaves the state. */
   readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
+  /** What is logged when the service does not take it, or says nothing. */
+  readonly failed?: string;
   /** What becomes of something that the service does not take, where that is not the usual. */
   readonly refused?: typeof WrittenSyntax.applyRefusal;
 }
@@ -27,7 +29,15 @@ export interface Outbox<K, W extends Written> {
  * takes a copy only once, a new connection is worth another try at once.
  */
 export const sendWaiting = <K, W extends Written>(
-  { source, all, change, send, look, refused = WrittenSyntax.applyRefusal }: Outbox<K, W>,
+  {
+    source,
+    all,
+    change,
+    send,
+    look,
+    refused = WrittenSyntax.applyRefusal,
+    failed = 'Unable to send what was written',
+  }: Outbox<K, W>,
   newConnection: Effect.Effect<unknown> = Effect.never,
 ) =>
   Effect.scoped(
@@ -49,7 +59,7 @@ export const sendWaiting = <K, W extends Written>(
       };
       const deliver = (place: K, copy: Copy) =>
         Effect.gen(function* () {
-          const answer = yield* Effect.result(insist(send(place, copy), 'Unable to send what was written', isAnswered));
+          const answer = yield* Effect.result(insist(send(place, copy), failed, isAnswered));
           if (Result.isSuccess(answer)) {
             yield* change(place, (written) => WrittenSyntax.markTaken(written, copy.id));
             return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');

@@ -46,6 +46,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   const pages = readTails<RoomIdSyntax.ChatId, ClientRoomMessage, ChatState>({
     run,
+    failed: 'Unable to fetch chat history',
     order: ChatStateSyntax.messageOrder,
     tailOf: (id) => messages.now().chats.get(id)!,
     change: changeAt,

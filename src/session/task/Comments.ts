@@ -24,6 +24,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
 
   const pages = readTails<TaskId, TaskComment, CommentsState>({
     run,
+    failed: 'Unable to read comments',
     order: CommentsStateSyntax.commentOrder,
     tailOf: commentsOf,
     change,
@@ -36,6 +37,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     },
   });
   const outbox: Outbox<TaskId, CommentsState> = {
+    failed: 'Unable to send comment',
     source: tasks.source,
     all: () => tasks.now().comments,
     change,
