@@ -90,11 +90,11 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     change: notes.update,
     createNote: (content: NoteContent) =>
       Effect.flatMap(newId, (id) => notes.update((clientNotes) => WrittenSyntax.add(clientNotes, { id, content }))),
-    /** Makes a note of what stands in the input. */
+    /** Makes a note of what stands in the input. What is typed while the phone still makes the id is the next one. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
-      Effect.flatMap(newId, (id) =>
+      Effect.flatMap(Effect.all([notes.get, newId]), ([{ draft }, id]) =>
         notes.update((clientNotes) =>
-          WrittenSyntax.send(clientNotes, clientNotes.draft, (text) => ({
+          WrittenSyntax.send(clientNotes, draft, (text) => ({
             id,
             content: textNote({ text, hashTags: hashTagsIn(text) }),
           })),

@@ -109,7 +109,10 @@ export const makeConversation = (
     task: conversation,
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
-    send: Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, state.draft, make))),
+    // What is typed while the phone still makes the id is the next one.
+    send: own.whileOpen(({ draft }) =>
+      Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, draft, make))),
+    ),
     sendAgain: (id) =>
       Effect.flatMap(newCopy, (make) => own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make))),
     remove: (id) =>
