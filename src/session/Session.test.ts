@@ -615,7 +615,7 @@ test.each([true, false])('a call that ends before its transfer is answered was h
   ),
 );
 
-test('a call that was handed over before its user went offline is let go', () =>
+test('a call that was handed over before its user went offline is let go, but none that the other party has handed on', () =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -633,7 +633,8 @@ test('a call that was handed over before its user went offline is let go', () =>
         transferredTo: { __tpe: 'UserEndPoint', userId: eva },
       } as const;
       const told = { type: 'ActiveCallState', message } as const;
-      yield* push(told, told);
+      const byOther = { ...message, sessionId: id<CallSessionId>(82), remoteTransfer: true };
+      yield* push(told, told, { ...told, message: byOther });
       yield* TestClock.adjust('1 second');
       expect(calls).toEqual([['release', message.sessionId]]);
     }),

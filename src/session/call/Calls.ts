@@ -164,12 +164,14 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     follow: (news: CallNews) =>
       Effect.suspend(() => {
         if (!withoutPhone) return Effect.void;
-        const call = FullCallInfo.write(reportedCall(state.now(), news));
+        const info = reportedCall(state.now(), news);
+        const call = FullCallInfo.write(info);
         if (call instanceof JsonFailure) return Effect.fail(call);
         const { sessionId, localPartyLeg, transferredTo, released } = news;
         withoutPhone.followCall(call as never, localPartyLeg);
         // Its user may have gone offline before they could be told that it was handed over.
-        const isOver = transferredTo && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
+        const isOver =
+          info.transferredTo !== undefined && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
         return isOver ? leave(sessionId) : Effect.void;
       }),
     /** For each new connection: calls that have ended meanwhile are not told of any more. */

@@ -39,6 +39,11 @@ test.each([
     { otherParty: colleague(eva), transferredTo: { __tpe: 'ContactEndPoint', contactId: anna } },
     { otherPartyUserId: eva, otherPartyName: 'Eva Malá', transferredTo: '' },
   ],
+  [
+    'a colleague, who has handed it on',
+    { otherParty: colleague(eva), transferredTo: colleague(petr), remoteTransfer: true },
+    { otherPartyUserId: eva, otherPartyName: 'Eva Malá' },
+  ],
   ['somebody unknown', { otherParty: { __tpe: 'AnonymousEndPoint' } }, {}],
 ])('the service tells of a call with %s', (_, told, expected) => {
   const call = read(ActiveCallState, { ...news, ...told }) as CallNews;

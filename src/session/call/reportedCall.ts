@@ -55,8 +55,8 @@ export const reportedCall = (
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
     ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
-    // That it was handed over counts, whoever has it now.
-    ...(told.transferredTo && { transferredTo: nameOf(told.transferredTo) ?? '' }),
+    // That it was handed over from here counts, whoever has it now.
+    ...(told.transferredTo && !told.remoteTransfer && { transferredTo: nameOf(told.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),
     skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),
   };
