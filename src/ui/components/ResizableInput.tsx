@@ -36,9 +36,9 @@ export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent
     // Another keyboard forgets the word that the phone was about to correct, and would put back into the empty input.
     const pressSend = (text: string) =>
       Effect.gen(function* () {
-        yield* send({ __tpe: 'PressedSend', text });
         yield* modifyState(() => ({ keyboardType: 'email-address' }));
         yield* modifyState(() => ({}));
+        yield* send({ __tpe: 'PressedSend', text });
       });
     return (
       <InputBar
