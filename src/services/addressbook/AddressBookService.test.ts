@@ -763,6 +763,12 @@ check('the address book has what was saved in a contact, also if its push comes 
     yield* reply('updateContact');
     yield* service.closeContact(abId, eva.id);
     expect(list.find(eva.id)?.tpe).toMatchObject({ firstName: 'Eva', lastName: 'Brown' });
+
+    const draft = yield* service.newContact(abId, '+420777123456' as E164);
+    const creating = yield* Effect.forkChild(service.createContact(abId, draft));
+    yield* reply('createContact', person('Adam'));
+    yield* service.closeContact(abId, (yield* Fiber.join(creating))!);
+    expect(list.find('Adam' as ContactId)).toBeDefined();
   }),
 );
 

@@ -90,6 +90,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
   });
 
+  /** For what was saved here: its push may be late, or not come at all once the contact is left. */
+  const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
+
   const open = (abId: AddressBookId, data: ContactData) => {
     const contactId = data.contact.id;
     const key = contactKey(abId, contactId);
@@ -108,7 +111,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
           files,
           routing,
           reread: Effect.suspend(() => watch.reread([service])),
-          showSaved: (saved) => lists.get(abId)?.applyContact(saved) ?? Effect.void,
+          showSaved: (saved) => showInList(abId, saved),
         });
         return service;
       },
@@ -295,6 +298,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         const edit = draft.contact.now()?.editState;
         if (edit) {
           const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created)));
+          yield* showInList(abId, created);
           if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit); // changed after a try that did succeed
         }
         return created.id;
