@@ -150,7 +150,8 @@ test('who closes a contact and opens it again hears of its changes, though the s
       yield* TestClock.adjust('1 minute');
       yield* type(janas, { street: 'Dlouhá 7' });
       yield* janas.saveEdit;
-      yield* until(() => expect(dataOn(ann).contact.address?.street).toBe('Dlouhá 7'));
+      const hasHeard = () => dataOn(ann).contact.address?.street === 'Dlouhá 7';
+      yield* Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), told), { until: hasHeard });
     }),
   ));
 
