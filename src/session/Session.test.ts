@@ -769,6 +769,29 @@ test('the end of the list brings older notifications, one page at a time and aga
     }),
   ));
 
+test('notifications that are there are not told as missing because an earlier connection did not bring them', () =>
+  run(
+    Effect.gen(function* () {
+      const { session, push, answer, fail } = yield* setUp(['newest']);
+      const connection = { type: 'ConnectionId', message: { cxId } } as const;
+      yield* push(connection);
+      const failsLate = fail('newest');
+      yield* push(connection);
+      yield* answer('newest', page(100));
+      yield* failsLate;
+      const pages = () => session.state.now().taskNotifications.pages.__tpe;
+      expect(pages()).toBe('More');
+
+      yield* push(connection);
+      yield* fail('newest');
+      yield* push(pushed(note(101)));
+      const comes = answer('newest', page(101));
+      yield* push(pushed(note(102))); // which does not begin it anew
+      yield* comes;
+      expect(pages()).toBe('More');
+    }),
+  ));
+
 const mailed = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId } } as never;
 test.each<[string, UserClientNotification, boolean, object, readonly string[]]>([
   ['a comment', note(7), true, {}, ['markTaskCommentSeen']],

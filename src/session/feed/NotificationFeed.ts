@@ -1,6 +1,7 @@
 import { change } from '../../core/change';
 import { inGroups } from '../../core/inGroups';
 import { Logger } from '../../core/Logger';
+import { makeLatestOnly } from '../../core/latestOnly';
 import { canLoad, loading } from '../../core/Pages';
 import type { RequestFailure } from '../../core/RequestFailure';
 import { untilEachAnswered } from '../../core/untilAnswered';
@@ -75,7 +76,12 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       const notifications = yield* update((feed) => TaskNotificationStateSyntax.appendPage(feed, page.success, before));
       yield* loadRelated(page.success, notifications);
     });
-  const loadNewest = loadPage(notification.newest(notificationPageSize));
+  const latest = makeLatestOnly<'newest'>();
+  /** What was asked for with an earlier connection tells nothing any more, nor does its failure. */
+  const loadNewest = Effect.andThen(
+    update((feed) => change(feed, { pages: loading })),
+    latest('newest', loadPage(notification.newest(notificationPageSize))),
+  );
 
   const loadMore = Effect.gen(function* () {
     const { drawerOpen, loaded, pages, notifications } = yield* update((feed) =>
