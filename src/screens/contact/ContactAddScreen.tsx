@@ -32,6 +32,7 @@ export const contactAddScreen: ScreenRow<'ContactAdd'> = {
     ({ contactId }, session) => onContactFormEvent(session, contactId),
   ),
   header: () => <TitleNavBar title={Labels.navigation.addNewContact} />,
+  opens: 'Anew',
   release: ({ contactId }, { runtime: { addressBook }, state }) => {
     const { addressBookId } = state.now().addressBook;
     return addressBook.isSaving(addressBookId, contactId)

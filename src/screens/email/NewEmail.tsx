@@ -209,6 +209,7 @@ export const newEmail: ScreenRow<'NewEmail'> = {
     },
   ),
   header: () => <TitleNavBar title={Labels.email.newEmail} />,
+  opens: 'Anew',
 };
 
 const styles = StyleSheet.create({

@@ -75,7 +75,8 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
           if (inPlace) current.dispatch(StackActions.replace(name, route));
           else if (row.opens === 'Once')
             current.dispatch({ type: 'NAVIGATE', payload: { name, params: route, pop: true } });
-          else changeStack(current, sameAs(route), route); // anew: a browser forgets how far a moved one was scrolled
+          else if (row.opens === 'Anew') changeStack(current, sameAs(route), route);
+          else current.dispatch(StackActions.push(name, route));
           return true;
         }),
       );

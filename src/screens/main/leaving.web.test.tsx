@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { openServer } from '../../../standin/client';
+import { ccId } from '../../../standin/company/configuration';
 import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
+import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
 import { signIn } from './signIn';
 
 quietLog();
@@ -229,22 +231,42 @@ test('contacts that could not be saved stand in the menu by their names', async 
   await server.kill();
 });
 
-test('a chat that lies below other screens opens again with what is new, wherever its user was reading', async () => {
-  const { server, ann } = await annWrites();
-  const { userId } = (await userOf('petr', server)).user;
-  const openChat = () => run(ann.runtime.navigator.push({ __tpe: 'UserSingle', userId }));
-  const newest = page.getByText('Can you tell her?');
-  await openChat();
-  await expect.element(newest).toBeInViewport();
-  let list = newest.element();
-  while (list.scrollHeight <= list.clientHeight) list = list.parentElement!;
-  list.scrollTop = 0;
-  await expect.element(newest).not.toBeInViewport();
-  await run(ann.runtime.navigator.push({ __tpe: 'TaskQueryFilter' }));
-  await openChat();
-  await expect.element(newest).toBeInViewport();
-  await press('Back');
-  await press('Back');
-  await expect.element(email).toHaveValue('eva@example.com');
+test('the comments on a task stay when it is opened above them and left again', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  show(await userOf('ann', server));
+  const openTask = async () => {
+    await button(/^Notifications/)
+      .last()
+      .click();
+    await button(/Offer for the school/)
+      .first()
+      .click();
+  };
+  await openTask();
+  await press(/^Comments/);
+  const comment = page.getByText('Sure.', { exact: true });
+  await expect.element(comment).toBeInViewport();
+  await openTask();
+  await expect.element(button(/^Comments/)).toBeInViewport();
+  await button('Back').last().click();
+  await expect.element(comment).toBeInViewport();
+  await server.kill();
+});
+
+test('a contact that is edited on two screens is asked about once', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  show(ann);
+  const { navigator, routing } = ann.runtime;
+  const search = { query: { ...ContactQuerySyntax.empty, fullText: 'Milena' }, count: 1 };
+  const { result } = await run(routing.addressBook.queryContacts(ccId, search));
+  const contact = { __tpe: 'ContactSingle', contactId: result[0]!.id } as const;
+  await run(navigator.push(contact));
+  await press('Edit');
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Milena Nová');
+  for (const route of [{ __tpe: 'TaskQueryFilter' }, contact, { __tpe: 'Team' }] as const)
+    await run(navigator.push(route));
+  await press('Discard');
+  await expect.element(button('Invite users')).toBeVisible();
   await server.kill();
 });

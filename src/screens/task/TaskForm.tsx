@@ -237,6 +237,7 @@ export const taskForm: ScreenRow<'TaskAdd' | 'TaskEdit'> = {
     const { addTaskFollowUp, addNewTask } = Labels.navigation;
     return <TitleNavBar title={route.followUpOf ? addTaskFollowUp : addNewTask} />;
   },
+  opens: 'Anew',
 };
 
 const styles = StyleSheet.create({

@@ -113,5 +113,6 @@ export const addUsersScreen: ScreenRow<'InviteUsers'> = {
     ),
   ),
   header: () => <TitleNavBar title={Labels.navigation.inviteUsers} />,
+  opens: 'Anew',
   release: (_, session) => changeForm(session, InvitationFormSyntax.whatToKeep),
 };

@@ -251,6 +251,7 @@ export const userEditScreen: ScreenRow<'UserEdit'> = {
     ),
   ),
   header: ({ userId }) => <UserEditNavBar userId={userId} />,
+  opens: 'Anew',
   release: ({ userId }, session) => keepNames(session, userId),
 };
 

@@ -50,6 +50,7 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   const leave = Effect.gen(function* () {
     yield* answered;
     if (onDiscard) yield* onDiscard();
+    yield* Effect.yieldNow; // until nobody asks any more: the same form may lie below as well
     if (leaving) navigation.dispatch(leaving.action);
   });
   return (

@@ -15,8 +15,11 @@ export interface ScreenRow<N extends RouteName = RouteName> {
   readonly header: (route: Route<N>, session: Session) => ReactNode;
   /** How far below its bar a notice stands, where the newest or what is pressed is at the bottom. */
   readonly noticeTop?: number;
-  /** Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. */
-  readonly opens?: 'Once' | 'InPlace';
+  /**
+   * Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. A form
+   * opens anew: it does not stay below as well.
+   */
+  readonly opens?: 'Once' | 'InPlace' | 'Anew';
   /** For each that has left the stack, as soon as none there shows the same thing any more. */
   readonly release?: (route: Route<N>, session: Session) => Action;
 }
