@@ -62,9 +62,10 @@ ${languages.map((language) => `  <locale android:name="${language}" />\n`).join(
 `,
 );
 edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark colours
+const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
 // When Android has ended the app in the background, its screens cannot be restored: they start anew.
 edit(
-  `${main}/java/${id.replaceAll('.', '/')}/MainActivity.kt`,
+  `${kotlin}/MainActivity.kt`,
   [/(?=import)/, 'import android.os.Bundle\n'],
   [/(?=\nclass)/, 'import com.swmansion.rnscreens.fragment.restoration.RNScreensFragmentFactory\n'],
   [
@@ -74,6 +75,56 @@ edit(
     supportFragmentManager.fragmentFactory = RNScreensFragmentFactory()
     super.onCreate(savedInstanceState)
   }
+`,
+  ],
+);
+// When a connection breaks, OkHttp sends its request again, though it may have arrived: a customer gets a text twice. A
+// ProtocolException forbids that. Only what meets a connection that was closed while idle goes again, on a new one; until
+// then "Expect" holds back its body, since a file can be read only once.
+edit(
+  `${kotlin}/MainApplication.kt`,
+  [
+    /(?=\nclass)/,
+    `import com.facebook.react.modules.network.NetworkingModule
+import java.io.IOException
+import java.net.ProtocolException
+import java.net.SocketTimeoutException
+import okhttp3.Connection
+import okhttp3.Protocol
+`,
+  ],
+  [
+    /(?=\n *loadReactNative)/,
+    `
+    NetworkingModule.setCustomClientBuilder { client ->
+      client.addNetworkInterceptor { chain ->
+        val request = chain.request()
+        when {
+          request.method == "GET" -> chain.proceed(request)
+          isClosed(chain.connection()!!) ->
+            chain.proceed(request.newBuilder().header("Expect", "100-continue").build())
+          else ->
+            try {
+              chain.proceed(request)
+            } catch (e: IOException) {
+              throw ProtocolException(e.message)
+            }
+        }
+      }
+    }`,
+  ],
+  [
+    /(?=}\n$)/,
+    `
+  private fun isClosed(connection: Connection) =
+    connection.protocol() == Protocol.HTTP_1_1 &&
+      try {
+        connection.socket().soTimeout = 1
+        connection.socket().getInputStream().read() < 0
+      } catch (e: IOException) {
+        connection.socket().soTimeout = 0
+        e !is SocketTimeoutException // else it is open and silent
+      }
 `,
   ],
 );
