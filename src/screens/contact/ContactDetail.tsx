@@ -60,7 +60,8 @@ const Section = ({ title, none, rows }: SectionProps) => (
   <View>
     <ListHeader title={title} />
     {rows.length > 0 ? (
-      rows.map((row) => <Row key={row.id ?? `${row.text} ${row.subtitle}`} {...row} />)
+      // A number or an address may stand there twice.
+      rows.map((row, index) => <Row key={row.id ?? `${index} ${row.text}`} {...row} />)
     ) : (
       <Row text={none} />
     )}

@@ -68,6 +68,15 @@ test('what a colleague changes in a contact is there at once, in its past too', 
   await tab('Details');
   await expect.element(button(/^\+420601999888/)).toBeVisible();
 
+  const { phones, beginEdit, saveEdit } = janas.contactOps;
+  const saveWith = (edit: Effect.Effect<void>) => runPromise(Effect.andThen(beginEdit, Effect.andThen(edit, saveEdit)));
+  const [first] = (await runPromise(janas.contact.get))!.contact.phoneNumbers;
+  const isThere = (times: number) => expect.poll(() => button(first!.phone).elements()).toHaveLength(times);
+  await saveWith(phones.put(9, first!));
+  await isThere(2);
+  await saveWith(phones.remove(0));
+  await isThere(1);
+
   const by = (await runPromise(janas.contact.get))!.contact.id as unknown as UserId;
   await push({ __tpe: 'DeactivatedUpdated', rsn: { __tpe: 'Deactivated', by, at: 0, reason: 'Left the firm' } });
   await expect.element(page.getByText('This contact was deactivated. Left the firm')).toBeVisible();

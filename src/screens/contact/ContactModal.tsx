@@ -40,11 +40,12 @@ export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
         <ContactText contact={contact} />
       </View>
       <ScrollView>
-        {selectionsOf(contact, type).map((selection) => {
+        {selectionsOf(contact, type).map((selection, index) => {
           const texts = textOf(selection);
           return (
             <FixedHeightContainer
-              key={`${texts.text} ${texts.subtitle}`}
+              // biome-ignore lint/suspicious/noArrayIndexKey: a number or an address may stand there twice
+              key={`${index} ${texts.text}`}
               {...texts}
               whole
               signal={() => send(selection)}
