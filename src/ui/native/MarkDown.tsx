@@ -151,21 +151,28 @@ class BoundedLexer extends Lexer {
 function stop(this: { readonly lexer: Lexer }, rest: string) {
   return (this.lexer as BoundedLexer).stop(rest);
 }
+const word = /\S+/g;
 /**
  * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
  * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
  */
-const near = (rest: string) => /^[\s\S]{200,}?\S+/.exec(rest)?.[0].length ?? rest.length;
+const near = (rest: string) => {
+  word.lastIndex = 200;
+  return word.test(rest) ? word.lastIndex : rest.length;
+};
 const extensions = { block: [stop], inline: [stop], startInline: [near], renderers: {}, childTokens: {} };
 
 /** Each line can be a view of its own, so a text of more goes on as it was written. A block of code counts as one. */
 const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
 const read = (text: string): readonly Token[] => {
   const first = firstLines.exec(text)![0];
-  const tokens = new BoundedLexer({ gfm: true, extensions }).lex(first);
-  if (first === text) return tokens;
-  // What goes on there stays in one piece, unless it consists of lines.
+  const lexer = new BoundedLexer({ gfm: true, extensions });
+  const tokens = lexer.blockTokens(first, lexer.tokens);
+  if (first === text) return lexer.lex('');
+  // What goes on there stays in one piece, unless it consists of lines. So nobody reads what stands in it.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
+  if (last && 'tokens' in last) lexer.inlineQueue.pop();
+  lexer.lex('');
   const rest = text.slice(first.length - (last?.raw.length ?? 0)).replace(/^\s*\n/, '');
   return [...tokens, { type: 'text', raw: rest, text: rest }];
 };
