@@ -90,7 +90,7 @@ compare(
   { rounds: 5 },
 );
 
-const task = 'Check the returned router';
+const task = 'Offer for the school in Kolín';
 const openTask = (url: () => string, way: readonly string[]) => {
   let signedIn: Promise<Page> | undefined;
   const reach = async () => {
