@@ -36,9 +36,14 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     sender: ['g', 'care@x.cz'] as never,
     recipients: new Map([['Cc', [['eva', 'eva@y.cz']]]]) as never,
   };
-  const initial = initialMainScreenState('company' as CustomerConfigId, 0);
-  const email = EmailStateSyntax.openComposer(initial.email, route.composerId, { subject: 'Tea', ...choice });
-  const state = makeSourceRef({ ...initial, email });
+  const state = makeSourceRef(initialMainScreenState('company' as CustomerConfigId, 0));
+  const open = () =>
+    Effect.runSync(
+      state
+        .part('email')
+        .update((email) => EmailStateSyntax.openComposer(email, route.composerId, { subject: 'Tea', ...choice })),
+    );
+  open();
   const write = (text: string) =>
     Effect.runSync(
       state.update((main) => ({
@@ -72,7 +77,7 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     },
   } as unknown as Session;
   return {
-    ...{ done, requests, service, write },
+    ...{ done, requests, service, open, write },
     arrive: (preview = 'Hello') =>
       thread.push({ ...thread[0]!, mailId: `new${thread.length}`, preview } as EmailPreview),
     press: () =>
@@ -140,22 +145,30 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
 });
 
 test.each([
-  ['another e-mail that its user has sent meanwhile is not taken for it', 'Sorry, I forgot: Ann', 'Doubtful'],
-  ['nor is a long one', 'Sorry, I …', 'Doubtful'],
+  ['another e-mail that its user has sent meanwhile is not taken for it', 'Вибачте, я забула: Ann', 'Doubtful'],
+  ['nor is a long one, whatever its letters', 'Вибачте, я …', 'Doubtful'],
   ['it is found also where the service shows it otherwise', 'Dear Eva, hello', 'Sent'],
 ])('after a lost answer, %s', async (_, preview, delivery) => {
-  const another = compose(inTask);
-  another.write('Sorry, I forgot:\n');
-  await another.press();
-  const lostOne = compose(
+  const {
+    press,
+    arrive,
+    open,
+    write,
+    delivery: deliveryNow,
+  } = compose(
     inTask,
+    sent,
     Effect.suspend(() => {
-      lostOne.arrive(preview);
+      arrive(preview);
       return Effect.fail(lost);
     }),
   );
-  await lostOne.press();
-  expect(lostOne.delivery()?.__tpe).toBe(delivery);
+  write('Вибачте, я забула:\n');
+  await press();
+  open();
+  write('Hello');
+  await press();
+  expect(deliveryNow()?.__tpe).toBe(delivery);
 });
 
 test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {
