@@ -209,6 +209,23 @@ test('a comment on a task that has not been read yet is recognised in its worksp
     }),
   ));
 
+test('of two equal comments the second arrives too, though its user leaves the task and comes back meanwhile', () =>
+  live(
+    Effect.gen(function* () {
+      const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
+      yield* fails({ path: '/comment$', fault: 'held' });
+      yield* fails({ path: '/comment$', fault: 'unheard', times: 9 });
+      for (const _ of [1, 2]) yield* comments.send(id, 'ok');
+      yield* session.openTasks.leave(id);
+      yield* Effect.promise(server.release);
+      yield* until(async () => expect((await Effect.runPromise(asked(/comment$/))).length).toBeGreaterThan(1));
+      yield* session.openTasks.open(id);
+      yield* read;
+      yield* untilInTime(() => commentsNow().pending.length === 0);
+      expect(said(commentsNow()).slice(-3)).toEqual(['Sure.', 'ok', 'ok']);
+    }),
+  ));
+
 test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {

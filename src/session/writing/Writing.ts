@@ -35,7 +35,6 @@ import type { MainScreenState } from '../MainScreenState';
 import type { PushWorkers } from '../push/PushRow';
 import type { SessionContext } from '../SessionContext';
 import { noComments, WrittenComments } from '../task/CommentsState';
-import * as CommentsStateSyntax from '../task/CommentsStateSyntax';
 import { TaskFormState } from '../task/TaskFormState';
 import * as TaskFormSyntax from '../task/TaskFormSyntax';
 import { EditedNames } from '../team/EditedNames';
@@ -172,7 +171,7 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   const { messaging, tasks, email, invitationForm, editedNames, leftForms, navigationState } = state.now();
   const written = {
     chats: [...messaging.chats.values()].flatMap((chat) => ChatStateSyntax.whatToKeep(chat) ?? []),
-    comments: mapValues(tasks.comments, CommentsStateSyntax.whatToKeep),
+    comments: mapValues(tasks.comments, WrittenSyntax.whatToKeep),
     composers: keep(email.composers, EmailStateSyntax.isChanged),
     forms: keep(tasks.forms, TaskFormSyntax.isChanged),
     conversations: runtime.messenger.written(),
