@@ -120,9 +120,11 @@ import okhttp3.Protocol
     connection.protocol() == Protocol.HTTP_1_1 &&
       try {
         connection.socket().soTimeout = 1
-        connection.socket().getInputStream().read() < 0
+        connection.socket().getInputStream().read()
+        connection.socket().close() // also if it has said something: that would be taken for the answer
+        true
       } catch (e: IOException) {
-        connection.socket().soTimeout = 0
+        if (e is SocketTimeoutException) connection.socket().soTimeout = 0
         e !is SocketTimeoutException // else it is open and silent
       }
 `,
