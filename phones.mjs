@@ -79,8 +79,9 @@ edit(
   ],
 );
 // When a connection breaks, OkHttp sends its request again, though it may have arrived: a customer gets a text twice. A
-// ProtocolException forbids that. Only what meets a connection that was closed while idle goes again, on a new one; until
-// then "Expect" holds back its body, since a file can be read only once.
+// ProtocolException forbids that. Only what the service has refused, as it does when it ends a connection of HTTP/2, and
+// what meets a connection that was closed while idle goes again, on a new one; until then "Expect" holds back its body,
+// since a file can be read only once.
 edit(
   `${kotlin}/MainApplication.kt`,
   [
@@ -91,6 +92,8 @@ import java.net.ProtocolException
 import java.net.SocketTimeoutException
 import okhttp3.Connection
 import okhttp3.Protocol
+import okhttp3.internal.http2.ErrorCode
+import okhttp3.internal.http2.StreamResetException
 `,
   ],
   [
@@ -107,7 +110,8 @@ import okhttp3.Protocol
             try {
               chain.proceed(request)
             } catch (e: IOException) {
-              throw ProtocolException(e.message)
+              val isRefused = e is StreamResetException && e.errorCode == ErrorCode.REFUSED_STREAM
+              throw if (isRefused) e else ProtocolException(e.message)
             }
         }
       }
