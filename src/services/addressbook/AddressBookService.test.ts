@@ -574,20 +574,26 @@ check('a number is not added twice when neither the answer nor a look came throu
     const { contactOps } = yield* open();
     yield* contactOps.beginEdit;
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
+    const failsToAsk = (reason: FailureReason, told: FailureReason) =>
+      Effect.gen(function* () {
+        yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
+        yield* fail('getContacts', 'asked', reason);
+        const failure = { reason: told, message: 'asked' };
+        expect((yield* data()).editState?.progress).toEqual({ __tpe: 'Failed', failure });
+      });
     yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
+    yield* fail('updateContact', 'offline', 'NotArrived');
+    yield* fail('getContacts');
+    yield* failsToAsk('Unanswered', 'NotArrived');
+    yield* failsToAsk('Forbidden', 'Forbidden');
+
+    yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
+    yield* reply('getContacts', [eva]);
     yield* fail('updateContact');
     yield* whileItMayArrive(fail('getContacts'));
     yield* fail('getContacts');
     yield* fail('getContacts');
-    for (const [reason, told] of [
-      ['Unanswered', 'NotArrived'], // it only asks
-      ['Forbidden', 'Forbidden'],
-    ] as const) {
-      yield* Effect.forkChild(Effect.ignore(contactOps.saveEdit));
-      yield* fail('getContacts', 'asked', reason);
-      const failure = { reason: told, message: 'asked' };
-      expect((yield* data()).editState?.progress).toEqual({ __tpe: 'Failed', failure });
-    }
+    yield* failsToAsk('Unanswered', 'Unanswered'); // the number may be there
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);

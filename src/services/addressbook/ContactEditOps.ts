@@ -1,7 +1,7 @@
 import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
 import { mayArriveUntil, orFound, untilFound } from '../../core/orFound';
-import type { RequestFailure } from '../../core/RequestFailure';
+import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
@@ -87,25 +87,25 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       });
     });
 
-  /** Saving has failed, and the contact has not been read since. */
-  let isOutdated = false;
+  /** Why saving has failed, if the contact has not been read since. */
+  let failed: FailureReason | undefined;
   const look = Effect.tap(
     reread,
     Effect.sync(() => {
-      isOutdated = false;
+      failed = undefined;
     }),
   );
   const save = (sent: Edit) =>
     Effect.gen(function* () {
       const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
       const isSaved = Effect.map(Effect.andThen(look, missing), ({ length }) => length === 0 || undefined);
-      if (isOutdated) yield* Effect.mapError(look, notSaved);
+      if (failed) yield* failed === 'Unanswered' ? look : Effect.mapError(look, notSaved);
       const updates = yield* missing;
       if (updates.length === 0) return;
       const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
       const answer = yield* Effect.result(orFound(request, isSaved));
       if (Result.isSuccess(answer)) return;
-      isOutdated = true; // others may have changed it
+      failed = answer.failure.reason; // others may have changed it
       yield* Effect.ignore(look);
       if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
     });
