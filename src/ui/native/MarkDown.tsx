@@ -171,7 +171,7 @@ const read = (text: string): readonly Token[] => {
   if (first === text) return lexer.lex('');
   // What goes on there stays in one piece, unless it consists of lines. So nobody reads what stands in it.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
-  if (last && 'tokens' in last) lexer.inlineQueue.pop();
+  if (last && 'tokens' in last && lexer.inlineQueue.at(-1)?.tokens === last.tokens) lexer.inlineQueue.pop();
   lexer.lex('');
   const rest = text.slice(first.length - (last?.raw.length ?? 0)).replace(/^\s*\n/, '');
   return [...tokens, { type: 'text', raw: rest, text: rest }];

@@ -69,9 +69,12 @@ test.each([
   expect(performance.now() - begun).toBeLessThan(4000);
 });
 
-test('a list with room between its items is whole, though the time is over in the middle of it', async () => {
+test.each([
+  ['a list with room between its items', '- item\n\n'.repeat(9)],
+  ['a text of very many lines', 'item\n\n'.repeat(300)],
+])('%s is whole, though the time is over in the middle of it', async (_, text) => {
   tick(30);
-  mount(<MarkDown>{`Dear Ann,\n\n${'- item\n\n'.repeat(9)}Regards`}</MarkDown>);
+  mount(<MarkDown>{`Dear Ann,\n\n${text}Regards`}</MarkDown>);
   await expect.element(page.getByText(/Regards/)).toBeVisible();
-  expect(document.body.textContent!.split('item')).toHaveLength(10);
+  expect(document.body.textContent!.split('item')).toHaveLength(text.split('item').length);
 });
