@@ -231,17 +231,18 @@ test('contacts that could not be saved stand in the menu by their names', async 
   await server.kill();
 });
 
+const openTask = async () => {
+  await button(/^Notifications/)
+    .last()
+    .click();
+  await button(/Offer for the school/)
+    .first()
+    .click();
+};
+
 test('the comments on a task stay when it is opened above them and left again', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
-  const openTask = async () => {
-    await button(/^Notifications/)
-      .last()
-      .click();
-    await button(/Offer for the school/)
-      .first()
-      .click();
-  };
   await openTask();
   await press(/^Comments/);
   const comment = page.getByText('Sure.', { exact: true });
@@ -250,6 +251,23 @@ test('the comments on a task stay when it is opened above them and left again', 
   await expect.element(button(/^Comments/)).toBeInViewport();
   await button('Back').last().click();
   await expect.element(comment).toBeInViewport();
+  await server.kill();
+});
+
+test('who closes a task above the form in which they had begun to do so is not asked to close it again', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  show(await userOf('ann', server));
+  const chooseTag = async () => {
+    await openTask();
+    await button('Complete task').last().click();
+    await page.getByRole('checkbox').last().click();
+  };
+  await chooseTag();
+  await chooseTag();
+  await button('Complete task').last().click();
+  await expect.element(page.getByText('Task closed').last()).toBeVisible();
+  await press('Back');
+  await expect.element(button(/^Comments/)).toBeVisible();
   await server.kill();
 });
 

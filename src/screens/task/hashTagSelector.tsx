@@ -41,4 +41,5 @@ export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
     },
   ),
   header: () => <TitleNavBar onlyHeard title={Labels.navigation.completeTask} />,
+  opens: 'Anew',
 };
