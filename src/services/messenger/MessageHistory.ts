@@ -163,8 +163,8 @@ export const makeMessageHistory = (
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen(({ display }) => {
         const all = display.groups.flatMap(([, messages]) => messages);
-        const certain = all.filter(({ messageId }) => !late.has(messageId));
-        const shown = certain.length > 0 ? certain : all;
+        const gapAt = all.findIndex(({ messageId }) => late.has(messageId));
+        const shown = gapAt < 0 ? all : all.slice(0, gapAt || 1);
         const onItsWay = shown.findIndex((one) => 'state' in one && one.state.__tpe === 'Sending');
         const known = new Set(shown.slice(0, onItsWay + 1 || undefined).map(({ messageId }) => messageId));
         const isEnough = (page: Messages) => shown.length === 0 || page.some(({ messageId }) => known.has(messageId));

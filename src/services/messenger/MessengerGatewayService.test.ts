@@ -527,11 +527,13 @@ test('after a new connection everything since the old one is fetched', async () 
   expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
 });
 
-test('nor is there a gap if nothing but a pushed message was there before', async () => {
+test('nor is there a gap if nothing but pushed messages were there before', async () => {
   const app = setUp();
   const ops = await app.open();
-  await run(ops.queueMessage(id(3)));
-  await app.answer('getMessages', new Set([incoming(3)]));
+  for (const n of [3, 6]) {
+    await run(ops.queueMessage(id(n)));
+    await app.answer('getMessages', new Set([incoming(n)]));
+  }
   await run(ops.loadMissed);
   await app.answer('queryMessages', { result: [incoming(6), incoming(5)], next: 'AQ==' });
   await app.answer('queryMessages', { result: [incoming(4), incoming(3)], next: 'Ag==' });
