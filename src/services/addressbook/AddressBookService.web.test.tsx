@@ -147,11 +147,12 @@ test('who closes a contact and opens it again hears of its changes, though the s
       yield* untilTold(4);
       yield* ann.release;
       yield* until(() => expect(dataOn(ann)).toBeDefined());
-      yield* TestClock.adjust('1 minute');
+      const { connectionId } = ann.session.state.now();
+      yield* untilTold(5);
       yield* type(janas, { street: 'Dlouhá 7' });
       yield* janas.saveEdit;
-      const hasHeard = () => dataOn(ann).contact.address?.street === 'Dlouhá 7';
-      yield* Effect.repeat(Effect.andThen(TestClock.adjust('1 second'), told), { until: hasHeard });
+      yield* until(() => expect(dataOn(ann).contact.address?.street).toBe('Dlouhá 7'));
+      expect(ann.session.state.now().connectionId).toBe(connectionId); // a new one would tell of everything
     }),
   ));
 
