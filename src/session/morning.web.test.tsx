@@ -253,6 +253,7 @@ const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^messaging\.privateReads\..* be nothing$/, 'is told only once both have read'],
   [/^messaging\.own(Private|Room)Reads\./, 'only saves a request'],
   [/\.sent /, 'counts what was sent from here'],
+  [/^messenger\..*\.before[. ]/, 'tells what was there before its user left'],
   [/^taskNotifications\.(notificationTasks|ownerContacts)\.[^. ]+\./, 'is told of only while it is listed or open'],
   [/^taskNotifications\.notifications\..*\.__tpe /, 'only a push names its kind'],
   [/^messenger\..*\.tasks\.[^.]+\.(label|lastComment) /, 'is read for a heading that does not show it'],

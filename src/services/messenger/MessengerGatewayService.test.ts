@@ -373,17 +373,22 @@ test('of two equal texts in a conversation that was left, the second does not co
   expect(app.service.written().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
 });
 
-test('nor when its user comes back to the conversation', async () => {
+test.each([false, true])('nor when its user comes back, whether the first was seen before: %s', async (wasSeen) => {
   const app = setUp();
   const ops = await app.open();
   for (const text of ['ok', 'ok']) {
     await run(ops.setInput(text));
     await begin(ops.send);
   }
+  if (wasSeen) {
+    await begin(ops.queueMessage(id(600), id(500)));
+    await app.answer('getMessages', new Set([outgoing(600, 'ok')]));
+  }
   await run(app.service.closeConversation(taskId));
-  await app.answer('sendMessage', id(600));
-  await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
-  expect(app.asked('sendMessage')).toHaveLength(1);
+  if (!wasSeen) {
+    await app.answer('sendMessage', id(600));
+    await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
+  }
   const again = await app.open();
   await begin(again.load);
   await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });

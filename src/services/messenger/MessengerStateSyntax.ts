@@ -27,6 +27,10 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 export const messageIds = ({ display }: State): ReadonlySet<CommunicationMessageId> =>
   new Set(display.groups.flatMap(([, messages]) => messages.map(({ messageId }) => messageId)));
 
+/** Also those that were there before its user left. */
+const everKnown = (state: State): ReadonlySet<CommunicationMessageId> =>
+  new Set([...(state.before ?? []), ...messageIds(state)]);
+
 export const changeDisplay = (state: State, changes: Partial<DisplayState>): State => ({
   ...state,
   display: { ...state.display, ...changes },
@@ -133,7 +137,7 @@ export const recognise = (
   state: State,
   messages: Messages,
   me: UserId | undefined,
-  known = messageIds(state),
+  known = everKnown(state),
 ): State => {
   if (state.pending.length + state.takenBack.length === 0) return state;
   return messages.reduce((conversation, message) => {
@@ -171,7 +175,7 @@ export const emptyConversation = (closed: boolean): State => ({
 const unsentOf = (state: State): State | undefined => {
   const written = WrittenSyntax.whatToKeep(state);
   const pending = written?.pending.length ? state.pending : [];
-  return written && { ...emptyConversation(false), ...written, pending };
+  return written && { ...emptyConversation(false), ...written, pending, before: everKnown(state) };
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {
