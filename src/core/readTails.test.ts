@@ -101,6 +101,22 @@ test('two who look at the same time do not keep each other looking', () =>
     }),
   ));
 
+test('full pages that came into an empty list are read, and nothing is asked for again and again', () =>
+  run(
+    Effect.gen(function* () {
+      const { reader, list, service, asked } = setUp(() => false);
+      service.last = 0;
+      yield* start(reader.loadOlder('here'));
+      yield* TestClock.adjust('1 second');
+      service.last = 2 * order.pageSize;
+      yield* list.update(Tail.markMissed);
+      yield* start(reader.catchUp('here'));
+      yield* TestClock.adjust('1 minute');
+      expect(list.now().items).toEqual(numbers(1, 8));
+      expect(asked).toEqual([undefined, undefined, 5, 1]);
+    }),
+  ));
+
 test('however pushes, pages and silences cross, nothing is missing in the end', () =>
   run(
     Effect.gen(function* () {

@@ -30,7 +30,9 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   const askNewest = (place: K, asked: T, read: readonly A[] = []): Effect.Effect<readonly A[], RequestFailure> =>
     Effect.flatMap(ask(place, read.at(-1)), (page) => {
       const newest = [...read, ...page];
-      return Tail.wantsMore(asked, newest, order) ? askNewest(place, asked, newest) : Effect.succeed(newest);
+      return page.length > 0 && Tail.wantsMore(asked, newest, order)
+        ? askNewest(place, asked, newest)
+        : Effect.succeed(newest);
     });
   const readNewest = (place: K): Effect.Effect<void, RequestFailure> =>
     Effect.suspend(() => {
