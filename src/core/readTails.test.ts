@@ -97,7 +97,23 @@ test('two who look at the same time do not keep each other looking', () =>
       yield* start(reader.look('here'));
       yield* TestClock.adjust('1 minute');
       expect(list.now()).toEqual({ items: numbers(6, 9), pages: { __tpe: 'More' } });
-      expect(asked).toHaveLength(3);
+      expect(asked).toHaveLength(2);
+    }),
+  ));
+
+test('what has been found is there, so that nobody finds it once more', () =>
+  run(
+    Effect.gen(function* () {
+      const { reader, list, service, found } = setUp(() => false);
+      for (const _ of [1, 2]) yield* start(reader.look('here'));
+      for (const _ of [1, 2, 3]) {
+        yield* TestClock.adjust('1 second');
+        service.last++;
+      }
+      yield* start(reader.look('here'));
+      yield* TestClock.adjust('1 minute');
+      expect(found).toEqual([9, 8, 7, 6, 10, 12, 11]);
+      expect(list.now().items).toEqual(numbers(6, 12));
     }),
   ));
 

@@ -49,12 +49,13 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
     });
   /**
    * One page at a time: each of two that cross would be asked for too early to be the last, again and again. Of a place that
-   * was left nothing is held, also not that something was missed: whoever looks there reads it `anyway`.
+   * was left nothing may be held, also not that something was missed: whoever looks there reads it `anyway`.
    */
   const readMissed = (place: K, anyway = false) =>
     inTurn(
       place,
       Effect.gen(function* () {
+        if (anyway) yield* change(place, Tail.markMissed); // what is found then joins the list
         for (let wanted = anyway; wanted || tailOf(place).missed; wanted = false) yield* readNewest(place);
       }),
     );
@@ -68,7 +69,7 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
   return {
     catchUp,
     /** Whether something was missed or not. */
-    look: (place: K) => Effect.andThen(change(place, Tail.markMissed), readMissed(place, true)),
+    look: (place: K) => readMissed(place, true),
     /** What comes before the first item; also tries again to get any at all. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
