@@ -49,7 +49,8 @@ interface EditState {
   readonly opened: UserInfo | undefined;
   /** The keyboard leads from the first name to the last one. */
   readonly lastNameFocused: boolean;
-  readonly saving: boolean;
+  /** What is on its way to the service. */
+  readonly saving?: EditedNames | undefined;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
 
@@ -81,7 +82,7 @@ const namesIn = (typed: EditedNames) =>
 /** Changes the name of a user, or calls off an invitation. */
 const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
-  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false, saving: false }),
+  initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false }),
   render: (form) => {
     const { props, state, send, modifyState } = form;
     const user = props.user ?? state.opened;
@@ -91,7 +92,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const shown = { firstName: user.firstName, lastName: user.lastName, ...props.typed };
     const isMissing = shown.firstName.trim() === '' || shown.lastName.trim() === '';
     const isChanged = props.user !== undefined && fields.some((field) => shown[field].trim() !== user[field].trim());
-    const setSaving = (saving: boolean) => modifyState((edit) => ({ ...edit, saving }));
+    const setSaving = (saving?: EditedNames) => modifyState((edit) => ({ ...edit, saving }));
     const nameRow = (field: keyof EditedNames) => (
       <View key={field} style={Container.fill}>
         <ContactFormRow
@@ -112,7 +113,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
     const problem = props.user ? isMissing && Labels.contact.noName : Labels.chat.colleagueGone;
     return (
       <View style={Container.screen}>
-        <LeaveGuard changed={isChanged && !state.saving} />
+        <LeaveGuard changed={isChanged && !same(names, state.saving)} />
         <FormScroll
           contentContainerStyle={styles.content}
           footer={
@@ -121,10 +122,7 @@ const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
               canSubmit={isChanged && !isMissing}
               submit={texts.saveChanges}
               onSubmit={() =>
-                Effect.ensuring(
-                  Effect.andThen(setSaving(true), send({ __tpe: 'ChangesSaved', names })),
-                  setSaving(false),
-                )
+                Effect.ensuring(Effect.andThen(setSaving(names), send({ __tpe: 'ChangesSaved', names })), setSaving())
               }
             />
           }

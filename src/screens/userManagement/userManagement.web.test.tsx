@@ -103,6 +103,8 @@ test('a form in which more was typed while it was saved stays open', async () =>
   await server.fault({ path: '/user$', fault: 'held' });
   await press('Save changes');
   await field('First name').fill('Tom');
+  await press('Back');
+  await press('Keep editing');
   await server.release();
   await expect.element(page.getByRole('heading', { name: 'Edit: Tomáš Novák' })).toBeVisible();
   await expect.element(button('Save changes')).toBeEnabled();
