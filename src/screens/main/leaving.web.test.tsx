@@ -275,6 +275,7 @@ test('a contact that is edited on two screens is asked about once', async () => 
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);
+  await expect.element(button('Menu')).toBeVisible();
   const { navigator, routing } = ann.runtime;
   const search = { query: { ...ContactQuerySyntax.empty, fullText: 'Milena' }, count: 1 };
   const { result } = await run(routing.addressBook.queryContacts(ccId, search));
