@@ -122,8 +122,9 @@ test('what is written stands in the chat at once, and tells how far it has come'
       yield* Effect.promise(() => send(' Hello '));
       yield* shows(/^Hello$/);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).toBeVisible());
-      const { items } = stateOf(petr).messaging.chats.get(room.to)!;
-      yield* petr.session.chats.markRead(room, items.at(-1)!.id);
+      const last = () => stateOf(petr).messaging.chats.get(room.to)!.items.at(-1)!;
+      yield* until(() => expect(last().content).toMatchObject({ content: 'Hello' }));
+      yield* petr.session.chats.markRead(room, last().id);
       yield* until(() => expect.element(page.getByLabelText('Sent', { exact: true })).not.toBeInTheDocument());
       yield* petr.session.chats.typing(room);
       yield* shows('Petr Dvořák is typing...');

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { ccId } from '../../../standin/company/configuration';
 import { live, type Phone, startPhone, until } from '../../../test/phone';
 import { quietLog } from '../../../test/quietLog';
+import { complete } from '../../core/Pages';
 import { Effect, Fiber } from '../../effect';
 import type { NoteContent } from '../../messages/addressbook/NoteContent';
 import * as NoteContentSyntax from '../../messages/addressbook/NoteContentSyntax';
@@ -189,6 +190,7 @@ test('notes are there once for everybody', () =>
           }
         });
       yield* notes.loadMore;
+      yield* until(() => expect(dataOn(ann).notesData.pages).toEqual(complete));
       const before = dataOn(ann).notesData.items.length;
 
       // The page was written before the note, and arrives after it.
@@ -226,6 +228,7 @@ test('what happened while there was no connection is there after it, each thing 
       const { jana, openAll, dataOn } = yield* setUp;
       const [{ contactOps, notes }, { notes: janas }] = yield* openAll;
       yield* janas.loadMore;
+      yield* until(() => expect(dataOn(jana).notesData.pages).toEqual(complete));
       const before = dataOn(jana).notesData.items.length;
 
       yield* Effect.promise(jana.server.cutSockets);
