@@ -13,6 +13,7 @@ import { UserInfo } from '../../messages/user/UserInfo';
 import { type HttpRouting, makeHttpRouting } from './Routing';
 
 const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`) as [Id<never>, Id<never>, Id<never>];
+const room = { __tpe: 'UserPrivateRoom', from: a, to: b } as const;
 const user = read(UserInfo, {
   ...{ id: a, userName: 'eva', firstName: 'Eva', lastName: 'Malá' },
   ...{ memberOf: [], skills: [], roles: [], permissions: [] },
@@ -60,7 +61,7 @@ test.each<[string, (routing: HttpRouting) => Effect.Effect<unknown, { readonly m
   ['a colleague', ({ user }) => user.setAux(a, b), `PUT user/${a}/aux/${b}`],
   [
     'an older page of a private chat',
-    ({ messaging }) => messaging.history({ __tpe: 'UserPrivateRoom', from: a, to: b }, c, 20),
+    ({ messaging }) => messaging.history(room, c, 20),
     `GET messaging/private/${b}/history/${c}?count=20`,
   ],
   [
@@ -97,6 +98,7 @@ test.each<
     { failed: 'Unexpected response: HttpResponse' },
   ],
   ['a status that nobody looks at', ({ call }) => call.release(a), 201, undefined, { value: undefined }],
+  ['a page of a proxy', ({ messaging }) => messaging.sendText(room, a, 'Hi'), 200, '<html></html>', 'failed'],
   ['an error that nobody looks at', ({ call }) => call.release(a), 500, undefined, 'failed'],
   [
     'a new user',

@@ -35,7 +35,7 @@ const outcomeOf = async (
     Effect.suspend(() => {
       const status = path in bodies ? 200 : left.shift();
       return typeof status === 'number'
-        ? Effect.succeed({ status: fromCode(status), body: Effect.succeed(bodies[path]) })
+        ? Effect.succeed({ status: fromCode(status), body: Effect.succeed(bodies[path] ?? '<html>') })
         : Effect.fail({ message: 'lost', isUnsent: status === 'offline' });
     });
   const http = makeHttpService([{ hostName: 'host', port: 443, secure: true }], send);
@@ -66,6 +66,7 @@ test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
   ],
   ['a repeat is forbidden, and the task is mine', assign, ['lost', 403], { assignee: value }, 'done'],
   ['a repeat makes no sense any more, and the task is closed', complete, ['lost', 400], closed, 'done'],
+  ['a proxy answers the repeat, and the task is closed', complete, ['lost', 200], closed, 'done'],
   ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: value }, 'done'],
   ['all answers are lost, and it was not done', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
   ['there was no network to send it to', complete, ['offline', 'offline', 'offline'], {}, 'NotArrived'],

@@ -20,7 +20,7 @@ export const reasonOfStatus = (code: number): FailureReason => {
 
 interface Options<P extends readonly unknown[], B, A> {
   readonly body?: Codec<B>;
-  /** What a success holds. Without it any body is accepted, and the operation yields nothing. */
+  /** What a success holds. Without it any body but a page is accepted, and the operation yields nothing. */
   readonly answer?: Codec<A>;
   readonly timeout?: number;
   /**
@@ -109,12 +109,15 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
         }
         const response = sent.success;
         const { code, kind } = response.status;
+        const answered = yield* Effect.orDie(response.body);
+        // A page is a proxy's, and the service may have heard nothing.
+        const isPage = kind === 'Success' && typeof answered === 'string' && /^\s*</.test(answered);
         const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
-        if (!meaning) {
+        if (!meaning || isPage) {
           const failure = { reason: reasonOfStatus(code), message: `Unexpected response: ${show(response)}` };
           return yield* response.isRepeat ? unlessDone({ ...failure, isRepeat: true }, code) : Effect.fail(failure);
         }
-        const value = meaning(yield* Effect.orDie(response.body));
+        const value = meaning(answered);
         return value instanceof JsonFailure
           ? yield* Effect.fail({ reason: 'Broken' as const, message: value.place })
           : value;
