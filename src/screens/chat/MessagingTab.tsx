@@ -109,7 +109,7 @@ export const messagingTab: ScreenRow<'UserSingle' | 'GroupSingle'> = {
         room,
         items,
         pages,
-        pending,
+        pending: pending.filter(({ hiddenBy }) => !hiddenBy),
         draft,
         sent,
         users,

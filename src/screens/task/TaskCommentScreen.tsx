@@ -146,7 +146,7 @@ export const taskCommentScreen: ScreenRow<'TaskComments'> = {
         taskId,
         items,
         pages,
-        pending,
+        pending: pending.filter(({ hiddenBy }) => !hiddenBy),
         sent,
         userId,
         users: userAuxTeam.users,

@@ -23,6 +23,8 @@ export interface Copy<C = Content> {
   readonly refusal?: RequestFailure;
   /** The service has it. */
   readonly taken?: true;
+  /** The message that says the same, and may be it: so it is not shown, but goes on until it is answered. */
+  readonly hiddenBy?: Id;
 }
 
 /** What stands in an input. */

@@ -42,7 +42,10 @@ const after = (...steps: readonly Step[]) => steps.reduce<Written>((written, ste
 
 /** "1 One, 2 Two | draft" */
 const shown = ({ pending, draft }: Written) =>
-  `${pending.map((copy) => `${Number(copy.id.slice(9, 13))} ${Syntax.textOf(copy)}`).join(', ')} | ${draft}`;
+  `${pending
+    .filter(({ hiddenBy }) => !hiddenBy)
+    .map((copy) => `${Number(copy.id.slice(9, 13))} ${Syntax.textOf(copy)}`)
+    .join(', ')} | ${draft}`;
 
 test.each<[string, readonly Step[], string]>([
   ['is no draft any more', [sends(1, 'One'), types('Tw')], '1 One | Tw'],
@@ -137,6 +140,37 @@ test('each message that is read accounts for one copy of the same text, and for 
   const said = (second: number, text: string) => ({ id: idAt(second), content: textOf(text) });
   const recognised = Syntax.recognise(written, written, [said(21, '3'), said(20, '1')]);
   expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
+});
+
+test('what seems to be there goes on until it is answered: an equal text may have come from elsewhere', () => {
+  const written = after(sends(1, 'ok'), sends(2, 'Two'));
+  const recognised = Syntax.recognise(written, written, [{ id: idAt(3), content: textOf('ok') }]);
+  expect([shown(recognised), Syntax.nextToSend(recognised)]).toMatchObject(['2 Two | ', { id: idAt(1) }]);
+  expect(Syntax.applyRefusal(recognised, idAt(1), refusal)).toMatchObject({ pending: [{ id: idAt(2) }], draft: '' });
+});
+
+test('a message that was read before accounts for no second copy', () => {
+  const written = after(sends(1, 'ok'), sends(2, 'ok'));
+  const recognised = [3, 4].reduce(
+    (all, second) => Syntax.recognise(all, all, [{ id: idAt(second), content: textOf('ok') }]),
+    written,
+  );
+  expect(shown(recognised)).toBe(' | ');
+});
+
+test('nor for one that was taken back', () => {
+  const news = [{ id: idAt(3), content: textOf('ok') }];
+  const written = after(sends(1, 'ok'), sends(2, 'ok'));
+  const back = Syntax.withdraw(Syntax.recognise(written, written, news), idAt(2));
+  expect(shown(Syntax.recognise(back, back, news))).toBe(' | ok');
+});
+
+test('a file that has arrived after all does not stay refused', () => {
+  const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
+  const copy = { id: idAt(1), content: { __tpe: 'ClientFileContent', ...file } as const };
+  const refused = Syntax.applyRefusal(Syntax.add<Written>(nothingWritten, copy), copy.id, refusal);
+  const recognised = Syntax.recognise(refused, refused, [{ ...copy, id: idAt(2) }]);
+  expect(Syntax.nextToSend(recognised)).toMatchObject({ id: copy.id });
 });
 
 test('a page holds what the service had taken before it was asked for it', () => {

@@ -135,9 +135,10 @@ export const withdraw = <W extends Written>(written: W, id: Id, refusal?: Reques
 export const keepWithReason = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W =>
   written.pending.some((one) => one.id === id && one.taken) ? written : changeCopy(written, id, { refusal });
 
-/** Texts return to the input. */
+/** Texts return to the input. What is hidden seems to have arrived, and to be refused because it came again. */
 export const applyRefusal = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W => {
   const copy = written.pending.find((one) => one.id === id);
+  if (copy?.hiddenBy) return removeSeen(written, id);
   return copy?.content.__tpe === 'ClientTextContent'
     ? withdraw(written, id, refusal)
     : keepWithReason(written, id, refusal);
@@ -155,20 +156,29 @@ type Said = Pick<Copy, 'id' | 'content'>;
 
 /**
  * The user's own messages of a page that was read. They are the copies that the service had when it was asked for the page;
- * of the others, each message accounts for the first that says the same and was written before.
+ * of the others, each message may be the first that says the same and was written before.
  */
 export const recognise = <W extends Written>(written: W, asked: Written, news: readonly Said[]): W => {
-  const copies = [...written.takenBack, ...written.pending];
+  const hidden = written.pending.filter(({ hiddenBy }) => hiddenBy);
+  const copies = [...hidden, ...written.takenBack, ...written.pending];
   if (copies.length === 0) return written;
-  const there = new Set<Id>();
+  const there = new Map<Id, Id>();
   for (const { id, content } of [...news].sort((a, b) => compareIds(a.id, b.id))) {
     const copy = copies.find(
-      (one) => !there.has(one.id) && writtenAt(one) <= timestampMillis(id) && same(one.content, content),
+      (one) =>
+        !there.has(one.id) &&
+        (one.hiddenBy ?? id) === id &&
+        writtenAt(one) <= timestampMillis(id) &&
+        same(one.content, content),
     );
-    if (copy) there.add(copy.id);
+    if (copy) there.set(copy.id, id);
   }
-  for (const { id, taken } of asked.pending) if (taken) there.add(id);
-  return removeSeen(written, ...there);
+  const pending = written.pending.map((copy) => {
+    const hiddenBy = there.get(copy.id);
+    return hiddenBy ? change<Copy>(copy, { hiddenBy, refusal: undefined }) : copy;
+  });
+  const taken = asked.pending.filter((copy) => copy.taken).map(({ id }) => id);
+  return clearArrived(removeSeen(set(written, { pending }), ...taken), ...there.keys());
 };
 
 /** What stays when the place is left, and what phones keep: only what the user would miss. */

@@ -15,7 +15,7 @@ export interface Outbox<K, W extends Written> {
   readonly all: () => ReadonlyMap<K, W>;
   readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
   readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
-  /** Reads what was written there last. What is recognised leaves the state. */
+  /** Reads what was written there last. What is recognised leaves the state, or is hidden. */
   readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
   /** What is logged when the service does not take it, or says nothing. */
   readonly failed?: string;

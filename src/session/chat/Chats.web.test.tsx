@@ -29,7 +29,7 @@ const twoInChat = Effect.gen(function* () {
         until(() => {
           const { items, pending } = chat();
           const last = items.slice(-expected.length).map(({ content }) => 'content' in content && content.content);
-          expect([last, pending.length]).toEqual([expected, 0]);
+          expect([last, pending.filter(({ hiddenBy }) => !hiddenBy)]).toEqual([expected, []]);
         }),
       goOffline: Effect.gen(function* () {
         yield* Effect.promise(phone.server.cutSockets);

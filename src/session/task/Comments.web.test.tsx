@@ -281,7 +281,7 @@ test('a comment that has arrived stands there once with the next connection, tho
       yield* fails({ path: '/comment$', fault: 'lost', times: 99 });
       yield* comments.send(id, 'Done.');
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(commentsNow().pending).toEqual([]));
+      yield* until(() => expect(commentsNow().pending).toMatchObject([{ hiddenBy: expect.anything() }]));
       expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));
