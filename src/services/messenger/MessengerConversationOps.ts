@@ -16,7 +16,7 @@ import type { LoggedUserRef } from '../LoggedUser';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import { conversationCell } from './ConversationCell';
 import { makeMessageHistory } from './MessageHistory';
-import type { MessengerState, MessengerTask, PendingMessage } from './MessengerState';
+import type { MessengerCommunicationState, MessengerState, MessengerTask, PendingMessage } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
 export interface MessengerServices {
@@ -30,8 +30,8 @@ export interface MessengerServices {
 }
 
 interface NewCopy {
-  /** Makes a text one that is to be sent. */
-  readonly newCopy: Effect.Effect<(text: string) => PendingMessage>;
+  /** Makes a text one that is to be sent there. */
+  readonly newCopy: Effect.Effect<(conversation: MessengerCommunicationState) => (text: string) => PendingMessage>;
 }
 
 type MessageId = CommunicationMessageId;
@@ -111,10 +111,12 @@ export const makeConversation = (
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
     // What is typed while the phone still makes the id is the next one.
     send: own.whileOpen(({ draft }) =>
-      Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, draft, make))),
+      Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, draft, make(state)))),
     ),
     sendAgain: (id) =>
-      Effect.flatMap(newCopy, (make) => own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make))),
+      Effect.flatMap(newCopy, (make) =>
+        own.update((state) => MessengerStateSyntax.sendAgain(state, taskId, id, make(state))),
+      ),
     remove: (id) =>
       cell.modify((state) => {
         const next = MessengerStateSyntax.changeOpen(state, taskId, (chat) => MessengerStateSyntax.withdraw(chat, id));

@@ -9,10 +9,10 @@ import type { CommunicationMessageId, FacebookPsid, GatewayId, TaskId, UserId } 
 import type { TaskResultType } from '../../messages/task/TaskResultType';
 import { makeLoggedUser, nextId } from '../LoggedUser';
 import { sendWaiting } from '../outbox/sendWaiting';
+import * as WrittenSyntax from '../outbox/WrittenSyntax';
 import type { MessengerServices } from './MessengerConversationOps';
 import { makeMessengerGatewayService } from './MessengerGatewayService';
-import { type MessengerTask, WrittenToCustomer } from './MessengerState';
-import * as MessengerStateSyntax from './MessengerStateSyntax';
+import { type MessengerCommunicationState, type MessengerTask, WrittenToCustomer } from './MessengerState';
 
 const { runPromise } = Effect;
 
@@ -317,10 +317,8 @@ test('what was being sent when its window ended goes from another one only if it
 
   const app = setUp(chat, true);
   await app.open();
-  const takeOver = app.service.outbox.change(taskId, (conversation) =>
-    MessengerStateSyntax.takeOver(conversation, pending, me),
-  );
-  await begin(takeOver);
+  const takeOver = (conversation: MessengerCommunicationState) => WrittenSyntax.add(conversation, ...pending);
+  await begin(app.service.outbox.change(taskId, takeOver));
   for (let waited = 20; waited < 60; waited += 5) {
     await app.answer('queryMessages', { result: [] });
     expect(app.asked('sendMessage')).toEqual([]);
@@ -334,11 +332,25 @@ test('what was being sent when its window ended goes from another one only if it
   await run((await seen.open()).queueMessage(id(20)));
   const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
   await seen.answer('getMessages', new Set([said]));
-  await begin(
-    seen.service.outbox.change(taskId, (conversation) => MessengerStateSyntax.takeOver(conversation, pending, me)),
-  );
+  await begin(seen.service.outbox.change(taskId, takeOver));
+  await seen.answer('queryMessages', { result: [said] });
   expect((await seen.state())?.pending).toMatchObject([{ content: { content: 'Two' } }]);
   vi.useRealTimers();
+});
+
+test('a text does not count as found because an equal one before it is, whose message was not loaded when its user left', async () => {
+  const app = setUp();
+  const ops = await app.open();
+  const sendHello = Effect.andThen(ops.setInput('Hello'), ops.send);
+  await begin(sendHello);
+  await app.answer('sendMessage', id(600));
+  await begin(sendHello);
+  await run(app.service.closeConversation(taskId));
+  await app.open();
+  await app.fail('sendMessage');
+  await app.answer('queryMessages', { result: [outgoing(600)] });
+  expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
+  expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
 });
 
 test('a text that is looked for does not count as found because one before it is sent again', async () => {

@@ -92,11 +92,13 @@ export const makeMessengerOutbox = (
     /** Makes a text one that is to be sent. */
     newCopy: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { clockDifference }]) => {
       fresh.add(id);
-      return (content: string): PendingMessage => ({
-        id,
-        content: WrittenSyntax.messageOf(content),
-        ...(clockDifference === undefined && { vague: true }),
-      });
+      return (conversation: MessengerCommunicationState) =>
+        (text: string): PendingMessage => ({
+          id,
+          content: WrittenSyntax.messageOf(text),
+          others: MessengerStateSyntax.saidBefore(conversation, text),
+          ...(clockDifference === undefined && { vague: true }),
+        });
     }),
   };
 };

@@ -35,8 +35,6 @@ export interface PendingMessage extends Copy<ClientMessageContent> {
 
 export interface MessengerCommunicationState extends Written<ClientMessageContent> {
   readonly display: DisplayState;
-  /** What stood there before the conversation was left: none of that is a text that still waits. */
-  readonly before?: ReadonlySet<CommunicationMessageId>;
   /** The newest message that the user has read. */
   readonly userRead?: CommunicationMessageId;
   /** The newest message that the customer has read. */

@@ -115,12 +115,18 @@ test('of texts that seemed lost, as many count as sent as have arrived since', (
   expect(putMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
 });
 
-test('what another window was sending takes along none of the texts here', () => {
+test('the second of two equal texts is not taken for the first after the app has ended, nor by another window', () => {
   const two = [20_011, 20_012].reduce((conversation, n) => send(conversation, n, 'ok'), emptyConversation(false));
-  const arrived = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
-  const seen = putMessages(arrived, task(1), [outgoing(20_020)]);
-  const { pending } = send(emptyConversation(false), 20_013);
-  expect(texts(MessengerStateSyntax.takeOver(seen, pending, me))).toEqual(['ok', 'text 20013']);
+  const sent = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
+  const stored = JSON.stringify(WrittenToCustomer.write(WrittenSyntax.whatToKeep(sent)!));
+  const { pending } = WrittenToCustomer.read(JSON.parse(stored)) as WrittenToCustomer;
+  const there = [20_020, 20_021].map((n) => outgoing(n));
+  for (const shown of [[], there]) {
+    const again = WrittenSyntax.add(putMessages(emptyConversation(false), task(1), shown), ...pending);
+    expect(MessengerStateSyntax.recognise(again, there.slice(0, 1), me)).toBe(again);
+    const found = MessengerStateSyntax.recognise(again, there, me);
+    expect(putMessages(found, task(1), there).pending).toEqual([]);
+  }
 });
 
 test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {

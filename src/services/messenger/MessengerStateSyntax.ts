@@ -18,18 +18,20 @@ import type {
 
 type State = MessengerCommunicationState;
 type Change = (state: State) => State;
+type Messages = readonly MessengerMessage[];
 
 // Messages
 
 export const messagesOf = ({ display }: State, taskId: TaskId): readonly MessengerMessage[] =>
   display.groups.find(([id]) => id === taskId)?.[1] ?? [];
 
-export const messageIds = ({ display }: State): ReadonlySet<CommunicationMessageId> =>
-  new Set(display.groups.flatMap(([, messages]) => messages.map(({ messageId }) => messageId)));
+const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
-/** Also those that were there before its user left. */
-const everKnown = (state: State): ReadonlySet<CommunicationMessageId> =>
-  new Set([...(state.before ?? []), ...messageIds(state)]);
+/** What a text that is written now cannot be: the messages that say the same, and those that are not loaded yet. */
+export const saidBefore = (state: State, text: string): readonly CommunicationMessageId[] => [
+  ...allMessages(state).flatMap(({ messageId, messageText }) => (messageText === text ? messageId : [])),
+  ...state.pending.flatMap(({ sentAs }) => sentAs ?? []),
+];
 
 export const changeDisplay = (state: State, changes: Partial<DisplayState>): State => ({
   ...state,
@@ -39,13 +41,12 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
 /** A copy goes when its message is there, or as soon as it is sent where no new messages are awaited. */
 const settle = (state: State): State => {
   if (state.pending.length === 0) return state;
-  const known = messageIds(state);
+  const known = new Set(allMessages(state).map(({ messageId }) => messageId));
   const awaited = state.display.newer.__tpe !== 'More';
   const settled = state.pending.filter(({ sentAs }) => sentAs && (!awaited || known.has(sentAs)));
   return WrittenSyntax.removeSeen(state, ...settled.map(({ id }) => id));
 };
 
-type Messages = readonly MessengerMessage[];
 /** Of two versions of a message the later one in the list counts. */
 const inOrder = (messages: Messages): Messages =>
   [...new Map(messages.map((message) => [message.messageId, message])).values()].sort((a, b) =>
@@ -120,47 +121,39 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
   return messageText === undefined ? WrittenSyntax.sendAgain(state, id) : WrittenSyntax.add(state, make(messageText));
 };
 
-/** The server has a text of ours. Its answer tells so, or a push, which also helps when the answer was lost. */
+/**
+ * The server has a text, mostly one of ours. Its answer tells so, or a push, which also helps when the answer was lost. All
+ * others here remember the message, so that no equal one is taken for it.
+ */
 export const markSent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
-  if (!isOurs) return state;
-  const arrived = { taken: true, sentAs, refusal: undefined } as const;
-  const pending = state.pending.map((copy) => (copy.id === localId ? change<PendingMessage>(copy, arrived) : copy));
-  return settle(WrittenSyntax.clearArrived({ ...advanceMark(state, 'userRead', sentAs), pending }, localId));
+  const learn = (copy: PendingMessage): PendingMessage =>
+    copy.id === localId
+      ? change<PendingMessage>(copy, { taken: true, sentAs, refusal: undefined })
+      : { ...copy, others: [...new Set(copy.others).add(sentAs)] };
+  const learnt = { ...state, pending: state.pending.map(learn), takenBack: state.takenBack.map(learn) };
+  return settle(WrittenSyntax.clearArrived(isOurs ? advanceMark(learnt, 'userRead', sentAs) : learnt, localId));
 };
 
 /**
  * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
  * our copies.
  */
-export const recognise = (
-  state: State,
-  messages: Messages,
-  me: UserId | undefined,
-  known = everKnown(state),
-): State => {
-  if (state.pending.length + state.takenBack.length === 0) return state;
-  return messages.reduce((conversation, message) => {
-    const copies = [...conversation.takenBack, ...conversation.pending].filter(({ taken }) => !taken);
+export const recognise = (state: State, messages: Messages, me: UserId | undefined): State =>
+  messages.reduce((conversation, message) => {
     const { messageId, messageText } = message;
-    const isKnown = known.has(messageId) || conversation.pending.some(({ sentAs }) => sentAs === messageId);
     const isMine =
       message.__tpe === 'OutgoingMessengerMessage' && MessengerMessageSourceSyntax.userIdOf(message.from) === me;
-    if (copies.length === 0 || isKnown || !isMine) return conversation;
+    const copies: readonly PendingMessage[] = [...conversation.takenBack, ...conversation.pending];
     const ours = copies.find(
       (copy) =>
-        WrittenSyntax.textOf(copy) === messageText && WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
+        (copy.sentAs ?? messageId) === messageId &&
+        !copy.others?.includes(messageId) &&
+        WrittenSyntax.textOf(copy) === messageText &&
+        WrittenSyntax.writtenAt(copy) <= timestampMillis(messageId),
     );
-    return ours ? markSent(conversation, ours.id, messageId) : conversation;
+    return isMine && ours ? markSent(conversation, ours.id, messageId) : conversation;
   }, state);
-};
-
-/** What another window was sending may stand here already. */
-export const takeOver = (state: State, copies: readonly PendingMessage[], me: UserId): State => {
-  const shown = state.display.groups.flatMap(([, messages]) => messages);
-  const others = recognise({ ...state, takenBack: [], pending: copies }, shown, me, new Set());
-  return WrittenSyntax.add(state, ...others.pending);
-};
 
 // Conversations
 
@@ -171,11 +164,9 @@ export const emptyConversation = (closed: boolean): State => ({
   tasks: new Map(),
 });
 
-/** While some texts wait, those before them that have arrived stay: an equal one must not count as found because of them. */
 const unsentOf = (state: State): State | undefined => {
   const written = WrittenSyntax.whatToKeep(state);
-  const pending = written?.pending.length ? state.pending : [];
-  return written && { ...emptyConversation(false), ...written, pending, before: everKnown(state) };
+  return written && { ...emptyConversation(false), ...written };
 };
 
 export const open = ({ communications, unsent }: MessengerState, taskId: TaskId, closed: boolean): MessengerState => {

@@ -19,6 +19,8 @@ export interface Copy<C = Content> {
   readonly workspaceId?: WorkspaceId;
   /** It was sent without an answer, where the service takes it as often as it comes. */
   readonly mayArriveUntil?: number;
+  /** Where the service takes it as often as it comes: messages that are not this one, though they may say the same. */
+  readonly others?: readonly Id[];
   /** Why the service does not take it. */
   readonly refusal?: RequestFailure;
   /** The service has it. */
@@ -54,6 +56,7 @@ export const writtenFields = <C extends Content>(content: Codec<C>) => {
       content,
       workspaceId: optional(WorkspaceId),
       mayArriveUntil: optional(instant),
+      others: optional(array(id)),
       refusal: optional(RequestFailure),
     }),
   );

@@ -24,7 +24,6 @@ import { contactKey, WrittenOnContact } from '../../services/addressbook/Contact
 import { OutgoingFile } from '../../services/files/OutgoingFiles';
 import type { MobileRuntime } from '../../services/MobileRuntime';
 import { WrittenToCustomer } from '../../services/messenger/MessengerState';
-import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
 import { ComposerId, type NavigationState, type Route } from '../../services/navigation/Route';
 import { nothingWritten, type Written, writtenFields } from '../../services/outbox/Written';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
@@ -271,9 +270,7 @@ export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers,
       yield* comments.change(taskId, (commentsState) => WrittenSyntax.add(commentsState, ...onItsWay(written)));
     }
     for (const [taskId, written] of left.conversations) {
-      yield* runtime.messenger.outbox.change(taskId, (conversation) =>
-        MessengerStateSyntax.takeOver(conversation, onItsWay(written), userId),
-      );
+      yield* runtime.messenger.outbox.change(taskId, (all) => WrittenSyntax.add(all, ...onItsWay(written)));
     }
     for (const { abId, contact, notes } of left.contacts) {
       const written = { ...nothingWritten, edits: new Map(), pending: onItsWay(notes) };
