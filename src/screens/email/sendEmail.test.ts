@@ -145,30 +145,20 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
 });
 
 test.each([
-  ['another e-mail that its user has sent meanwhile is not taken for it', 'Вибачте, я забула: Ann', 'Doubtful'],
-  ['nor is a long one, whatever its letters', 'Вибачте, я …', 'Doubtful'],
-  ['it is found also where the service shows it otherwise', 'Dear Eva, hello', 'Sent'],
+  ['another e-mail that its user has sent meanwhile is not taken for it', 'Thank you, Eva.', 'Doubtful'],
+  ['nor is one in other letters', 'Вибачте, я забула: Ann', 'Doubtful'],
+  ['it is found also where the service leaves out signs, and cuts it off', 'Your order 123 …', 'Sent'],
 ])('after a lost answer, %s', async (_, preview, delivery) => {
-  const {
-    press,
-    arrive,
-    open,
-    write,
-    delivery: deliveryNow,
-  } = compose(
+  const composed = compose(
     inTask,
-    sent,
     Effect.suspend(() => {
-      arrive(preview);
+      composed.arrive(preview);
       return Effect.fail(lost);
     }),
   );
-  write('Вибачте, я забула:\n');
-  await press();
-  open();
-  write('Hello');
-  await press();
-  expect(deliveryNow()?.__tpe).toBe(delivery);
+  composed.write('Your order #123 is on its way.');
+  await composed.press();
+  expect(composed.delivery()?.__tpe).toBe(delivery);
 });
 
 test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {

@@ -1,4 +1,4 @@
-import { change, changeIn } from '../../core/change';
+import { change } from '../../core/change';
 import { normaliseForSearch } from '../../core/LangUtil';
 import { Logger } from '../../core/Logger';
 import { mayArriveUntil, untilFound } from '../../core/orFound';
@@ -53,10 +53,13 @@ const mailRequest = (
   };
 };
 
-/** Whether what a task lists shows one of these texts: how it begins, perhaps with dots, or what follows, too. */
-const shows = ({ preview }: EmailPreview, ...texts: readonly string[]) => {
-  const shown = normaliseForSearch(preview).replace(/[.…]+$/, '');
-  return texts.map(normaliseForSearch).some((text) => shown.startsWith(text) || text.startsWith(shown));
+/** What a task lists may lack signs like # and *. */
+const withoutSigns = (text: string) => normaliseForSearch(text).replace(/[!-/:-@[-`{-~…]+/g, '');
+/** Whether what a task lists shows this text: how it begins, or what follows, too. */
+const shows = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
+  const shown = withoutSigns(preview);
+  const written = withoutSigns(plaintextBody);
+  return shown.startsWith(written) || written.startsWith(shown);
 };
 
 /**
@@ -96,13 +99,11 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     const doubt = composer.delivery?.__tpe === 'Doubtful' ? composer.delivery : undefined;
     const attempt = Effect.gen(function* () {
       const before = doubt?.unanswered.before ?? new Set((yield* ownMails).map(({ mailId }) => mailId));
-      /** Others that the user has sent since then are told by their texts. */
-      const isThere = ({ plaintextBody }: MailSendRequest) =>
-        Effect.map(ownMails, (mails) => {
-          const { sentTexts } = state.now().email;
-          const news = mails.filter(({ mailId }) => !before.has(mailId));
-          return news.some((mail) => shows(mail, plaintextBody) || !shows(mail, ...sentTexts)) || undefined;
-        });
+      const isThere = (one: MailSendRequest) =>
+        Effect.map(
+          ownMails,
+          (mails) => mails.some((mail) => !before.has(mail.mailId) && shows(mail, one)) || undefined,
+        );
       if (doubt && (yield* untilFound(isThere(doubt.unanswered.request), doubt.unanswered.mayArriveUntil))) {
         if (same(doubt.unanswered.request, request)) return yield* sent;
         return yield* notices.tell(Labels.email.delivery.earlierSent, yield* giveBack(undefined));
@@ -110,7 +111,6 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
 
       const unanswered = { request, before, mayArriveUntil: taskId ? yield* mayArriveUntil : 0 };
       yield* deliver({ __tpe: 'Sending', unanswered });
-      yield* state.part('email').update((email) => changeIn(email, 'sentTexts', (texts) => [...texts, composer.text]));
       const answer = yield* Effect.result(routing.sendEmail(taskId, request));
       if (Result.isSuccess(answer)) return yield* answer.success ? Effect.fail(answer.success) : sent;
       if (isRefusal(answer.failure)) return yield* Effect.fail(answer.failure);

@@ -17,7 +17,5 @@ export interface EmailState {
   readonly displayed: ReadonlyMap<CommunicationMessageId, OpenEmail>;
   /** The topmost last. */
   readonly composers: ReadonlyMap<ComposerId, Composer>;
-  /** What was written in all that were sent since the user signed in. */
-  readonly sentTexts: readonly string[];
 }
-export const initialEmailState: EmailState = { displayed: new Map(), composers: new Map(), sentTexts: [] };
+export const initialEmailState: EmailState = { displayed: new Map(), composers: new Map() };
