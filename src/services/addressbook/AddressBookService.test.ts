@@ -593,7 +593,7 @@ check('a number is not added twice when neither the answer nor a look came throu
     yield* whileItMayArrive(fail('getContacts'));
     yield* fail('getContacts');
     yield* fail('getContacts');
-    yield* failsToAsk('Unanswered', 'Unanswered'); // the number may be there
+    for (const reason of ['Unanswered', 'NotArrived'] as const) yield* failsToAsk(reason, 'Unanswered'); // the number may be there
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);

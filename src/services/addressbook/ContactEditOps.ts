@@ -1,7 +1,7 @@
 import { change } from '../../core/change';
 import { timestampMillis } from '../../core/Id';
 import { mayArriveUntil, orFound, untilFound } from '../../core/orFound';
-import type { FailureReason, RequestFailure } from '../../core/RequestFailure';
+import { type FailureReason, isRefusal, type RequestFailure } from '../../core/RequestFailure';
 import type { SourceRef } from '../../core/SourceRef';
 import { same } from '../../core/same';
 import { Effect, Result } from '../../effect';
@@ -58,9 +58,13 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
   remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });
 
-/** What only asks has saved nothing when its answer is lost. */
-const notSaved = (failure: RequestFailure): RequestFailure =>
-  failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
+/** What only asks has saved nothing when it fails. So it leaves open whether what got no answer before was saved. */
+const afterFailed =
+  (before: FailureReason) =>
+  (failure: RequestFailure): RequestFailure => {
+    if (before === 'Unanswered') return isRefusal(failure) ? failure : { ...failure, reason: before };
+    return failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
+  };
 
 /** The edit of one opened contact. Whatever changes it does nothing while there is none. */
 export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread, showSaved }: Options) => {
@@ -99,7 +103,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     Effect.gen(function* () {
       const missing = Effect.map(contact.get, (data) => (data ? EditState.diffUpdates(sent, data.contact) : []));
       const isSaved = Effect.map(Effect.andThen(look, missing), ({ length }) => length === 0 || undefined);
-      if (failed) yield* failed === 'Unanswered' ? look : Effect.mapError(look, notSaved);
+      if (failed) yield* Effect.mapError(look, afterFailed(failed));
       const updates = yield* missing;
       if (updates.length === 0) return;
       const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
