@@ -21,6 +21,12 @@ test('what was missed is missed, also when a later comment was pushed', () => {
   expect([read, pushed(11)(read), pushed(11)(pushed(10)(read))].map(isBehind)).toEqual([true, true, false]);
 });
 
+test('what was missed while the first page was on its way is missed too', () => {
+  const asked = Tail.markMissed(noComments);
+  const read = Tail.joinNewest(pushed(11)(asked), asked, [comment(9)], Syntax.commentOrder);
+  expect(read).toMatchObject({ items: [{ commentIdx: 9 }, { commentIdx: 11 }], missed: { after: { commentIdx: 9 } } });
+});
+
 test('numbers that the service has left out take no comment away', () => {
   const given = [12, 11, 10, 8, 7, 6, 5, 3, 2, 1];
   const read = newest(...given)(noComments);

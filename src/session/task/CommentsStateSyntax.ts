@@ -12,8 +12,8 @@ export const commentOrder: Tail.TailOrder<TaskComment> = {
 
 /** The last comment has this number. Unless it is here, some were missed, or the service has left out numbers. */
 export const expectCount = (state: CommentsState, last = 0): CommentsState => {
-  const { items, pages } = state;
-  const isWanted = items.length > 0 || pages.__tpe !== 'More';
+  const { items, pages, missed } = state;
+  const isWanted = items.length > 0 || pages.__tpe !== 'More' || missed !== undefined;
   return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? Tail.markMissed(state) : state;
 };
 
