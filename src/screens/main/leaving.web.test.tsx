@@ -6,6 +6,7 @@ import { show, userOf } from '../../../test/mainScreen';
 import { quietLog } from '../../../test/quietLog';
 import { Effect, Redacted } from '../../effect';
 import * as ContactQuerySyntax from '../../messages/contact/ContactQuerySyntax';
+import * as TaskQuerySyntax from '../../messages/task/TaskQuerySyntax';
 import { signIn } from './signIn';
 
 quietLog();
@@ -268,6 +269,25 @@ test('who closes a task above the form in which they had begun to do so is not a
   await expect.element(page.getByText('Task closed').last()).toBeVisible();
   await press('Back');
   await expect.element(button(/^Comments/)).toBeVisible();
+  await server.kill();
+});
+
+test('what was chosen to close one task is not chosen for another below', async () => {
+  const server = await openServer({ fresh: true, greets: true });
+  const ann = await userOf('ann', server);
+  show(ann);
+  await expect.element(button(/^Notifications/).last()).toBeVisible();
+  for (const fullText of ['Return of 12 phones', 'Send the numbers of last month']) {
+    const find = { query: { ...TaskQuerySyntax.empty, fullText }, count: 1 };
+    const { result } = await run(ann.runtime.routing.task.queryTasks(undefined, find));
+    await run(ann.runtime.navigator.push({ __tpe: 'TaskDetail', taskId: result[0]!.id }));
+    await button('Complete task').last().click();
+  }
+  await page.getByRole('checkbox').last().click();
+  await button('Complete task').last().click();
+  await expect.element(page.getByText('Task closed').last()).toBeVisible();
+  await press('Back');
+  await expect.element(button('Complete task')).toBeDisabled();
   await server.kill();
 });
 

@@ -42,4 +42,6 @@ export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
   ),
   header: () => <TitleNavBar onlyHeard title={Labels.navigation.completeTask} />,
   opens: 'Anew',
+  // What was chosen for one task must not close another, whose choice lies below.
+  release: (_, session) => choose(session, new Set()),
 };
