@@ -98,6 +98,17 @@ test.each([
       .join(''),
     3 * 20,
   ],
+  [
+    'text in a part without width',
+    `${layout}${words}<u style="display: inline-block; width: 0; overflow: hidden; white-space: nowrap">${words}</u>`,
+    40,
+  ],
+  [
+    'text beside a wide picture, on a page that insists on its width',
+    `<style>html { width: 100% !important }</style><img src="${picture(40, 780)}" style="float: left"><div style="overflow: hidden">${words}</div>`,
+    20 + 40,
+  ],
+  ['numbers in a sheet of narrow columns', `<table cellspacing="0">${'<td>12.50</td>'.repeat(13)}</table>`, 20],
   ['what is hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
   [
     'a row of fixed widths',
@@ -126,6 +137,12 @@ test.each([
       .join('')}</div>xxx`,
     4 * 20,
   ],
+  [
+    'a link that looks like a button',
+    `${layout}<a style="padding: 10px 0; background: red">${words}</a>`,
+    2 * 20 + 2 * 10,
+  ],
+  ['what a press would open', '<details><summary>xxx</summary>xxx</details>', 2 * 20],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
 ])('%s leaves the text its size', async (_, html, tall) => {

@@ -47,12 +47,20 @@ const keepProportions = () => {
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
 const hideAway = () => {
+  // Text in a part without width would get as tall as a book. Some lack it on a phone alone, beside something wide.
+  const isHollow = (part: HTMLElement) =>
+    part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden';
+  const hollow = all('*').filter(isHollow);
+  page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
+  const hidden = hollow.filter(isHollow);
+  page.style.width = '';
   const away = all('*').filter((part) => {
     const { position, left, marginLeft } = getComputedStyle(part);
     const moved = (Number.parseFloat(left) || 0) + Number.parseFloat(marginLeft);
     return position !== 'static' && isFar(moved) && isFar(leftOf(part) - leftOf(part.parentElement));
   });
-  for (const part of away) mark(part, { away: 1 });
+  for (const part of hollow) mark(part, { beside: 1 });
+  for (const part of [...hidden, ...away]) mark(part, { away: 1 });
 };
 
 /** What letters have on the right by an indent would stand there one letter a line. */
@@ -71,9 +79,10 @@ const narrow = () => {
   for (const { style } of all('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
   const sizes = all('*').map((part) => {
-    const { display, position, gridTemplateColumns } = getComputedStyle(part);
+    const { display, position, gridTemplateColumns, paddingTop } = getComputedStyle(part);
     const marks = {
       ...(/absolute|fixed/.test(position) && { placed: display }),
+      ...(display === 'inline' && Number.parseFloat(paddingTop) > 5 && { button: 1 }),
       ...(/grid/.test(display) && { columns: gridTemplateColumns.replace(/px/g, 'fr') }),
     };
     return { part, wide: part.offsetWidth, high: part.offsetHeight, marks };
@@ -186,6 +195,7 @@ new ResizeObserver((_, observer) => {
 addEventListener('message', putIn);
 document.addEventListener('message', putIn as EventListener); // where Android tells it
 addEventListener('DOMContentLoaded', () => {
+  for (const part of all('details')) part.setAttribute('open', ''); // no press does
   fitPage();
   tell({ listens: true });
 });

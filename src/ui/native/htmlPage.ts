@@ -51,6 +51,10 @@ const sheet = `
   /* Parts placed by hand follow each other, and rows break. */
   [data-narrow~=parts] *${own} { position: static !important; flex-wrap: wrap !important; flex-shrink: 1 !important }
   [data-narrow~=parts] [style*="--placed"]${own} { display: var(--placed) !important }
+  /* What has no room beside something wide goes below it. */
+  [data-narrow~=parts] [style*="--beside"]${own} { min-width: 9em !important }
+  /* The second line of a link that looks like a button would cover the first. */
+  [data-narrow~=parts] [style*="--button"]${own} { display: inline-block !important }
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
   /* Between columns, of which there are many, there is little room. */
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
@@ -61,7 +65,7 @@ const sheet = `
   }
 
   [style*="--wide"]${own} {
-    width: auto !important; min-width: 0 !important; max-width: calc(var(--wide) * 1.05px) !important;
+    width: auto !important; min-width: 0 !important; max-width: calc(var(--wide) * 1.05px + 2px) !important;
     box-sizing: border-box !important; table-layout: auto !important;
   }
   [style*="--wide"]:not(:empty)${own} { height: auto !important }
