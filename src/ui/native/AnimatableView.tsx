@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useContext, useEffect, useState } from 'react';
 import { Animated, Easing, type ViewProps } from 'react-native';
+import { Shown } from '../framework/useSessionState';
 import { lasting } from './motion';
 
 interface Props extends ViewProps {
@@ -24,16 +25,18 @@ const animations = {
   },
 };
 
-/** Grows a little and shrinks again, or fades out and in, for as long as it is shown. */
+/** Grows a little and shrinks again, or fades out and in, for as long as it is seen. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
   const [at] = useState(() => new Animated.Value(0));
   const { duration, easing, style: moving } = animations[animation];
+  const shown = useContext(Shown);
   useEffect(() => {
-    if (!lasting(duration)) return;
+    if (!shown || !lasting(duration)) return;
     const timing = { toValue: 1, duration, easing, useNativeDriver: true, isInteraction: false };
+    at.setValue(0); // phones repeat it from where it stopped
     const running = Animated.sequence([Animated.delay(delay), Animated.loop(Animated.timing(at, timing))]);
     running.start();
     return () => running.stop();
-  }, [at, delay, duration, easing]);
+  }, [at, delay, duration, easing, shown]);
   return <Animated.View {...props} style={[style, moving(at)]} />;
 };

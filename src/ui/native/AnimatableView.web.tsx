@@ -1,4 +1,6 @@
+import { useContext } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
+import { Shown } from '../framework/useSessionState';
 import { lasting } from './motion';
 
 interface Props extends ViewProps {
@@ -7,10 +9,11 @@ interface Props extends ViewProps {
   readonly delay?: number;
 }
 
-/** By style sheet, which costs nothing while the page is busy or the view is out of sight. */
-export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => (
-  <View {...props} style={[style, lasting(1) > 0 && styles[animation], { animationDelay: `${delay}ms` } as object]} />
-);
+/** By style sheet, which costs nothing while the page is busy. */
+export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
+  const moves = useContext(Shown) && lasting(1) > 0;
+  return <View {...props} style={[style, moves && styles[animation], { animationDelay: `${delay}ms` } as object]} />;
+};
 
 const forever = { animationIterationCount: 'infinite' };
 const styles = StyleSheet.create({
