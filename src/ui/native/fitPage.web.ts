@@ -188,7 +188,7 @@ const putIn = ({ data }: MessageEvent<string>) => {
 
 // A busy browser lays the page out only after all the events below.
 new ResizeObserver((_, observer) => {
-  if (!document.body) return;
+  if (document.readyState === 'loading' && !document.body?.hasChildNodes()) return; // the text is still to come
   observer.disconnect();
   fitPage();
 }).observe(page);
