@@ -226,6 +226,24 @@ test('of two equal comments the second arrives too, though its user leaves the t
     }),
   ));
 
+test('of two equal comments the second is back in the input if it is refused after its user has left', () =>
+  live(
+    Effect.gen(function* () {
+      const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
+      yield* read;
+      yield* fails({ path: '/comment$', fault: 'slow' });
+      yield* fails({ path: '/comment$', fault: 'unheard', times: 3 });
+      yield* fails({ path: '/comment$', fault: { status: 403 } });
+      for (const _ of [1, 2]) yield* comments.send(id, 'ok');
+      yield* until(async () => expect(await Effect.runPromise(asked(/comment$/))).toHaveLength(1));
+      yield* Effect.promise(server.release);
+      yield* until(() => expect(commentsNow()).toMatchObject({ items: { length: 11 }, pending: { length: 1 } }));
+      yield* session.openTasks.leave(id);
+      yield* untilInTime(() => commentsNow().pending.length === 0);
+      expect(commentsNow()).toMatchObject({ draft: 'ok', takenBack: [{ refusal: {} }] });
+    }),
+  ));
+
 test('a comment that gets no answer holds up none on other tasks', () =>
   live(
     Effect.gen(function* () {

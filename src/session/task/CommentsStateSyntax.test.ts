@@ -42,6 +42,6 @@ test('what was written stands there until it is pushed, and waits for whoever le
   const sending = ['l8', 'l9'].reduce(write, noComments);
   const read = pushed(8)(sending);
   expect(read).toMatchObject({ items: [{}], pending: [{ id: 'l9' }] });
-  expect(Syntax.whatToKeep(read)).toEqual({ ...noComments, pending: read.pending });
+  expect(Syntax.whatToKeep(read)).toEqual(read);
   expect(Syntax.whatToKeep(pushed(7)(noComments))).toBeUndefined();
 });

@@ -21,8 +21,11 @@ export const expectCount = (state: CommentsState, last = 0): CommentsState => {
 export const addPushed = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
   Tail.push(expectCount(WrittenSyntax.removeSeen(state, localId), comment.commentIdx - 1), comment, commentOrder);
 
-/** What stays of it when the task is left: only what the user would miss. */
+/**
+ * What stays of it when the task is left: only what the user would miss. While some comments wait, what was said stays too:
+ * an equal one that has arrived before must not be taken for one of them.
+ */
 export const whatToKeep = (state: CommentsState): CommentsState | undefined => {
   const written = WrittenSyntax.whatToKeep(state);
-  return written && { ...noComments, ...written };
+  return written && (written.pending.length > 0 ? state : { ...noComments, ...written });
 };
