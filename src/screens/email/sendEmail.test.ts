@@ -147,8 +147,11 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
 test.each([
   ['another e-mail that its user has sent meanwhile is not taken for it', 'Thank you, Eva.', 'Doubtful'],
   ['nor is one in other letters', 'Вибачте, я забула: Ann', 'Doubtful'],
+  ['nor is a longer one that begins alike', 'Thank you, Eva.', 'Doubtful', 'Thank you.'],
+  ['nor is a shorter one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
+  ['nor is any if it has nothing but signs', 'Thank you.', 'Doubtful', ':-)'],
   ['it is found also where the service leaves out signs, and cuts it off', 'Your order 123 …', 'Sent'],
-])('after a lost answer, %s', async (_, preview, delivery) => {
+])('after a lost answer, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
   const composed = compose(
     inTask,
     Effect.suspend(() => {
@@ -156,7 +159,7 @@ test.each([
       return Effect.fail(lost);
     }),
   );
-  composed.write('Your order #123 is on its way.');
+  composed.write(text);
   await composed.press();
   expect(composed.delivery()?.__tpe).toBe(delivery);
 });

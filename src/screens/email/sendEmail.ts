@@ -53,11 +53,11 @@ const mailRequest = (
   };
 };
 
-/** What a task lists may lack signs like # and *. */
-const withoutSigns = (text: string) => normaliseForSearch(text).replace(/[!-/:-@[-`{-~…]+/g, '');
+/** What a task lists may lack the signs that lay out a text. */
+const withoutSigns = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
 /** Whether what a task lists shows this text: how it begins, or what follows, too. */
 const shows = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
-  const shown = withoutSigns(preview);
+  const shown = withoutSigns(preview).replace(/(\.\.+|…)$/, '');
   const written = withoutSigns(plaintextBody);
   return shown.startsWith(written) || written.startsWith(shown);
 };
