@@ -539,6 +539,10 @@ check('a new contact stays as typed until the server has made it, and no namesak
       expect(yield* Fiber.join(lost)).toMatchObject({ reason });
     }
 
+    const offline = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
+    yield* fail('queryContacts', 'offline', 'NotArrived');
+    expect(yield* Fiber.join(offline)).toMatchObject({ reason: 'Unanswered' }); // it may be there
+
     // It was made all the same. What was typed since is saved too.
     yield* contactOps.phones.put(9, { ...typed, phone: '777 123 457' });
     const made = madeAt(22, '+420777123456');
@@ -594,6 +598,10 @@ check('a number is not added twice when neither the answer nor a look came throu
     yield* fail('getContacts');
     yield* fail('getContacts');
     for (const reason of ['Unanswered', 'NotArrived'] as const) yield* failsToAsk(reason, 'Unanswered'); // the number may be there
+    yield* contactOps.cancelEdit;
+    yield* contactOps.beginEdit;
+    yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
+    yield* failsToAsk('NotArrived', 'NotArrived'); // of this edit nothing has been sent
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);

@@ -131,7 +131,8 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const create = (sent: Edit) =>
     Effect.gen(function* () {
       const tried = (yield* contact.get)?.tried;
-      const earlier = tried && (yield* untilFound(find(tried), tried.mayArriveUntil));
+      const search = tried && untilFound(find(tried), tried.mayArriveUntil);
+      const earlier = search && (yield* Effect.mapError(search, afterFailed('Unanswered')));
       if (earlier) return { created: earlier, saved: tried.sent };
       const error = loggedUser.now().clockDifference === undefined ? WrittenSyntax.clockError : 0;
       const at = (yield* serverNow(loggedUser)) - error;
@@ -205,7 +206,10 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const now = yield* contact.get;
       if (now) yield* showSaved(now.contact);
     }),
-    cancelEdit: edit.update((editState) => (editState?.isNew ? editState : undefined)),
+    cancelEdit: Effect.suspend(() => {
+      failed &&= 'NotArrived'; // of the next edit nothing has been sent yet
+      return edit.update((editState) => (editState?.isNew ? editState : undefined));
+    }),
     /** Makes the new contact. What the user has changed since it was sent is left to the caller. */
     create: attempt(true, create),
   };
