@@ -99,14 +99,14 @@ test.each([
     3 * 20,
   ],
   [
-    'text in a part without width',
-    `${layout}${words}<u style="display: inline-block; width: 0; overflow: hidden; white-space: nowrap">${words}</u>`,
-    40,
-  ],
-  [
     'text beside a wide picture, on a page that insists on its width',
     `<style>html { width: 100% !important }</style><img src="${picture(40, 780)}" style="float: left"><div style="overflow: hidden">${words}</div>`,
     20 + 40,
+  ],
+  [
+    'text beside a picture, in a table that is as wide as a phone',
+    `<style>table { width: 780px } @media (max-width: 600px) { table { width: 390px !important } }</style><table cellspacing="0" cellpadding="0" style="table-layout: fixed"><td width="400"><img src="${picture(40, 400)}" width="400" style="display: block"><td style="overflow: hidden">${words}</table>`,
+    3 * 20,
   ],
   ['numbers in a sheet of narrow columns', `<table cellspacing="0">${'<td>12.50</td>'.repeat(13)}</table>`, 20],
   ['what is hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
@@ -140,7 +140,7 @@ test.each([
   [
     'a link that looks like a button',
     `${layout}<a style="padding: 10px 0; background: red">${words}</a>`,
-    2 * 20 + 2 * 10,
+    2 * (1.15 * 10 + 2 * 10),
   ],
   ['what a press would open', '<details><summary>xxx</summary>xxx</details>', 2 * 20],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],

@@ -47,20 +47,23 @@ const keepProportions = () => {
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
 const hideAway = () => {
-  // Text in a part without width would get as tall as a book. Some lack it on a phone alone, beside something wide.
-  const isHollow = (part: HTMLElement) =>
-    part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden';
-  const hollow = all('*').filter(isHollow);
-  page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
-  const hidden = hollow.filter(isHollow);
-  page.style.width = '';
   const away = all('*').filter((part) => {
     const { position, left, marginLeft } = getComputedStyle(part);
     const moved = (Number.parseFloat(left) || 0) + Number.parseFloat(marginLeft);
     return position !== 'static' && isFar(moved) && isFar(leftOf(part) - leftOf(part.parentElement));
   });
-  for (const part of hollow) mark(part, { beside: 1 });
-  for (const part of [...hidden, ...away]) mark(part, { away: 1 });
+  for (const part of away) mark(part, { away: 1 });
+};
+
+/** Text may have no width left, beside something as wide as a phone. What has none on a desk either is to stay unseen. */
+const giveRoom = () => {
+  const isHollow = (part: HTMLElement) =>
+    part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden';
+  const hollow = all('*').filter(isHollow);
+  page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
+  const squeezed = hollow.filter((part) => !isHollow(part));
+  page.style.width = '';
+  for (const part of squeezed) mark(part, { beside: 1 });
 };
 
 /** What letters have on the right by an indent would stand there one letter a line. */
@@ -78,11 +81,12 @@ const narrow = () => {
   // No style sheet outweighs these.
   for (const { style } of all('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
+  giveRoom();
   const sizes = all('*').map((part) => {
-    const { display, position, gridTemplateColumns, paddingTop } = getComputedStyle(part);
+    const { display, position, gridTemplateColumns, paddingTop: padding } = getComputedStyle(part);
     const marks = {
       ...(/absolute|fixed/.test(position) && { placed: display }),
-      ...(display === 'inline' && Number.parseFloat(paddingTop) > 5 && { button: 1 }),
+      ...(display === 'inline' && Number.parseFloat(padding) > 5 && { padding }),
       ...(/grid/.test(display) && { columns: gridTemplateColumns.replace(/px/g, 'fr') }),
     };
     return { part, wide: part.offsetWidth, high: part.offsetHeight, marks };
@@ -129,6 +133,7 @@ let fitted = '';
  * as tall as its view would otherwise grow for ever.
  */
 const fitPage = () => {
+  if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text is still to come
   const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
   const now = [page.clientWidth, document.readyState === 'loading', images].join();
   if (now === fitted) return;
@@ -188,9 +193,8 @@ const putIn = ({ data }: MessageEvent<string>) => {
 
 // A busy browser lays the page out only after all the events below.
 new ResizeObserver((_, observer) => {
-  if (document.readyState === 'loading' && !document.body?.hasChildNodes()) return; // the text is still to come
-  observer.disconnect();
   fitPage();
+  if (fitted) observer.disconnect();
 }).observe(page);
 addEventListener('message', putIn);
 document.addEventListener('message', putIn as EventListener); // where Android tells it

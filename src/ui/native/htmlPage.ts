@@ -54,7 +54,7 @@ const sheet = `
   /* What has no room beside something wide goes below it. */
   [data-narrow~=parts] [style*="--beside"]${own} { min-width: 9em !important }
   /* The second line of a link that looks like a button would cover the first. */
-  [data-narrow~=parts] [style*="--button"]${own} { display: inline-block !important }
+  [data-narrow~=parts] [style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
   /* Between columns, of which there are many, there is little room. */
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
