@@ -142,7 +142,12 @@ test.each([
     `${layout}<a style="padding: 10px 0; background: red">${words}</a>`,
     2 * (1.15 * 10 + 2 * 10),
   ],
-  ['what a press would open', '<details><summary>xxx</summary>xxx</details>', 2 * 20],
+  [
+    'cells that have no room in a table of fixed columns',
+    `<table cellspacing="0" cellpadding="0" style="table-layout: fixed; width: 100%"><td width="450">xxx${'<td style="overflow: hidden">xxx'.repeat(5)}</table>`,
+    20,
+  ],
+  ['a link with room around it', `${layout}<a style="padding: 10px 0">${words}</a>`, 2 * 20 + 5],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
 ])('%s leaves the text its size', async (_, html, tall) => {
@@ -158,6 +163,13 @@ test.each(['relative; left: 3px', 'absolute'])('the last cell of a wide sheet is
   );
   await page.frameLocator(page.getByTitle('E-mail')).getByText('shop').last().click();
   await eventually(() => links).toHaveLength(1);
+});
+
+test('what a press opens is there', async () => {
+  show(mail('<details><summary>More</summary>xxx</details>'));
+  await height().toBe(135);
+  await page.frameLocator(page.getByTitle('E-mail')).getByText('More').click();
+  await height().toBe(155);
 });
 
 test('an e-mail looks as before when the phone was turned and back', async () => {

@@ -57,11 +57,11 @@ const hideAway = () => {
 
 /** Text may have no width left, beside something as wide as a phone. What has none on a desk either is to stay unseen. */
 const giveRoom = () => {
-  const isHollow = (part: HTMLElement) =>
-    part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden';
-  const hollow = all('*').filter(isHollow);
+  const hollow = all('*').filter(
+    (part) => part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden',
+  );
   page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
-  const squeezed = hollow.filter((part) => !isHollow(part));
+  const squeezed = hollow.filter(({ offsetWidth }) => offsetWidth > 50);
   page.style.width = '';
   for (const part of squeezed) mark(part, { beside: 1 });
 };
@@ -83,10 +83,10 @@ const narrow = () => {
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
   giveRoom();
   const sizes = all('*').map((part) => {
-    const { display, position, gridTemplateColumns, paddingTop: padding } = getComputedStyle(part);
+    const { display, position, gridTemplateColumns, backgroundColor, paddingTop: padding } = getComputedStyle(part);
     const marks = {
       ...(/absolute|fixed/.test(position) && { placed: display }),
-      ...(display === 'inline' && Number.parseFloat(padding) > 5 && { padding }),
+      ...(display === 'inline' && /^rgb\(/.test(backgroundColor) && Number.parseFloat(padding) > 5 && { padding }),
       ...(/grid/.test(display) && { columns: gridTemplateColumns.replace(/px/g, 'fr') }),
     };
     return { part, wide: part.offsetWidth, high: part.offsetHeight, marks };
@@ -129,13 +129,14 @@ const shrinkTables = () => {
 /** What the page was fitted to. */
 let fitted = '';
 /**
- * Fits the page into the width of its view, and tells its height. It measures again for images and new widths only: a page
- * as tall as its view would otherwise grow for ever.
+ * Fits the page into the width of its view, and tells its height. It measures again only for images, new widths and what
+ * was opened: a page as tall as its view would otherwise grow for ever.
  */
 const fitPage = () => {
   if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text is still to come
   const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
-  const now = [page.clientWidth, document.readyState === 'loading', images].join();
+  const open = all('details').map((part) => part.hasAttribute('open'));
+  const now = [page.clientWidth, document.readyState === 'loading', images, open].join();
   if (now === fitted) return;
   const { scrollTop } = page;
   page.removeAttribute('data-narrow');
@@ -199,11 +200,11 @@ new ResizeObserver((_, observer) => {
 addEventListener('message', putIn);
 document.addEventListener('message', putIn as EventListener); // where Android tells it
 addEventListener('DOMContentLoaded', () => {
-  for (const part of all('details')) part.setAttribute('open', ''); // no press does
   fitPage();
   tell({ listens: true });
 });
 document.addEventListener('load', fitPage, true); // each image
+document.addEventListener('toggle', fitPage, true);
 addEventListener('load', () => {
   fitPage();
   tell({ loaded: true });
@@ -212,9 +213,11 @@ addEventListener('resize', fitPage);
 addEventListener(
   'click',
   (event) => {
+    const pressed = event.target as Element;
+    const link = pressed.closest<HTMLAnchorElement>('a[href], area[href]');
+    if (!link && pressed.closest('summary')) return; // opens what is below it
     event.preventDefault();
     event.stopPropagation();
-    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href], area[href]');
     if (link) tell({ link: link.href });
   },
   true,

@@ -53,7 +53,7 @@ const sheet = `
   [data-narrow~=parts] [style*="--placed"]${own} { display: var(--placed) !important }
   /* What has no room beside something wide goes below it. Until then, nothing gets as tall as it would be. */
   [style*="--beside"]${own} { height: 0 !important }
-  [data-narrow~=parts] [style*="--beside"]${own} { height: auto !important; min-width: 9em !important }
+  [data-narrow~=parts] [style*="--beside"]${own} { height: auto !important; min-width: min-content !important }
   /* The second line of a link that looks like a button would cover the first. */
   [data-narrow~=parts] [style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
