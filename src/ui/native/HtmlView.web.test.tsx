@@ -104,6 +104,11 @@ test.each([
     20 + 40,
   ],
   [
+    'text beside a wide picture, in a row for a desk',
+    `<div style="display: flex; width: 780px"><img src="${picture(40, 390)}" width="390" style="flex: none"><div style="flex: 1; overflow: hidden">${words}</div></div>`,
+    40 + 2 * 20,
+  ],
+  [
     'text beside a picture, in a table that is as wide as a phone',
     `<style>table { width: 780px } @media (max-width: 600px) { table { width: 390px !important } }</style><table cellspacing="0" cellpadding="0" style="table-layout: fixed"><td width="400"><img src="${picture(40, 400)}" width="400" style="display: block"><td style="overflow: hidden">${words}</table>`,
     3 * 20,

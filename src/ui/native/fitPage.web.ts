@@ -98,6 +98,7 @@ const narrow = () => {
       mark(part, { wide, high });
   }
   page.setAttribute('data-narrow', 'parts');
+  giveRoom(); // the rest has got narrower, too
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode())
     if (/\S{25}/.test(texts.currentNode.nodeValue!)) mark(texts.currentNode.parentElement!, { long: 1 });
