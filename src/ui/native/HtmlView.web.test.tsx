@@ -153,6 +153,21 @@ test.each([
     20,
   ],
   ['a link with room around it', `${layout}<a style="padding: 10px 0">${words}</a>`, 2 * 20 + 5],
+  [
+    'code with a background',
+    `${layout}<div style="overflow: hidden"><code style="padding: 6px; background: #eee">${'xxx<br>'.repeat(4)}</code></div>`,
+    4 * 20,
+  ],
+  [
+    'what is folded up beside a wide picture',
+    `<div style="display: flex"><img src="${picture(40, 780)}" width="780" style="flex: none"><div style="flex: 1; overflow: hidden"><div style="height: 0; overflow: hidden">${words}</div>${words}</div></div>`,
+    20 + 2 * 20,
+  ],
+  [
+    'names that are cut off in a grid',
+    `<div style="display: grid; grid-template-columns: 400px repeat(3, minmax(0, 1fr))"><div>xxx</div>${`<div style="overflow: hidden">${'x'.repeat(24)}</div>`.repeat(3)}</div>`,
+    4 * 20,
+  ],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
 ])('%s leaves the text its size', async (_, html, tall) => {

@@ -61,7 +61,7 @@ const giveRoom = () => {
     (part) => part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden',
   );
   page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
-  const squeezed = hollow.filter(({ offsetWidth }) => offsetWidth > 50);
+  const squeezed = hollow.filter(({ offsetWidth, offsetHeight }) => offsetWidth > 50 && offsetHeight > 0);
   page.style.width = '';
   for (const part of squeezed) mark(part, { beside: 1 });
 };

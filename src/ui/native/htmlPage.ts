@@ -53,9 +53,11 @@ const sheet = `
   [data-narrow~=parts] [style*="--placed"]${own} { display: var(--placed) !important }
   /* What has no room beside something wide goes below it. Until then, nothing gets as tall as it would be. */
   [style*="--beside"]${own} { height: 0 !important }
-  [data-narrow~=parts] [style*="--beside"]${own} { height: auto !important; min-width: min-content !important }
+  [data-narrow~=parts] [style*="--beside"]${own} {
+    height: auto !important; min-width: min-content !important; grid-column: 1 / -1 !important;
+  }
   /* The second line of a link that looks like a button would cover the first. */
-  [data-narrow~=parts] [style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
+  [data-narrow~=parts] a[style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
   /* Between columns, of which there are many, there is little room. */
   [data-narrow~=columns] tr > :first-child:nth-last-child(n+4)${own},
