@@ -168,6 +168,11 @@ test.each([
     `<div style="display: grid; grid-template-columns: 400px repeat(3, minmax(0, 1fr))"><div>xxx</div>${`<div style="overflow: hidden">${'x'.repeat(24)}</div>`.repeat(3)}</div>`,
     4 * 20,
   ],
+  [
+    'texts in a grid with a column as wide as a phone',
+    `<div style="display: grid; grid-template-columns: 1fr 400px">${`<div style="grid-row: 1; overflow: hidden">${words}</div>`.repeat(2)}</div>`,
+    2 * 40,
+  ],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
 ])('%s leaves the text its size', async (_, html, tall) => {

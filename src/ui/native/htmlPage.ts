@@ -54,8 +54,10 @@ const sheet = `
   /* What has no room beside something wide goes below it. Until then, nothing gets as tall as it would be. */
   [style*="--beside"]${own} { height: 0 !important }
   [data-narrow~=parts] [style*="--beside"]${own} {
-    height: auto !important; min-width: min-content !important; grid-column: 1 / -1 !important;
+    height: auto !important; min-width: min-content !important; grid-area: auto / 1 / auto / -1 !important;
   }
+  /* So does what follows it in a grid: the column that is free there has no width. */
+  [data-narrow~=parts] [style*="--beside"] ~ *${own} { grid-area: auto / 1 / auto / -1 !important }
   /* The second line of a link that looks like a button would cover the first. */
   [data-narrow~=parts] a[style*="--padding:"]${own} { line-height: calc(1.15em + 2 * var(--padding)) !important }
   [data-narrow~=parts] [style*="--columns"]${own} { grid-template-columns: var(--columns) !important }
