@@ -7,7 +7,22 @@ import * as FileTransfer from './FileTransfer';
 const run = Effect.runPromise;
 const folder = `${Files.documentsDirectory}/notes`;
 
-test('files are still there after the app was started again', async () => {
+/** As Safari does in private windows. */
+const refuseBlobs = () => {
+  const { put } = IDBObjectStore.prototype;
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value, key) {
+    const request = put.call(this, value, key);
+    if (value instanceof Blob) this.transaction.abort();
+    return request;
+  });
+};
+
+test.for([
+  ['', () => {}],
+  [', also without blobs', refuseBlobs],
+] as const)('files are still there after the app was started again%s', async ([, prepare], { onTestFinished }) => {
+  onTestFinished(() => void vi.restoreAllMocks());
+  prepare();
   await run(Files.writeText(`${folder}/a.txt`, 'first'));
   await run(Files.writeText(`${folder}/deep/b.txt`, 'second'));
   await run(Files.rename(`${folder}/deep/b.txt`, `${folder}/a.txt`));

@@ -35,7 +35,12 @@ export const list = (path: string): Effect.Effect<readonly string[], Error> =>
     }),
   );
 
-const put = (path: string, content: Blob | 'folder') =>
+/** A file where the browser stores no blobs. */
+interface Bytes {
+  readonly bytes: ArrayBuffer;
+  readonly type: string;
+}
+const put = (path: string, content: Blob | Bytes | 'folder') =>
   attempt(() =>
     transact('files', 'readwrite', (files) => {
       files.put(content, path);
@@ -43,8 +48,15 @@ const put = (path: string, content: Blob | 'folder') =>
     }),
   );
 export const makeDirectory = (path: string) => put(path, 'folder');
-export const writeBlob = (path: string, content: Blob) => put(path, content);
-export const writeText = (path: string, text: string) => put(path, new Blob([text]));
+/** Safari refuses blobs in private windows. */
+export const writeBlob = (path: string, content: Blob) =>
+  Effect.catch(put(path, content), () =>
+    Effect.flatMap(
+      attempt(() => content.arrayBuffer()),
+      (bytes) => put(path, { bytes, type: content.type }),
+    ),
+  );
+export const writeText = (path: string, text: string) => writeBlob(path, new Blob([text]));
 
 /** Removes a file, or a folder with all that is in it, if it is there. */
 export const remove = (path: string) =>
@@ -59,21 +71,23 @@ export const remove = (path: string) =>
 /** Removes the copy that was made of a picked file. */
 export const removeCopy = remove;
 
-export const readBlob = (path: string) =>
+const read = (path: string) =>
   attempt(() =>
     transact('files', 'readonly', (files) => {
-      const file = files.get(path);
-      return (): Blob => {
-        if (file.result instanceof Blob) return file.result;
+      const file = files.get<Blob | Bytes | 'folder'>(path);
+      return () => {
+        if (typeof file.result === 'object') return file.result;
         throw new Error('There is no such file');
       };
     }),
   );
+export const readBlob = (path: string): Effect.Effect<Blob, Error> =>
+  Effect.map(read(path), (file) => (file instanceof Blob ? file : new Blob([file.bytes], { type: file.type })));
 export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
 
 /** Gives a file another path and replaces what is there. */
 export const rename = (from: string, to: string) =>
-  Effect.flatMap(readBlob(from), (content) =>
+  Effect.flatMap(read(from), (content) =>
     attempt(() =>
       transact('files', 'readwrite', (files) => {
         files.delete(from);
