@@ -98,10 +98,13 @@ const policy = [
   `script-src 'sha256-${sha256}'`,
 ].join('; ');
 
-/** With this base no address is relative, and each link asks for a new window, which no view grants. */
+/**
+ * With this base no address is relative, and each link asks for a new window, which no view grants. In place of
+ * `about:blank`, Safari would take the app's own address.
+ */
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
-<meta name="referrer" content="no-referrer"><base href="about:blank" target="_blank"><script>${script}</script>
+<meta name="referrer" content="no-referrer"><base href="about:invalid" target="_blank"><script>${script}</script>
 <style>${sheet}</style>`;
 
 const reference = /cid:((?:[^\s"'()&]|&amp;)+)/g;
