@@ -144,15 +144,15 @@ test.each([
   ],
   [
     'a link that looks like a button',
-    `${layout}<a style="padding: 10px 0; background: red">${words}</a>`,
-    2 * (1.15 * 10 + 2 * 10),
+    `${layout}<a style="padding: 10px 0; background: red">${words}</a><br>xxx`,
+    2 * (1.15 * 10 + 2 * 10) + 20,
   ],
   [
     'cells that have no room in a table of fixed columns',
     `<table cellspacing="0" cellpadding="0" style="table-layout: fixed; width: 100%"><td width="450">xxx${'<td style="overflow: hidden">xxx'.repeat(5)}</table>`,
     20,
   ],
-  ['a link with room around it', `${layout}<a style="padding: 10px 0">${words}</a>`, 2 * 20 + 5],
+  ['a link with room around it', `${layout}<a style="padding: 10px 0">${words}</a><br>xxx`, 3 * 20],
   [
     'code with a background',
     `${layout}<div style="overflow: hidden"><code style="padding: 6px; background: #eee">${'xxx<br>'.repeat(4)}</code></div>`,
