@@ -24,7 +24,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
   /** A day that has passed is taken too, for its owner to say so. Of half a date nothing is left. */
   const finish = (field: HTMLInputElement) => {
     if (field.validity.rangeUnderflow) take(field);
-    else field.value = shown;
+    else if (field.value !== shown) field.value = shown; // else Firefox forgets a digit that it waits with
   };
   return (
     <input
