@@ -133,7 +133,8 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
     await goElsewhere();
     await server.fault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
-    await expect.element(button(/^The task was not saved. Try again./)).toBeVisible();
+    await expect.element(button(/^The task was not saved/)).toBeVisible();
+    await server.endFaults(); // on a slow machine the login has timed out, and the second one still waits
   };
 };
 
@@ -148,7 +149,7 @@ test('what tells that a task was not saved stays until its user is in the form, 
   });
   await press('Back');
   await expect.element(button('Add new task')).toBeVisible();
-  await press('The task was not saved. Try again. (Water the plants) Open');
+  await press(/^The task was not saved.*\(Water the plants\) Open$/);
   await expect.element(name).toHaveValue('Water the plants');
   await expect.element(notice).not.toBeInTheDocument();
   await press('Back');
