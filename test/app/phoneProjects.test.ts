@@ -1,13 +1,14 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
 
 const root = mkdtempSync(join(tmpdir(), 'phones-'));
 afterAll(() => rmSync(root, { recursive: true }));
-for (const needed of ['assets', 'node_modules', 'package.json', 'src'])
-  symlinkSync(resolve(needed), join(root, needed));
+cpSync('package.json', join(root, 'package.json'));
+// On Windows, a junction is the only link that everybody may make.
+for (const folder of ['assets', 'node_modules', 'src']) symlinkSync(resolve(folder), join(root, folder), 'junction');
 execFileSync(process.execPath, [resolve('phones.mjs')], { cwd: root });
 
 const textOf = (path: string) => (statSync(join(root, path)).isFile() ? readFileSync(join(root, path), 'latin1') : '');
