@@ -233,7 +233,7 @@ test('of two equal comments the second is back in the input if it is refused aft
       yield* read;
       yield* fails({ path: '/comment$', fault: 'slow' });
       yield* fails({ path: '/comment$', fault: 'unheard', times: 3 });
-      yield* fails({ path: '/comment$', fault: { status: 403 } });
+      yield* fails({ path: '/comment$', fault: { status: 403 }, times: 9 });
       for (const _ of [1, 2]) yield* comments.send(id, 'ok');
       yield* until(async () => expect(await Effect.runPromise(asked(/comment$/))).toHaveLength(1));
       yield* Effect.promise(server.release);
