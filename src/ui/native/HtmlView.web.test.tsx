@@ -113,7 +113,11 @@ test.each([
     `<style>table { width: 780px } @media (max-width: 600px) { table { width: 390px !important } }</style><table cellspacing="0" cellpadding="0" style="table-layout: fixed"><td width="400"><img src="${picture(40, 400)}" width="400" style="display: block"><td style="overflow: hidden">${words}</table>`,
     3 * 20,
   ],
-  ['numbers in a sheet of narrow columns', `<table cellspacing="0">${'<td>12.50</td>'.repeat(13)}</table>`, 20],
+  [
+    'numbers in a sheet of narrow columns',
+    `<table cellspacing="0" style="font-family: Courier New, monospace">${'<td>12.50</td>'.repeat(13)}</table>`,
+    20,
+  ],
   ['what is hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
   [
     'a row of fixed widths',
@@ -169,9 +173,9 @@ test.each([
     4 * 20,
   ],
   [
-    'texts in a grid with a column as wide as a phone',
-    `<div style="display: grid; grid-template-columns: 1fr 400px">${`<div style="grid-row: 1; overflow: hidden">${words}</div>`.repeat(2)}</div>`,
-    2 * 40,
+    'texts in a grid with columns as wide as a phone',
+    `<div style="display: grid; grid-template-columns: 400px 1fr 400px">${'<div style="grid-row: 1; overflow: hidden">xxx</div>'.repeat(3)}</div>`,
+    3 * 20,
   ],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
   ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
