@@ -38,6 +38,16 @@ test.for([
   expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('There is no such file');
 });
 
+test('a file for which there is no room is not read', async ({ onTestFinished }) => {
+  onTestFinished(() => void vi.restoreAllMocks());
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError');
+  });
+  const read = vi.spyOn(Blob.prototype, 'arrayBuffer');
+  await expect(run(Files.writeText(`${folder}/a.txt`, 'first'))).rejects.toThrow('No room');
+  expect(read).not.toHaveBeenCalled();
+});
+
 test('a picked file is sent as it is, and a downloaded one can be shown', async () => {
   const png = Uint8Array.from(
     atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),

@@ -48,13 +48,16 @@ const put = (path: string, content: Blob | Bytes | 'folder') =>
     }),
   );
 export const makeDirectory = (path: string) => put(path, 'folder');
-/** Safari refuses blobs in private windows. */
+/** Safari refuses blobs in private windows. What is only too large would fill the memory, too. */
 export const writeBlob = (path: string, content: Blob) =>
-  Effect.catch(put(path, content), () =>
-    Effect.flatMap(
-      attempt(() => content.arrayBuffer()),
-      (bytes) => put(path, { bytes, type: content.type }),
-    ),
+  Effect.catchIf(
+    put(path, content),
+    ({ name }) => name !== 'QuotaExceededError',
+    () =>
+      Effect.flatMap(
+        attempt(() => content.arrayBuffer()),
+        (bytes) => put(path, { bytes, type: content.type }),
+      ),
   );
 export const writeText = (path: string, text: string) => writeBlob(path, new Blob([text]));
 
