@@ -1,4 +1,4 @@
-// Builds the app for the web and for both phones into dist/, with Hermes bytecode beside each phone's bundle.
+// Builds the app for the web, Android and iOS into dist/, with Hermes bytecode for the phones: npm run bundle
 import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 

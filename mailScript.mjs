@@ -1,12 +1,12 @@
-// Makes the text of the script that runs in the page of an e-mail from its source: npm run mailScript.
-// With --check it writes nothing, and fails if that text has fallen behind.
+// Compiles fitPage.web.ts, the script that runs inside the pages of e-mails, into fitPage.json: npm run mailScript
+// With --check, writes nothing, but fails if fitPage.json is out of date.
 import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { build } from 'vite';
 
 const file = 'src/ui/native/fitPage.json';
 const lib = { entry: 'src/ui/native/fitPage.web.ts', formats: ['iife'], name: 'fitPage' };
-// Phones bring web views of many ages.
+// es2019 also runs in the old web views of some phones.
 const [{ output }] = await build({
   configFile: false,
   logLevel: 'error',

@@ -1,10 +1,10 @@
-// Lays out android/ and ios/ from React Native's template, with what this app needs in them: npm run phones
+// Creates android/ and ios/ from React Native's template, adapted to this app: npm run phones
 import { cpSync, existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
 
-const name = 'QuelvanApp'; // as src/start.tsx registers it
+const name = 'QuelvanApp'; // the name that src/start.tsx registers
 const title = 'Quelvan';
-const id = 'example.quelvan.mobile'; // in both stores
+const id = 'example.quelvan.mobile'; // the app's id in both stores
 const languages = [...readFileSync('src/ui/labels/Labels.ts', 'utf8').matchAll(/(?<=from '\.\/)..(?=')/g)].flat();
 
 for (const folder of ['android', 'ios'])
@@ -22,14 +22,14 @@ for (const found of readdirSync(template, { recursive: true })) {
   if (!/^(android|ios)\//.test(path) || !statSync(`${template}/${path}`).isFile()) continue;
   const target = named(path).replace('/_', '/.');
   cpSync(`${template}/${path}`, target);
-  writeFileSync(target, named(readFileSync(target, 'latin1')), 'latin1'); // which leaves pictures as they are
+  writeFileSync(target, named(readFileSync(target, 'latin1')), 'latin1'); // latin1 keeps the bytes of images unchanged
 }
 
 const write = (path, text) => {
   mkdirSync(dirname(path), { recursive: true });
   writeFileSync(path, text);
 };
-/** Fails when the template no longer has what is to be changed. */
+/** Replaces text in a file. Fails if the template no longer contains that text. */
 const edit = (path, ...changes) => {
   let text = readFileSync(path, 'utf8');
   for (const [from, to] of changes) {
@@ -42,7 +42,7 @@ const edit = (path, ...changes) => {
 const font = 'assets/fonts/icomoon.ttf';
 const icon = 'assets/icons/app-icon.png';
 
-// Android. Only what is named here can be asked for; the telephone is not required, since tablets have none.
+// Android: an app can only request permissions that its manifest lists. Telephony is optional, since tablets lack it.
 const asked = readFileSync('src/screens/main/askPermissions.ts', 'utf8').match(/android\.permission\.\w+/g);
 const main = 'android/app/src/main';
 edit(
@@ -61,9 +61,9 @@ write(
 ${languages.map((language) => `  <locale android:name="${language}" />\n`).join('')}</locale-config>
 `,
 );
-edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark colours
+edit(`${main}/res/values/styles.xml`, [/DayNight/, 'Light']); // the app has no dark theme
 const kotlin = `${main}/java/${id.replaceAll('.', '/')}`;
-// When Android has ended the app in the background, its screens cannot be restored: they start anew.
+// If Android has ended the app in the background, native screens cannot be restored. This factory starts them anew.
 edit(
   `${kotlin}/MainActivity.kt`,
   [/(?=import)/, 'import android.os.Bundle\n'],
@@ -78,10 +78,10 @@ edit(
 `,
   ],
 );
-// When a connection breaks, OkHttp sends its request again, though it may have arrived: a customer gets a text twice. A
-// ProtocolException forbids that. Only what the service has refused, as it does when it ends a connection of HTTP/2, and
-// what meets a connection that was closed while idle goes again, on a new one; until then "Expect" holds back its body,
-// since a file can be read only once.
+// When a connection breaks, OkHttp resends the request, though it may have arrived: customers would get messages twice.
+// A ProtocolException prevents that. Two cases are safe to resend: the service refused the request (for example because
+// it closes an HTTP/2 connection), or the connection was closed while idle. In the second case, "Expect" keeps the body
+// from being read on the dead connection, because a file can be read only once.
 edit(
   `${kotlin}/MainApplication.kt`,
   [
@@ -134,7 +134,7 @@ import okhttp3.internal.http2.StreamResetException
 `,
   ],
 );
-// Each build takes the font as it is then.
+// Copies the icon font at the start of each build, so that the app contains the current one.
 edit('android/app/build.gradle', [
   /$/,
   `
@@ -147,7 +147,7 @@ preBuild.dependsOn 'copyFont'
 ]);
 for (const density of ['m', 'h', 'xh', 'xxh', 'xxxh']) rmSync(`${main}/res/mipmap-${density}dpi`, { recursive: true });
 cpSync(icon, `${main}/res/mipmap-xxxhdpi/ic_launcher.png`);
-// Newer phones cut the icon to their own shape and show two thirds of its width.
+// Since Android 8, phones crop the icon to a shape of their own and show only two thirds of its width.
 cpSync(icon, `${main}/res/drawable-nodpi/app_icon.png`);
 write(
   `${main}/res/mipmap-anydpi-v26/ic_launcher.xml`,
@@ -158,7 +158,7 @@ write(
 `,
 );
 
-// iOS. The App Store also refuses an app without a reason for what only its libraries could read, such as the photos.
+// iOS: the App Store requires a reason for each permission, even if only a library could use it, such as photo access.
 const reasons = {
   en: {
     NSMicrophoneUsageDescription: `${title} needs the microphone for calls.`,
@@ -197,7 +197,7 @@ ${reasonsIn('en', (key, reason) => `	<key>${key}</key>\n	<string>${reason}</stri
   ],
 );
 edit(`ios/${name}/LaunchScreen.storyboard`, [`"${name}"`, `"${title}"`], [/Powered by React Native/, '']);
-// Further resources are named in the same places as the launch screen, under ids of their own.
+// Adds files to the Xcode project by copying each line about the launch screen, with new ids.
 const resources = [[`../${font}`, 'file'], ...languages.map((language) => [stringsIn(language), 'text.plist.strings'])];
 const asResources = (line) =>
   resources

@@ -3,10 +3,10 @@ import { defineConfig, mergeConfig } from 'vitest/config';
 import { launchOptions } from './test/chromium.mts';
 import vite from './vite.config.mts';
 
-// React's development build is many times slower than the one that users get.
+// React's production build, which users get, is many times faster than its development build.
 process.env['NODE_ENV'] = 'production';
 
-/** Measurements: they print ratios and pass or fail nothing. One file after the other, so that none disturbs the next. */
+/** Benchmarks print ratios and never fail. They run one file at a time, so that they do not slow each other down. */
 export default mergeConfig(
   vite,
   defineConfig({
@@ -21,10 +21,10 @@ export default mergeConfig(
           extends: true,
           optimizeDeps: { force: true },
           test: {
-            name: 'bench-views', // Vite caches what it bundles by this name
-            setupFiles: 'test/countDrawn.ts', // before React
+            name: 'bench-views', // not "views" as in the tests, because Vite caches dependencies under this name
+            setupFiles: 'test/countDrawn.ts', // must run before React is loaded
             include: ['src/**/*.bench.web.tsx'],
-            sequence: { groupOrder: 1 }, // not at the same time as the others
+            sequence: { groupOrder: 1 }, // runs after the other project, not at the same time
             browser: {
               enabled: true,
               headless: true,

@@ -1,4 +1,4 @@
-// Builds the icon font and the app's images from their drawings: npm run icons
+// Builds the icon font and the app's images from SVG files: npm run icons
 import { readFileSync, writeFileSync } from 'node:fs';
 import { chromium } from 'playwright-core';
 import svg2ttf from 'svg2ttf';
@@ -7,7 +7,7 @@ import svgpath from 'svgpath';
 const file = (path) => new URL(path, import.meta.url);
 const text = (path) => readFileSync(file(path), 'utf8');
 
-// An em is 256 units of a drawing. It reaches below the baseline, so that icons stand level with capitals.
+// One em is as high as a drawing, 256 units. The descent puts icons partly below the baseline, level with capitals.
 const em = 1024;
 const descent = -144;
 const toFont = (path) =>
@@ -20,20 +20,20 @@ const glyphs = Object.entries(JSON.parse(text('icons/glyphs.json'))).map(([name,
   const [, path] = text(`icons/glyphs/${name}.svg`).match(/ d="([^"]+)"/);
   return `<glyph glyph-name="${name}" unicode="&#${character.codePointAt(0)};" d="${toFont(path)}"/>`;
 });
-// The frame for unknown characters fills the em, so that Android, which measures all drawings, centres each icon.
+// The glyph for unknown characters fills the whole em: Android centres text by the bounds of all glyphs in the font.
 const frame = toFont('M0,0H256V256H0ZM24,24V232H232V24Z');
 const font = `<svg xmlns="http://www.w3.org/2000/svg"><defs><font id="icomoon" horiz-adv-x="${em}">
 <font-face font-family="icomoon" units-per-em="${em}" ascent="${em + descent}" descent="${descent}"/>
 <missing-glyph d="${frame}"/>${glyphs.join('')}</font></defs></svg>`;
 const { buffer } = svg2ttf(font, {
-  ts: 0, // the same drawings give the same file
+  ts: 0, // a fixed timestamp, so that the same drawings give the same file
   copyright: 'Icons: Phosphor Icons, MIT License, Copyright (c) 2023 Phosphor Icons',
   description: 'The icons of the Quelvan app',
   url: 'https://phosphoricons.com',
 });
 writeFileSync(file('fonts/icomoon.ttf'), buffer);
 
-/** Each image with its width in points and the pixel densities it is needed in. */
+/** The images by name, each with its width in points and the pixel densities to create. */
 const images = [
   ['app128px', 128, [1, 2, 3]],
   ['app128px-dev', 128, [1, 2, 3]],

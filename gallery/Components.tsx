@@ -71,7 +71,7 @@ const uploads = (
   progress,
 }));
 
-/** The components of the screens, as far as they need no session. */
+/** Shows all components that do not need a session. */
 export const Components = ({ say }: { readonly say: (what: string) => Action }) => {
   const [on, setOn] = useState(true);
   const [tab, setTab] = useState(0);

@@ -30,7 +30,7 @@ import { Inputs } from './Inputs';
 import { OnMainScreen } from './OnMainScreen';
 import { Parts } from './Parts';
 
-// Every view, icon and colour of the app on one page, for people to look at. No bundle contains it.
+// A page for development that shows every view, icon and colour of the app. Not part of any bundle.
 
 const markdown = `# A heading
 

@@ -19,7 +19,7 @@ import { Icons } from '../src/ui/style/Icons';
 import { Parts } from './Parts';
 import { began, configs, skills, users } from './samples';
 
-/** Where users write and choose. */
+/** Shows the components for typing and selecting. */
 export const Inputs = ({ say }: { readonly say: (what: string) => Action }) => {
   const [searchText, setSearchText] = useState<string>();
   const [reply, setReply] = useState<string>();

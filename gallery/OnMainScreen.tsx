@@ -81,7 +81,7 @@ const chats: readonly ChatNotificationItem[] = [
 const notices = makeNotices();
 const state = makeSourceRef(initialMainScreenState('company' as CustomerConfigId, startOfDay(now)));
 
-/** The components that stand on the main screen. */
+/** Shows the components that need the session of a signed-in user. */
 export const OnMainScreen = ({ say }: { readonly say: (what: string) => Action }) => {
   const [chosen, setChosen] = useState<ReadonlySet<HashTagId>>(new Set());
   const runtime = {

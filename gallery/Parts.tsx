@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
 import { Colors } from '../src/ui/style/Colors';
 
-/** Views under their names. */
+/** Shows each view below its name. */
 export const Parts = ({ views }: { readonly views: Readonly<Record<string, ReactNode>> }) =>
   Object.entries(views).map(([name, view]) => (
     <View key={name} style={styles.part}>

@@ -1,5 +1,5 @@
-// Finds effects that nobody runs: those that stand alone on a line, and those returned to somebody who expects nothing.
-// Only their type tells them from plain calls.
+// Finds effects that never run: those that stand alone as a statement, and those returned to a caller that expects no
+// effect. Only the type checker can tell them from plain function calls.
 import { relative } from 'node:path';
 import { TypeId } from 'effect/Effect';
 import * as Ast from 'typescript/ast';

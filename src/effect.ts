@@ -1,6 +1,6 @@
 /**
- * The parts of effect that this app uses; everything else imports them from here.
- * `from 'effect'` would load the whole library: Metro shakes no tree, and Hermes rejects one of its modules.
+ * The modules of effect that the app uses. Import them only from here: `from 'effect'` would load the whole library,
+ * since Metro does no tree shaking, and Hermes rejects one of its modules.
  */
 
 import * as Cause from 'effect/Cause';

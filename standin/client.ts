@@ -2,28 +2,28 @@ import type { HttpServer } from '../src/core/HttpServer';
 import type { Fault } from './faults';
 import type { LoggedRequest } from './server';
 
-/** One server of the local service, as a test sees it. It is an `HttpServer`, so the app can be given it as it is. */
+/** Controls one server of the local service from a test. Being an `HttpServer`, it can be passed to the app. */
 export interface StandinServer extends HttpServer {
   readonly url: string;
-  /** Every token of this server is answered with 412 from now on. */
+  /** Invalidates all tokens of this server, which then responds to them with status 412. */
   readonly expireTokens: () => Promise<void>;
-  /** Lets something go wrong with the next request whose path matches. */
+  /** Simulates a fault for the next requests whose path matches. */
   readonly fault: (fault: Fault) => Promise<void>;
-  /** Forgets the faults that no request has met. */
+  /** Drops the faults that no request has met yet. */
   readonly endFaults: () => Promise<void>;
-  /** Lets go what such a fault holds back. */
+  /** Releases the requests held back by the faults `held` and `slow`. */
   readonly release: () => Promise<void>;
   /** Cuts all push connections. */
   readonly cutSockets: () => Promise<void>;
-  /** Sends a text to all push connections, just as it is. */
+  /** Sends a raw text to all push connections. */
   readonly sendFrame: (frame: string) => Promise<void>;
-  /** Lets a customer write on the messenger. */
+  /** Simulates a messenger message from a customer. */
   readonly customerWrites: (chatRoom: string, text: string) => Promise<void>;
-  /** The requests so far, in order, without those of this client and preflights. */
+  /** The last 1000 requests, oldest first, without CORS preflights and requests to `/switches`. */
   readonly requests: () => Promise<readonly LoggedRequest[]>;
 }
 export interface OpenedServer extends StandinServer {
-  /** Ends the server at once, with all its connections. */
+  /** Stops the server at once and closes all its connections. */
   readonly kill: () => Promise<void>;
 }
 
@@ -34,7 +34,7 @@ const ask = async (method: string, url: string, body?: unknown) => {
   return answer.status === 204 ? undefined : answer.json();
 };
 
-/** The server at this address: in a page, the one that the page came from. */
+/** Returns the server at an address, by default the one that served the current page. */
 export const serverAt = (address: string = location.origin): StandinServer => {
   const { origin, hostname, port } = new URL(address);
   return {
@@ -54,8 +54,8 @@ export const serverAt = (address: string = location.origin): StandinServer => {
 };
 
 /**
- * Opens one more server beside another (in Node, beside one of `listen`), over the same company or a fresh one. Its push
- * connections hear only of changes, unless it `greets`: then they are first told all that the app needs to begin with.
+ * Opens another server `beside` a running one (in Node, one from `listen`), for the same company or a `fresh` one.
+ * If the server `greets`, new push connections get the initial state that the app needs, otherwise only later changes.
  */
 export const openServer = async ({
   beside = serverAt(),

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { openServer, serverAt } from './client';
 
-/** Other tests ask the page's own server at the same time. */
+/** A path that only this test requests, because other tests use the page's server at the same time. */
 const path = '/auth/token/verify?probe';
 
-/** The status of an answer, 0 without one. */
+/** Resolves with the status of the response, or 0 if there is none. */
 const verify = (url: string) =>
   new Promise<number>((resolve) => {
     const request = new XMLHttpRequest();
@@ -14,11 +14,11 @@ const verify = (url: string) =>
     request.send();
   });
 
-test('a page can ask its own server and others, and sees each fault once', async () => {
+test('lets a page send requests to its own server and to others, and applies each fault once', async () => {
   const other = await openServer();
   for (const server of [serverAt(), other]) {
     expect(await verify(server.url)).toBe(412);
-    // On a connection that was used before, a browser would hide a lost answer by asking again.
+    // Browsers resend a request if a reused connection closes without a response. The fault must prevent that.
     await server.fault({ path: 'probe', fault: 'lost' });
     expect([await verify(server.url), await verify(server.url)]).toEqual([0, 412]);
     expect((await server.requests()).filter((request) => request.path === path)).toHaveLength(3);

@@ -16,7 +16,7 @@ export const personWith = ({ company, tokens }: Server, token = '') => {
   const person = company.people.get(tokens.get(token)!);
   return person?.deactivated ? undefined : person;
 };
-/** A token that is not known any more counts as expired. */
+/** Refuses a request without a valid token. An unknown token counts as expired (412), so the app signs in again. */
 export const withoutPerson = (token: string | undefined) =>
   token ? refused(412, 'The token has expired') : refused(401, 'A token is needed');
 
@@ -30,7 +30,7 @@ const readBody = (codec: AnyCodec | undefined, content: Uint8Array) => {
   }
 };
 
-/** Finds the row of the table that a request asks for, and answers by it if the request is as it should be. */
+/** Finds the route for a request, checks the request, and returns the response of the route. */
 export const dispatch = async (
   routes: readonly Route[],
   server: Server,

@@ -1,19 +1,22 @@
 import { enumeration, int32, makeCodec, optional, record, type Type, text } from '../src/core/Codec';
 
-const Mishap = enumeration('Mishap', 'held', 'lost', 'never', 'slow', 'unheard');
+const Mishap = enumeration(
+  'Mishap',
+  'held', // handles the request, but responds only after `release`
+  'lost', // handles the request, then closes the connection instead of responding
+  'never', // handles the request, but never responds
+  'slow', // starts to handle the request only after `release`, even if the client has given up
+  'unheard', // closes the connection without handling the request
+);
 const Refusal = record('Refusal', { status: int32 });
 
-/** Something that goes wrong with the next requests whose path matches. */
+/** A fault that the service simulates for the next requests whose path matches. */
 export const Fault = record('Fault', {
-  /** A regular expression. */
+  /** A regular expression for the path. */
   path: text,
-  /** How many requests suffer from it: one, unless told. */
+  /** How many requests are affected, by default one. */
   times: optional(int32),
-  /**
-   * A status refuses the request, and `unheard` ends its connection before anything is done. The others carry it out, but
-   * the answer waits until the test lets it go, is lost with its connection, or never comes. If the service is `slow`, even
-   * the work waits for that, though its client may have given up.
-   */
+  /** The way in which the request fails, or the HTTP status with which the service refuses it. */
   fault: makeCodec<Type<typeof Mishap> | Type<typeof Refusal>>(
     'Mishap or Refusal',
     (json) => (typeof json === 'object' ? Refusal.read(json) : Mishap.read(json)),
@@ -22,9 +25,9 @@ export const Fault = record('Fault', {
 });
 export type Fault = Type<typeof Fault>;
 
-/** A fault as a request meets it. */
+/** A fault that applies to a request. */
 export interface MetFault extends Fault {
-  /** Ends when the test lets go what is held or slow. */
+  /** Resolves when the test releases held and slow requests. */
   readonly released: Promise<void>;
 }
 
@@ -36,17 +39,17 @@ export const makeFaults = () => {
       const released = new Promise<void>((open) => gates.push(open));
       waiting.push({ pattern: new RegExp(fault.path), fault: { ...fault, released }, times: fault.times ?? 1 });
     },
-    /** The oldest fault that waits for this path. */
+    /** Returns the oldest fault that still applies to this path, and counts one use of it. */
     next: (path: string) => {
       const found = waiting.find(({ pattern, times }) => times > 0 && pattern.test(path));
       if (found) found.times--;
       return found?.fault;
     },
-    /** Nothing more goes wrong. */
+    /** Drops the faults that no request has met yet. */
     end: () => {
       waiting.length = 0;
     },
-    /** Lets go what is held or slow, also for requests that are still to arrive. */
+    /** Releases the requests held back by all faults so far, even if such a request is still to arrive. */
     release: () => {
       for (const open of gates.splice(0)) open();
     },

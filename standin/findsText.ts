@@ -2,7 +2,7 @@ import { withoutAccents } from './company/people';
 
 const plain = (text: string) => withoutAccents(text).toLowerCase();
 
-/** Whether all words of a search stand somewhere in some texts, whatever their accents and capitals. */
+/** Creates a function that checks whether texts contain all words of a search, ignoring accents and case. */
 export const findsText = (search = '') => {
   const words = plain(search).split(/\s+/).filter(Boolean);
   return (...texts: readonly (string | undefined)[]) => {

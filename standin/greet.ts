@@ -12,7 +12,7 @@ import type { Connection, Pushed } from './push';
 const byId = <Item extends { readonly id: string }>(items: readonly Item[]) =>
   new Map<Item['id'], Item>(items.map((item) => [item.id, item]));
 
-/** What is new in the chats of a user. */
+/** The group rooms of a user, and the unread messages of their private chats. */
 const messagingState = (company: Company, userId: UserId) => {
   const own = [...company.rooms.values()].filter(({ members }) => members.has(userId));
   const unread = [...company.people.keys()].flatMap((other) => {
@@ -26,7 +26,7 @@ const messagingState = (company: Company, userId: UserId) => {
   } as const;
 };
 
-/** Tells a new client all that it needs to begin with. */
+/** Sends a new client the initial state that the app needs. */
 export const greet = (company: Company, connection: Connection) => {
   const { userId } = connection;
   const { people, places, gateways, rooms, savedQueries, offHook } = company;

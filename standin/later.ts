@@ -1,4 +1,4 @@
-/** Lets something happen after a while, unless the process ends before. */
+/** Calls `act` after a delay, without keeping the process alive until then. */
 export const later = (milliseconds: number, act: () => void) => {
   setTimeout(act, milliseconds).unref();
 };

@@ -5,7 +5,7 @@ import type { Company } from './company/company';
 import { newId } from './company/newId';
 import { json, type Reply, refused } from './reply';
 
-/** How many somebody asks for. */
+/** The number of items that a client requests, at least one. */
 export const count = mapped(
   int32Key,
   'Count',
@@ -19,7 +19,7 @@ interface PagedCall<Query> {
   readonly body: PagedQuery<Query>;
 }
 
-/** One page of what is found. Each item comes once in a query, whatever changes between two pages. */
+/** Returns one page of a query's results. No item appears on two pages, even if the data changes in between. */
 export const answerPage = <Query, Item>(
   { company: { cursors }, path, body }: PagedCall<Query>,
   item: Codec<Item>,

@@ -4,7 +4,7 @@ import { region } from './company/configuration';
 import { newId } from './company/newId';
 import { everyone, makeChannel, users } from './push';
 
-test('a message reaches one connection, all of one user, or everyone', () => {
+test('sends a message to one connection, to all connections of a user, or to everyone', () => {
   const { connect, push } = makeChannel();
   const [ann, petr] = [newId<'User'>(), newId<'User'>()];
   const clients = [ann, ann, petr].map((userId) => {

@@ -26,24 +26,27 @@ const messages = {
   ConfigurationUpdate,
   ConnectionId,
   ContactContentUpdate,
-  /** Plain JSON, since no codec writes the secrets in it. */
+  /** Raw JSON, because the codecs of gateways refuse to write secrets. */
   GatewayUpdate: rawObject,
   TaskQueryNotification,
   UserAndTeamProfileUpdate,
   UserStateUpdate,
 };
-/** What is pushed, by the name that a frame gives it. */
+/** The types of push messages, by the name in their frame. */
 export type Pushed = { readonly [Name in keyof typeof messages]: Type<(typeof messages)[Name]> };
 
-/** One client, with what it has asked to hear of. */
+/** The push connection of a client, with the client's subscriptions. */
 export interface Connection {
   readonly cxId: CxId;
   readonly userId: UserId;
+  /** The query whose results the client shows in its task list. */
   tasks?: { readonly query: TaskQuery; readonly workspaceId?: WorkspaceId };
-  /** Tasks whose details are open. */
+  /** The tasks that are open in the client. */
   details: ReadonlySet<TaskId>;
+  /** The contacts that are open in the client. */
   contacts: ReadonlySet<ContactId>;
 }
+/** Decides which connections get a push message. */
 export type Audience = (connection: Connection) => boolean;
 
 export const everyone: Audience = () => true;
@@ -52,7 +55,7 @@ export const users = (...userIds: readonly UserId[]): Audience => {
   return ({ userId }) => wanted.has(userId);
 };
 
-/** The push channel of a company: its connected clients, on whichever server. */
+/** Creates the push channel of a company, which holds the connections to all its servers. */
 export const makeChannel = () => {
   const connections = new Map<WebSocket, Connection>();
 
@@ -67,14 +70,14 @@ export const makeChannel = () => {
   return {
     push,
     connections: (): readonly Connection[] => [...connections.values()],
-    /** Users can only say what their own clients want to hear of. */
+    /** Returns a connection of this user, or refuses the request: users may change only their own subscriptions. */
     connectionOf: (userId: UserId, cxId: CxId): Connection =>
       [...connections.values()].find((one) => one.cxId === cxId && one.userId === userId) ??
       refuse(404, 'No such connection'),
     disconnect: (userId: UserId) => {
       for (const [socket, connection] of connections) if (connection.userId === userId) socket.close();
     },
-    /** Takes a client in and tells it which connection is its own. */
+    /** Registers a client and sends it the id of its connection. */
     connect: (socket: WebSocket, userId: UserId): Connection => {
       const connection: Connection = { cxId: newId(), userId, details: new Set(), contacts: new Set() };
       connections.set(socket, connection);

@@ -1,7 +1,7 @@
 import type { Codec } from '../src/core/Codec';
 import { JsonFailure } from '../src/core/JsonFailure';
 
-/** What goes back to the client. */
+/** An HTTP response. */
 export interface Reply {
   readonly status: number;
   readonly headers?: Readonly<Record<string, string>>;
@@ -16,7 +16,7 @@ export const refused = (status: number, reason: string, headers?: Reply['headers
   body: reason,
 });
 
-/** Ends the handling of a request, from however deep within. */
+/** Ends the handling of a request with an error response, wherever it is thrown. */
 export class Refusal extends Error {
   constructor(readonly reply: Reply) {
     super(`Refused with ${reply.status}`);
@@ -26,11 +26,11 @@ export const refuse: (status: number, reason: string) => never = (status, reason
   throw new Refusal(refused(status, reason));
 };
 
-/** What is kept under a key. A request for something else is refused. */
+/** Returns the value for a key, or refuses the request if there is none. */
 export const known = <K, V>(things: ReadonlyMap<K, V>, key: K, name: string): V =>
   things.get(key) ?? refuse(404, `No such ${name}`);
 
-/** A text as it came. A blank one is refused, as by the app's own forms. */
+/** Returns a text, or refuses the request if the text is blank. The app's own forms never send blank texts. */
 export const written = (text: string): string => (text.trim() === '' ? refuse(400, 'Nothing is written') : text);
 
 export const json = <A>(codec: Codec<A>, value: A): Reply => {

@@ -9,7 +9,7 @@ import { listen } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
-/** What came of an operation: the name of its answer, or why there is none. */
+/** Resolves with the type of the response ("done" if it has none), or with the status or message of the failure. */
 const outcomeOf = (operation: Effect.Effect<unknown, { readonly message: string }>) =>
   run(
     Effect.match(operation, {
@@ -41,37 +41,52 @@ const profileOf = async (client: TestClient) => {
 };
 
 test.each<[string, () => readonly [by: TestClient, whom: TestClient], (user: UserInfo) => Partial<UserInfo>, string]>([
-  ['their own name', () => [petr, petr], () => ({ firstName: 'Peter' }), 'UserModifiedSuccessfully'],
-  ["a colleague's name", () => [petr, jana], () => ({ firstName: 'Jane' }), 'Unauthorized'],
-  ['their own workspaces', () => [petr, petr], () => ({ workspaces: new Set() }), 'Unauthorized'],
-  ['their own permissions', () => [petr, petr], () => ({ permissions: new Set(['Settings']) }), 'Unauthorized'],
-  ['their own skills', () => [petr, petr], () => ({ skills: new Set() }), 'Unauthorized'],
+  ['lets users change their own name', () => [petr, petr], () => ({ firstName: 'Peter' }), 'UserModifiedSuccessfully'],
+  ["does not let users change a colleague's name", () => [petr, jana], () => ({ firstName: 'Jane' }), 'Unauthorized'],
   [
-    'a team leader, to an administrator',
+    'does not let users change their own workspaces',
+    () => [petr, petr],
+    () => ({ workspaces: new Set() }),
+    'Unauthorized',
+  ],
+  [
+    'does not let users change their own permissions',
+    () => [petr, petr],
+    () => ({ permissions: new Set(['Settings']) }),
+    'Unauthorized',
+  ],
+  ['does not let users change their own skills', () => [petr, petr], () => ({ skills: new Set() }), 'Unauthorized'],
+  [
+    'does not let team leaders make themselves administrators',
     () => [ann, ann],
     ({ roles }) => ({ roles: new Set([...roles, 'Administrator']) }),
     'Unauthorized',
   ],
-  ['whether an administrator may stay', () => [ann, tomas], () => ({ deactivated: Date.now() }), 'Unauthorized'],
   [
-    'a colleague, to a team leader',
+    'does not let team leaders deactivate administrators',
+    () => [ann, tomas],
+    () => ({ deactivated: Date.now() }),
+    'Unauthorized',
+  ],
+  [
+    'lets team leaders make a colleague a team leader',
     () => [ann, jana],
     () => ({ roles: new Set(['User', 'TeamLeader']) }),
     'UserModifiedSuccessfully',
   ],
   [
-    'a colleague, to an administrator',
+    'lets administrators make a colleague an administrator',
     () => [tomas, jana],
     () => ({ roles: new Set(['User', 'Administrator']) }),
     'UserModifiedSuccessfully',
   ],
-])('who may change %s', async (_, parties, change, expected) => {
+])('%s', async (_, parties, change, expected) => {
   const [by, whom] = parties();
   const user = await profileOf(whom);
   expect(await outcomeOf(by.routing.user.modifyUser({ ...user, ...change(user) }))).toBe(expected);
 });
 
-test('what belongs to a workspace stays there, also where no path names it', async () => {
+test('hides the tasks of a workspace from other users, even if the path names no workspace', async () => {
   const find = async ({ routing }: TestClient, fullText: string) => {
     const page = { query: { ...TaskQuerySyntax.empty, fullText }, count: 9 };
     return (await run(routing.task.queryTasks(undefined, page))).result;
@@ -99,7 +114,7 @@ test('what belongs to a workspace stays there, also where no path names it', asy
   expect(await outcomeOf(routing.email.emailConversation(offer!.id))).toBe('403');
 });
 
-test('a room is closed to who is neither in it nor invited', async () => {
+test('refuses requests about a room from users who are neither members nor invited', async () => {
   const { room } = ann.all('UserInvited')[0]!;
   const ask = ({ routing: { messaging } }: TestClient) =>
     Promise.all([messaging.members(room), messaging.unsubscribe(room)].map(outcomeOf));
@@ -108,7 +123,7 @@ test('a room is closed to who is neither in it nor invited', async () => {
   expect(await ask(ann)).toEqual(['403', '403']);
 });
 
-test('who is deactivated is out at once, and stays out', async () => {
+test('disconnects a user who is deactivated, and refuses their next sign-in', async () => {
   const lucie = await signIn(server, 'lucie');
   const user = await profileOf(lucie);
   await run(ann.routing.user.modifyUser({ ...user, deactivated: Date.now() }));
@@ -119,7 +134,7 @@ test('who is deactivated is out at once, and stays out', async () => {
   log.mockRestore();
 });
 
-test('no page from elsewhere reads the requests, and they tell no secrets', async () => {
+test('hides the logged requests from pages of other sites, and logs no secrets', async () => {
   const from = (Origin: string) =>
     fetch(`${server.url}/switches/requests`, { headers: { Origin, Cookie: 'a=secret' } });
   const allowed = async (origin: string) => (await from(origin)).headers.get('Access-Control-Allow-Origin');

@@ -8,7 +8,7 @@ import type { Reply } from './reply';
 import type { Server } from './server';
 
 interface Path<Values> {
-  /** Its first segment. */
+  /** The first segment of the path. */
   readonly area: string;
   readonly read: (path: string) => Values | undefined;
 }
@@ -16,8 +16,8 @@ interface Path<Values> {
 type Value<C extends AnyCodec> = C extends { readonly absent: true } ? Type<C> | undefined : Type<C>;
 
 /**
- * A path with a value in some of its segments. Where a codec refuses the value, it is another path. The segment of an
- * `optional` value may be missing.
+ * Creates a path from a template, with a codec for each segment that holds a value. If a codec refuses its value, the
+ * path does not match. The segment of an `optional` codec may be missing.
  */
 export const path = <const Codecs extends readonly AnyCodec[]>(
   texts: TemplateStringsArray,
@@ -42,7 +42,7 @@ export const path = <const Codecs extends readonly AnyCodec[]>(
   };
 };
 
-/** A body that is no JSON: the content of a file. */
+/** Codec for a request body that is not JSON, but the content of a file. */
 export const bytes = makeCodec<Uint8Array>(
   'Bytes',
   (content) => content as Uint8Array,
@@ -50,17 +50,18 @@ export const bytes = makeCodec<Uint8Array>(
 );
 
 /**
- * What a request needs: nothing (`open`), a token (`file`, since files pass beside the app's own transport),
- * or a token and the protocol version (`app`).
+ * What a request must contain: nothing (`open`), a token (`file`), or a token and the protocol version (`app`). Files
+ * are transferred without the app's own HTTP client, which adds the version.
  */
 type Access = 'open' | 'file' | 'app';
 
+/** A checked request, as it is passed to its route. */
 interface Call<Values, Body, A extends Access> {
   readonly company: Company;
   readonly server: Server;
-  /** Who asks. */
+  /** The user who sent the request. */
   readonly person: A extends 'open' ? undefined : UserInfo;
-  /** The values in the path. */
+  /** The values in the path, in order. */
   readonly at: Values;
   readonly path: string;
   readonly workspaceId?: WorkspaceId;
@@ -69,18 +70,19 @@ interface Call<Values, Body, A extends Access> {
   readonly body: Body;
 }
 
+/** A route: which requests it accepts, and how it responds. */
 interface Row<Values, Body, A extends Access> {
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly path: Path<Values>;
-  /** `app`, unless told. */
+  /** By default `app`. */
   readonly access?: A;
-  /** Whether the path may have "/workspace/" and an id in front. */
+  /** Whether "/workspace/" and an id may precede the path. */
   readonly inWorkspace?: true;
-  /** Left out for a request without a body. */
+  /** The codec of the body. Without one, the request must have no body. */
   readonly body?: Codec<Body>;
   readonly answer: (call: Call<Values, Body, A>) => Reply | Promise<Reply>;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: each row has its own types, which `route` has checked
+// biome-ignore lint/suspicious/noExplicitAny: each route has its own types, which `route` checks
 export type Route = Row<any, any, any>;
 export const route = <Values, Body = undefined, A extends Access = 'app'>(row: Row<Values, Body, A>): Route => row;

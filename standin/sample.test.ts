@@ -24,7 +24,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.kill());
 
-/** All pages of a query. */
+/** Loads all pages of a query. */
 const all = async <Item, Query>(
   ask: (
     query: { readonly query: Query; readonly count: number } | { readonly page: string; readonly count: number },
@@ -40,7 +40,7 @@ const all = async <Item, Query>(
   }
 };
 
-test('a new client is told who it is first, and then all that it needs, in words that the app can read', async () => {
+test('sends a new client its connection id, then the initial state, in messages that the app can read', async () => {
   await expect.poll(() => ann.all('UnSeenCountUpdated')).toHaveLength(1);
   expect(ann.unreadable).toEqual([]);
   const names = ann.heard.map((message) => ('__tpe' in message ? message.__tpe : 'ConnectionId'));
@@ -73,7 +73,7 @@ test('a new client is told who it is first, and then all that it needs, in words
   ]);
 });
 
-test('every task can be opened, with all that belongs to it', async () => {
+test('returns the people, comments, e-mails, messages and files of every task', async () => {
   const { addressBook, email, messenger, task } = ann.routing;
   const users = new Set(
     ann.all('ActiveUsers').flatMap((message) => ('users' in message ? [...message.users.keys()] : [])),
@@ -127,12 +127,12 @@ test('every task can be opened, with all that belongs to it', async () => {
   for (const [path, size] of files) expect(await ann.download(path)).toEqual({ status: 200, size });
 });
 
-test('every contact can be opened and called', async () => {
+test('returns the history, notes and files of every contact, and has valid phone numbers', async () => {
   await run(phoneRules.load);
   const { addressBook } = ann.routing;
   const query = { ...ContactQuerySyntax.empty, includeDeactivated: true };
   const contacts = await all((page) => addressBook.queryContacts(ccId, page), query);
-  expect(contacts).toHaveLength(298); // two of the 300 became part of others
+  expect(contacts).toHaveLength(298); // two of the 300 were merged into others
   const known = new Set(contacts.map(({ id }) => id));
   const changes = new Set<string>();
   const open = async ({ id, phoneNumbers, relation }: Contact) => {
@@ -152,10 +152,10 @@ test('every contact can be opened and called', async () => {
     }
   };
   for (let n = 0; n < contacts.length; n += 5) await Promise.all(contacts.slice(n, n + 5).map(open));
-  expect(changes.size).toBe(12); // each of the eleven kinds, and whole contacts
+  expect(changes.size).toBe(12); // eleven types of changes, and whole contacts
 });
 
-test('every chat and all notifications can be opened', async () => {
+test('returns the messages and files of every chat, and the tasks of all notifications', async () => {
   const { messaging, notification, task } = ann.routing;
   const { rooms, privateUnread } = ann.all('MessagingStateUpdate')[0]!;
   const chats = [
@@ -184,7 +184,7 @@ test('every chat and all notifications can be opened', async () => {
   expect(await run(task.taskDetails(undefined, [...taskIds]))).toHaveLength(taskIds.size);
 });
 
-test('Filip has nothing at all', async () => {
+test('has one user, Filip, without tasks, chats, notifications and saved queries', async () => {
   const filip = await signIn(server, 'filip');
   await expect.poll(() => filip.all('UnSeenCountUpdated')).toMatchObject([{ count: 0 }]);
   const { rooms, privateUnread } = filip.all('MessagingStateUpdate')[0]!;
@@ -195,7 +195,7 @@ test('Filip has nothing at all', async () => {
   expect([rooms.size, privateUnread.size, tasks, news, invitations]).toEqual([0, 0, [], [], []]);
 });
 
-test('colleagues have pictures', async () => {
+test('returns the picture of every colleague who has one', async () => {
   const [users] = ann.all('ActiveUsers');
   const pictures = await Promise.all(
     [...(users as Extract<typeof users, { readonly users: unknown }>).users.values()].map(async ({ id, avatar }) => [
@@ -207,7 +207,7 @@ test('colleagues have pictures', async () => {
   expect(pictures.filter(([has]) => has).length).toBeGreaterThan(20);
 });
 
-test('the company is the same in the morning and in the evening', () => {
+test('creates the same company at any time of day', () => {
   const atHour = (hour: number) => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hour, 1, 0, 0) });
     const { people, tasks, contacts, files } = createCompany();

@@ -6,7 +6,7 @@ import { password } from './company/people';
 import { makeFaults } from './faults';
 import { enrol, makeSignIns } from './srp';
 
-/** A request as it arrived, but for the token's text and the cookies, which may belong to anything on this machine. */
+/** A received request, without its token and cookies: the browser may send cookies of other servers on this machine. */
 export interface LoggedRequest {
   readonly method: string;
   readonly path: string;
@@ -24,7 +24,7 @@ const withoutSecrets = ({
   headers: { ...headers, ...(headers.authorization && { authorization: headers.authorization.replace(/=.*/, '=') }) },
 });
 
-/** Made when somebody first signs in, since it takes a while. */
+/** Creates the password verifier of a user at the first sign-in, because computing it takes a while. */
 const verifierIn = (company: Company) => (userName: string) => {
   const { verifiers } = company;
   if (!verifiers.has(userName) && personNamed(company, userName)) verifiers.set(userName, enrol(userName, password));
@@ -32,8 +32,8 @@ const verifierIn = (company: Company) => (userName: string) => {
 };
 
 /**
- * One of the service's servers. A token is good only where it was issued. Where it `greets`, a new push connection is
- * told all that a client needs to begin with, and not only its id.
+ * Creates the state of one server. Several servers can share a company, but a token is valid only on the server that
+ * issued it. A server that `greets` sends new push connections the initial state, not only their id.
  */
 export const makeServer = (company: Company, greets: boolean) => {
   const faults = makeFaults();
@@ -46,7 +46,7 @@ export const makeServer = (company: Company, greets: boolean) => {
     sockets: new WebSocketServer({ noServer: true, handleProtocols: () => 'quelvan.main' }),
     faults,
     requests,
-    /** Notes a request, and tells what is to go wrong with it. */
+    /** Logs a request, and returns the fault to simulate for it, if any. */
     arrive: (request: IncomingMessage) => {
       const logged = withoutSecrets(request);
       requests.push(logged);

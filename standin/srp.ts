@@ -17,7 +17,7 @@ const power = (base: bigint, exponent: bigint) => {
   return result;
 };
 
-/** What the service keeps of a password: enough to check it, too little to sign in with. */
+/** What the service stores instead of a password: enough to check the password, but not enough to sign in. */
 export interface Verifier {
   readonly salt: string;
   readonly v: bigint;
@@ -31,19 +31,20 @@ export const enrol = (userName: string, password: string): Verifier => {
 
 const patience = 60_000;
 
-/** The sign-ins that have begun on one server. */
+/** Handles the two requests of each sign-in on one server. */
 export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefined) => {
   const secret = randomText();
   const begun = new Map<string, { readonly userName: string; readonly M1: string }>();
   return {
-    /** The first answer, or nothing for an `A` that would give the key away. */
+    /** Returns the first response, or undefined for an `A` that would reveal the session key. */
     begin: (userName: string, A: string) => {
       if (number(A) % N === 0n) return undefined;
-      // A stranger gets a salt as well, always the same, so that nobody can try out who has an account.
+      // Unknown users also get a salt, always the same one, so that the response does not reveal who has an account.
       const { salt, v } = verifierOf(userName) ?? { salt: hash(secret + userName), v: number(randomText()) };
       const b = number(randomText());
       const B = (k * v + power(g, b)) % N;
-      // Upper case, because clients have to hash this text as it came and the number as they write it.
+      // Clients hash `B` in two forms: for `M1` as received, and for `u` as a number in lower case. Sending it in upper
+      // case makes the two differ.
       const sent = B.toString(16).toUpperCase();
       const u = number(hash(A + B.toString(16)));
       const S = power(number(A) * power(v, u), b);
@@ -51,11 +52,11 @@ export const makeSignIns = (verifierOf: (userName: string) => Verifier | undefin
       setTimeout(() => begun.delete(A), patience).unref();
       return { s: salt, b: sent };
     },
-    /** Who has signed in, if the proof is right. There is one try for each beginning. */
+    /** Returns the name of the user if the proof is right. Each `A` allows one attempt. */
     finish: (A: string, M1: string) => {
       const expected = begun.get(A);
       begun.delete(A);
-      // A client may write the proof as a number, without leading zeros.
+      // Clients may omit the leading zeros of the proof.
       return expected?.M1 === M1.padStart(64, '0') ? expected.userName : undefined;
     },
   };

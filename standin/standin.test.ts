@@ -36,7 +36,7 @@ const power = (base: bigint, exponent: bigint): bigint => {
   return exponent % 2n === 0n ? half : (half * base) % srpGroup.N;
 };
 
-/** What a client does to sign in, up to the second answer. */
+/** Signs in like a client. Returns the second response, with the salt and the proof. */
 const prove = async (at: OpenedServer, userName: string, password: string) => {
   const { N, g, k } = srpGroup;
   const a = BigInt(`0x${randomBytes(32).toString('hex')}`);
@@ -53,7 +53,7 @@ const prove = async (at: OpenedServer, userName: string, password: string) => {
 const signIn = async (at: OpenedServer, userName = 'ann@example.com') =>
   JSON.parse((await prove(at, userName, 'welcome')).text) as { token: string; ccId: string; userId: string };
 
-test('the right password gives a token, which is good only on its server', async () => {
+test('returns a token for the right password, valid only on the same server', async () => {
   const id = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
   expect(await signIn(server, 'petr@example.com')).toEqual({
     token: expect.stringMatching(/^[\w-]{43}$/),
@@ -69,7 +69,7 @@ test('the right password gives a token, which is good only on its server', async
   await expect(ask(other, 'GET', '/auth/token/verify')).rejects.toThrow();
 });
 
-test('a wrong password and an unknown user are refused alike', async () => {
+test('refuses a wrong password and an unknown user in the same way', async () => {
   const wrong = await prove(server, 'ann@example.com', 'Welcome');
   const stranger = await prove(server, 'nobody@example.com', 'welcome');
   expect(wrong.status).toBe(401);
@@ -77,7 +77,7 @@ test('a wrong password and an unknown user are refused alike', async () => {
   expect((await prove(server, 'nobody@example.com', 'welcome')).salt).toBe(stranger.salt);
 });
 
-test('a proof serves once', async () => {
+test('accepts each proof only once', async () => {
   const { status, proof } = await prove(server, 'ann@example.com', 'welcome');
   expect([status, (await post(server, '/auth/2', proof)).status]).toEqual([200, 401]);
 });
@@ -113,13 +113,13 @@ test.each<[number, string, string, string, Headers?, (string | object)?]>([
   [400, 'no protocol version', 'GET', '/auth/token/verify', { 'x-quelvan-protocol-version': '' }],
   [404, 'a workspace in front of a path that has none', 'GET', `/workspace/${someId}/auth/token/verify`],
   [204, 'a reset for whatever address', 'GET', '/auth/reset/nobody%40example.com'],
-])('%i for %s', async (status, _, method, path, headers = {}, body) => {
+])('returns %i for %s', async (status, _, method, path, headers = {}, body) => {
   const text = typeof body === 'object' ? JSON.stringify(body) : body;
   const answer = await ask(server, method, path, { ...(status === 401 ? {} : signed()), ...headers }, text);
   expect(answer.status).toBe(status);
 });
 
-test('the pages of a query hold every task once, in the order of their due times', async () => {
+test('returns every task once over all pages of a query, ordered by due time', async () => {
   const seen: { id: string; due: { due: string } }[] = [];
   const sizes: number[] = [];
   let body: object = { query, count: 35 };
@@ -137,7 +137,7 @@ test('the pages of a query hold every task once, in the order of their due times
   expect((await post(server, '/task/query', { page: 'QUJD', count: 4 }, signed())).status).toBe(400);
 });
 
-test('a query finds only what it asks for, and within a workspace only what belongs there', async () => {
+test('finds only tasks that match the query and belong to the workspace', async () => {
   const { userId } = await signIn(server, 'petr@example.com');
   const find = async (workspace: WorkspaceConfig, fullText: string) => {
     const path = `/workspace/${workspace.id}/task/query`;
@@ -151,10 +151,10 @@ test('a query finds only what it asks for, and within a workspace only what belo
   };
   expect(await find(workspaces.support, 'vesela MORAVA')).toEqual(['Replace the router at Hotel Morava']);
   expect(await find(workspaces.care, 'vesela MORAVA')).toEqual([]);
-  expect(await find(workspaces.support, 'router Ivana')).toHaveLength(1); // the customer
+  expect(await find(workspaces.support, 'router Ivana')).toHaveLength(1); // Ivana is the customer
 });
 
-test('an uploaded file can be fetched again', async () => {
+test('returns an uploaded file unchanged, and refuses an upload to an unknown file space', async () => {
   const content = randomBytes(100_000);
   const headers = {
     Authorization: `srp6a token=${token}`,
@@ -174,7 +174,7 @@ test('an uploaded file can be fetched again', async () => {
   expect((await ask(server, 'POST', upload, nowhere, content)).status).toBe(400);
 });
 
-/** Collects what happens to a push connection, in order. */
+/** Opens a push connection and returns its events in order: messages, the status of a refusal, and "closed". */
 const follow = (path: string, at = server) => {
   const events: string[] = [];
   const socket = new WebSocket(at.url.replace('http', 'ws') + path, 'quelvan.main');
@@ -188,7 +188,7 @@ const follow = (path: string, at = server) => {
   return events;
 };
 
-test('a push connection begins with its id, and can be fed and cut', async () => {
+test('sends a push connection its id first, and lets tests send raw frames and cut the connection', async () => {
   const quiet = await openServer({ beside: server });
   const { token: a } = await signIn(quiet);
   const connections = [follow(`/user/ws?a=${a}`, quiet), follow(`/user/ws/websocket?a=${a}`, quiet)];
@@ -208,12 +208,12 @@ test.each([
   ['401', '/user/ws'],
   ['412', '/user/ws?a=stranger'],
   ['404', '/user/other?a=stranger'],
-])('%s for the push connection %s', async (status, path) => {
+])('returns %s for the push connection %s', async (status, path) => {
   const events = follow(path);
   await expect.poll(() => events).toEqual([status, 'closed']);
 });
 
-test('a server can fail in every way, as often as it is told', async () => {
+test('simulates each kind of fault, for as many requests as specified', async () => {
   const flaky = await openServer({ beside: server, fresh: true });
   const headers = signed((await signIn(flaky)).token);
   const verify = (options?: RequestInit) =>
@@ -249,7 +249,7 @@ test('a server can fail in every way, as often as it is told', async () => {
   await flaky.expireTokens();
   expect(await verify()).toBe(412);
   await flaky.release();
-  expect(await slow).toBe(412); // its work was still to be done
+  expect(await slow).toBe(412); // a slow request is handled only after its release, when its token has expired
 
   const requests = (await flaky.requests()).filter(({ path }) => path === '/auth/token/verify');
   expect(requests).toHaveLength(8);

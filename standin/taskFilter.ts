@@ -17,7 +17,7 @@ const startOf = (selection: DateSelection) => new Date().setHours(-24 * daysBack
 
 const inScope = (scope: SearchScope, holds: boolean) => scope === 'All' || (scope === 'Only') === holds;
 
-/** All of `must`, none of `mustNot`, and one of `should` if there are any. */
+/** Whether an item has all of `must`, none of `mustNot`, and one of `should` if there are any. */
 const suits = <A>(
   { should, must, mustNot }: Readonly<Record<'should' | 'must' | 'mustNot', Iterable<A>>>,
   has: (one: A) => boolean,
@@ -26,14 +26,14 @@ const suits = <A>(
   return [...must].every(has) && ![...mustNot].some(has) && (options.length === 0 || options.some(has));
 };
 
-/** Where a search looks: also for the customer. */
+/** The texts that a full-text search looks at, including the name of the customer. */
 export const textsOf = ({ contacts }: Company, { label, message, owner }: ClientUserTask) => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   const customer = contactId && contacts.get(contactId);
   return [label, message?.content, customer && ContactSyntax.displayName(customer)];
 };
 
-/** Which tasks somebody asks for, within a workspace or anywhere. */
+/** Creates the filter for a task query from the user `asker`. With a `scope`, only tasks in that workspace match. */
 export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, scope: WorkspaceId | undefined) => {
   const { assignedTo, createdBy, taskQueryTypes, customer, from, to } = query;
   const earliest = from === undefined ? 0 : 'L' in from ? from.L : startOf(from.R);
@@ -49,7 +49,7 @@ export const taskFilter = (company: Company, query: TaskQuery, asker: UserInfo, 
     return (
       maySee(asker, task) &&
       isIn(task, scope) &&
-      // No user at all stands for the tasks that nobody has.
+      // An empty `assignedTo` asks for unassigned tasks.
       (!assignedTo || (assignee ? assignedTo.has(assignee) : assignedTo.size === 0)) &&
       (createdBy.size === 0 || (owner !== undefined && createdBy.has(owner))) &&
       (!customer || (contact !== undefined && customer.has(contact))) &&

@@ -4,11 +4,13 @@ import type { UserInfo } from '../src/messages/user/UserInfo';
 import type { Company } from './company/company';
 import { known, refuse } from './reply';
 
-/** The tasks of a workspace are for its members, in whatever way somebody comes by them. */
+/**
+ * Whether a user may see a task. Tasks of a workspace are only for its members, even if the path names no workspace.
+ */
 export const maySee = ({ workspaces }: UserInfo, { workspaceId }: ClientUserTask) =>
   !workspaceId || [...workspaces].some((one) => one.workspaceId === workspaceId);
 
-/** A workspace has its own tasks and those of the whole company. */
+/** Whether a task appears in a workspace. Tasks without a workspace belong to the whole company, and appear in all. */
 export const isIn = ({ workspaceId }: ClientUserTask, scope: WorkspaceId | undefined) =>
   !scope || !workspaceId || workspaceId === scope;
 
@@ -17,7 +19,7 @@ interface Asked {
   readonly person: UserInfo;
   readonly workspaceId?: WorkspaceId;
 }
-/** The task that a request names, if it is for who asks. */
+/** Returns the requested task, or refuses the request if the user may not see the task. */
 export const taskOf = ({ company, person, workspaceId }: Asked, taskId: TaskId) => {
   const task = known(company.tasks, taskId, 'task');
   if (!maySee(person, task)) return refuse(403, 'The workspace is for others');

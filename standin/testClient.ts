@@ -24,7 +24,7 @@ const send: Send = (server, { method, path, headers, body }) =>
 type Message = ServerMessage['message'];
 type Named<Name> = Extract<Message, { readonly __tpe: Name }>;
 
-/** The app's own way to the service, with an open push connection, but without a phone or a page. */
+/** Signs in with the app's own HTTP client and opens a push connection, for tests in Node. */
 export const signIn = async (server: StandinServer, firstName = 'ann') => {
   const http = makeHttpService([server], send);
   const password = Redacted.make('welcome');
@@ -52,7 +52,7 @@ export const signIn = async (server: StandinServer, firstName = 'ann') => {
     isOpen: () => socket.readyState === WebSocket.OPEN,
     heard,
     unreadable,
-    /** The pushed messages of one kind so far. */
+    /** Returns the push messages of one type received so far. */
     all: <Name extends Extract<Message, { readonly __tpe: unknown }>['__tpe']>(name: Name) =>
       heard.filter((message): message is Named<Name> => '__tpe' in message && message.__tpe === name),
     download: async (path: string) => {

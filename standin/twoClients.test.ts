@@ -16,7 +16,7 @@ import { listen } from './standin';
 import { signIn, type TestClient } from './testClient';
 
 const run = Effect.runPromise;
-/** Why an operation did not succeed. */
+/** Resolves with the message of the failure, or with "done". */
 const refusalOf = (operation: Effect.Effect<unknown, { readonly message: string }>) =>
   run(Effect.match(operation, { onFailure: ({ message }) => message, onSuccess: () => 'done' }));
 
@@ -41,7 +41,7 @@ const findContact = async (fullText: string) => {
   return (await run(ann.routing.addressBook.queryContacts(ccId, { query, count: 9 }))).result[0]!;
 };
 
-test('a task made for somebody appears in their list, and leaves it when it is done', async () => {
+test('adds a new task to the list of its assignee, and removes it when it is completed', async () => {
   const query = { ...TaskQuerySyntax.empty, seq: 7, assignedTo: new Set([ann.userId]), completed: 'Others' } as const;
   await run(ann.routing.task.monitorTask(undefined, ann.cxId, query));
   const wanted: ClientUserTask = {
@@ -78,7 +78,7 @@ test('a task made for somebody appears in their list, and leaves it when it is d
   expect(await refusalOf(jana.routing.task.monitorTask(undefined, ann.cxId, query))).toContain('404');
 });
 
-test('a task for somebody outside its workspace reaches them', async () => {
+test('shows a task to its assignee even if they are not in its workspace', async () => {
   const assignee = { __tpe: 'Assigned', userId: petr.userId } as const;
   const owner = { __tpe: 'UserRequestOwner', userId: ann.userId } as const;
   const tpe = { __tpe: 'CommonTask', requireConfirm: false, endOfDay: false } as const;
@@ -102,7 +102,7 @@ test.each<[string, () => AssignableTo]>([
   ['colleagues', () => ({ __tpe: 'Users', users: new Set([jana.userId, petr.userId]) })],
   ['a skill', () => ({ __tpe: 'Skills', skill: skillSet(['installation']) })],
   ['a team', () => ({ __tpe: 'Teams', teams: new Set([teams.support.id]) })],
-])('a task that is offered to %s outside its workspace is seen there', async (_, offeredTo) => {
+])('shows a task offered to %s to users outside its workspace', async (_, offeredTo) => {
   const wanted: ClientUserTask = {
     ...bareTask,
     ...{ id: newId(), label: 'Who can help?', due: { due: Date.now() }, assignableTo: offeredTo() },
@@ -113,7 +113,7 @@ test.each<[string, () => AssignableTo]>([
   expect(await run(petr.routing.task.taskDetails(workspaces.support.id, [wanted.id]))).toHaveLength(1);
 });
 
-test('who is offered a task by name hears of it until somebody has taken it', async () => {
+test('notifies users to whom a task is offered until somebody takes it', async () => {
   const wanted: ClientUserTask = {
     ...bareTask,
     ...{ id: newId(), label: 'Who has an hour?', due: { due: Date.now() } },
@@ -133,13 +133,13 @@ test('who is offered a task by name hears of it until somebody has taken it', as
   expect(newsTo(jana)).toEqual(['TaskCreated', 'TaskUpdated']);
 });
 
-test('only one of two colleagues gets a free task', async () => {
+test('assigns a free task to only one of two users who take it at the same time', async () => {
   const { id, due } = await findTask('Complaint about a late delivery');
   const answers = await Promise.all([jana, petr].map(({ routing }) => refusalOf(routing.task.assign(id, due.due))));
   expect([...answers].sort()).toEqual([expect.stringContaining('409'), 'done']);
 });
 
-test('who has a task open sees its comments, each once', async () => {
+test('pushes each comment once to clients that have the task open', async () => {
   const { id, workspaceId, lastComment } = await findTask('Replace the router at Hotel Morava');
   await run(petr.routing.task.openTaskStream(workspaceId, petr.cxId, id));
   const localId = newId();
@@ -158,7 +158,7 @@ test('who has a task open sees its comments, each once', async () => {
   expect(petr.all('TaskCommented')).toHaveLength(1);
 });
 
-test('colleagues chat: messages, typing and read marks reach the other side', async () => {
+test('pushes messages, typing and read marks of a private chat to the other user only', async () => {
   const [annsRoom, janasRoom] = [
     { __tpe: 'UserPrivateRoom', from: ann.userId, to: jana.userId } as const,
     { __tpe: 'UserPrivateRoom', from: jana.userId, to: ann.userId } as const,
@@ -175,7 +175,7 @@ test('colleagues chat: messages, typing and read marks reach the other side', as
   expect([ann.all('UserTyping'), petr.all('MessagePublished')]).toEqual([[], []]);
 });
 
-test('an invited colleague joins a room, others are kept out', async () => {
+test('lets an invited user join a room, and refuses others', async () => {
   const { room, label } = ann.all('UserInvited')[0]!;
   const inRoom = { __tpe: 'SubscribedRoom', room } as const;
   expect(await refusalOf(ann.routing.messaging.history(inRoom, undefined, 20))).toContain('403');
@@ -188,7 +188,7 @@ test('an invited colleague joins a room, others are kept out', async () => {
   expect(await run(ann.routing.messaging.history(inRoom, undefined, 20))).not.toEqual([]);
 });
 
-test('an edited contact changes for those who have it open, and an outdated edit is refused', async () => {
+test('pushes changes of a contact to clients that have it open, and refuses an outdated edit', async () => {
   const { id: contactId, phoneNumbers, tpe } = await findContact('whitfield');
   const { addressBook } = ann.routing;
   await run(jana.routing.addressBook.monitorContacts(jana.cxId, { contacts: new Set([[ccId, contactId]]) }));
@@ -219,7 +219,7 @@ test('an edited contact changes for those who have it open, and an outdated edit
   ]);
 });
 
-test('a note appears for others at once, and only its author may change it', async () => {
+test('pushes a new note to clients that have the contact open, and lets only its author edit it', async () => {
   const { id: contactId } = await findContact('krejcarova');
   await run(petr.routing.addressBook.monitorContacts(petr.cxId, { contacts: new Set([[ccId, contactId]]) }));
   const localId = newId<'Note'>();
@@ -231,11 +231,11 @@ test('a note appears for others at once, and only its author may change it', asy
   const change = ({ routing }: TestClient) =>
     refusalOf(routing.addressBook.putNote(contactId, ccId, newId(), noteId as typeof localId, undefined, note));
   expect([await change(ann), await change(petr)]).toEqual(['done', expect.stringContaining('403')]);
-  // The answer to the first was lost.
+  // A retry after a lost response creates no second note.
   expect(await run(ann.routing.addressBook.createTextNote(contactId, ccId, localId, note))).toBe(noteId);
 });
 
-test('the service asks for the new files of a task, and then has them', async () => {
+test('returns new ids for the added files of a task, and serves the files once they are uploaded', async () => {
   const { id, due, files } = await findTask('Offer for the school');
   const file = { fileName: 'plan.txt', mimeType: 'text/plain', size: 5, fileId: newId<'FileContent'>() };
   const update = { __tpe: 'UpdateFiles', files: [...files, file] } as const;
@@ -252,7 +252,7 @@ test('the service asks for the new files of a task, and then has them', async ()
   expect(await petr.download(`/task/file/${fileId}/stream`)).toEqual({ status: 200, size: 5 });
 });
 
-test('a message to a customer is sent and delivered', async () => {
+test('pushes the state of a message to a customer: sent, then delivered', async () => {
   const { id, tpe } = await findTask('order 4802');
   if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
   const { chatRoom } = tpe.tpe;
@@ -275,7 +275,7 @@ test('a message to a customer is sent and delivered', async () => {
   expect(stored).toMatchObject({ messageText: 'It comes today.', state: { __tpe: 'SentSuccessfully' } });
 });
 
-test('an answer stands in the thread of its e-mail, with what it answers', async () => {
+test('adds a reply to the thread of its e-mail, with that e-mail as a quote', async () => {
   const { id: taskId } = await findTask('Internet drops every evening');
   const [latest] = await run(ann.routing.email.emailConversation(taskId));
   const { gwId: gw, address: from } = mailAccounts[0]!;
@@ -305,7 +305,7 @@ test('an answer stands in the thread of its e-mail, with what it answers', async
   expect(await run(ann.routing.email.sendEmail(taskId, nobody))).toEqual({ __tpe: 'NoDestination' });
 });
 
-test('what an answer quotes gives the answer none of its colours', async () => {
+test('does not let the styles of a quoted e-mail affect the reply', async () => {
   const { id: taskId } = await findTask('Jaro u moře');
   const [newsletter] = await run(ann.routing.email.emailConversation(taskId));
   const { gwId: gw, address: from } = mailAccounts[0]!;
@@ -322,13 +322,13 @@ test('what an answer quotes gives the answer none of its colours', async () => {
   expect(body).not.toMatch(/<\/?(body|html)|body \{/);
 });
 
-test('everybody sees where colleagues go, and only leaders may send others', async () => {
+test('pushes state changes to everyone, and lets only team leaders change the state of others', async () => {
   const { lunch } = auxes;
   await run(jana.routing.user.setAux(undefined, lunch.id));
   await expect
     .poll(() => petr.all('UserStateUpdated'))
     .toMatchObject([{ userId: jana.userId, state: { auxId: lunch.id } }]);
-  // The time that she had been there was known from the start.
+  // The initial state already included the time of the current stay, so only a moment is added.
   const [atFirst] = petr
     .all('ActiveUsers')
     .flatMap((told) => ('workspaceUsages' in told ? [told.workspaceUsages] : []));
@@ -339,7 +339,7 @@ test('everybody sees where colleagues go, and only leaders may send others', asy
   expect(await refusalOf(ann.routing.user.setWorkspace(jana.userId, workspaces.care.id))).toBe('done');
 });
 
-test('whoever works in a workspace of others sees its tasks', async () => {
+test('shows the tasks of a workspace to users who start to work there', async () => {
   const petr = await signIn(server, 'petr');
   const [told] = petr.all('AuxConfigUpdate');
   const labels = async () => {
@@ -351,7 +351,7 @@ test('whoever works in a workspace of others sees its tasks', async () => {
   expect(await labels()).toEqual(['Nabídka kancelářských telefonů']);
 });
 
-test('who is invited by a leader can join', async () => {
+test('lets only team leaders invite users, who can then sign in', async () => {
   const guest = UserInfoSyntax.invited(newId(), 'maria@example.com');
   expect(await run(petr.routing.user.createUser(guest))).toEqual({ __tpe: 'Unauthorized' });
   expect(await run(ann.routing.user.createUser(guest))).toMatchObject({ __tpe: 'UserCreatedSuccessfully' });
@@ -368,7 +368,7 @@ test('who is invited by a leader can join', async () => {
   expect(petr.all('InvitedUsers')).toEqual([]);
 });
 
-test("what the app's own forms do not send is refused", async () => {
+test("refuses blank and invalid values, which the app's own forms do not send", async () => {
   const { addressBook, call, messaging, notification, task, user } = ann.routing;
   const [{ id: taskId }, contact] = [await findTask('Internet drops every evening'), await findContact('krejcarova')];
   const room = { __tpe: 'UserPrivateRoom', from: ann.userId, to: petr.userId } as const;
@@ -405,7 +405,7 @@ test("what the app's own forms do not send is refused", async () => {
   expect(accepted).toEqual([]);
 });
 
-test('a call is seen by all, and remains in the history of the contact', async () => {
+test('shows everyone who is on the phone, and adds calls to the history of the contact', async () => {
   const number = '+420601999888' as E164;
   const request = { target: { __tpe: 'E164NumberTarget', number }, skills: new Set([]), hashTags: [] } as const;
   const sessionId = await run(ann.routing.call.dial(request));
@@ -421,7 +421,7 @@ test('a call is seen by all, and remains in the history of the contact', async (
   });
 });
 
-test('what was seen in one window is seen in the other', async () => {
+test('marks notifications as seen in all windows of a user', async () => {
   const other = await signIn(server);
   await expect.poll(() => other.all('UnSeenCountUpdated')).toHaveLength(1);
   const [newest] = await run(ann.routing.notification.newest(1));

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 
 const height = 48;
 
-/** A long list as somebody would write it who needs nothing else: all rows are equally high, and only those near are drawn. */
+/** The simplest list that renders only visible rows, all equally high. Benchmarks compare the app's list with it. */
 export const PlainList = <Row,>({
   rows,
   draw,

@@ -9,13 +9,13 @@ const timed = async (work: () => unknown) => {
 
 interface Options {
   readonly rounds?: number;
-  /** What has to happen before each does not count. */
+  /** Runs before each measurement. Its time does not count. */
   readonly before?: () => Promise<unknown>;
 }
 
 /**
- * Times two ways of doing a thing in turns, after both have warmed up, and prints what ours costs in terms of the other,
- * which should be what somebody would write who needs nothing else. Work that yields a number has measured itself.
+ * Measures `ours` and `other` in turns after a warm-up, and prints the ratio of their median times. `other` should be
+ * the simplest code that does the same. Functions that return a number have measured their time (ms) themselves.
  */
 export const compare = (title: string, ours: () => unknown, other: () => unknown, options: Options = {}) =>
   test(title, async () => {

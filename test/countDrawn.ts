@@ -1,4 +1,6 @@
-/** React tells its development tools of every commit, in production too. This counts the components that were drawn. */
+// Counts rendered components. React reports each commit to the hook of its developer tools, even in production.
+
+/** A node of React's internal tree, with the fields that are needed here. */
 interface Fiber {
   readonly tag: number;
   readonly flags: number;
@@ -6,13 +8,13 @@ interface Fiber {
   readonly child: Fiber | null;
   readonly sibling: Fiber | null;
 }
-/** React's tags for functions, classes, forwarded references and memoised components. */
+/** React's tags for function, class, `forwardRef` and `memo` components. */
 const components = new Set([0, 1, 11, 14, 15]);
 const performedWork = 1;
 
 const count = (fiber: Fiber, before: Fiber | null): number => {
   let drawn = components.has(fiber.tag) && (fiber.flags & performedWork) !== 0 ? 1 : 0;
-  if (before && fiber.child === before.child) return drawn; // nothing below was touched
+  if (before && fiber.child === before.child) return drawn; // React has reused the whole subtree
   for (let child = fiber.child; child; child = child.sibling) drawn += count(child, child.alternate);
   return drawn;
 };

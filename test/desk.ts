@@ -24,7 +24,7 @@ import type { Phone } from './phone';
 
 export const latest = <A>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-/** What these users work on: a task whose customer writes, a contact, and the chats with each other. */
+/** Finds what all simulated users work on: a task with a messenger conversation, a contact, and their chats. */
 export const findWork = (phones: readonly Phone[]) =>
   Effect.gen(function* () {
     const [{ routing, session }] = phones as readonly [Phone];
@@ -39,14 +39,14 @@ export const findWork = (phones: readonly Phone[]) =>
   });
 type Work = Effect.Success<ReturnType<typeof findWork>>;
 
-/** For the navigator of a phone without any. */
+/** The screen functions for the navigator of an app that renders no screens. */
 export const noScreens = {
   execute: () => Effect.succeed(false),
   bringBack: () => Effect.undefined,
   openDrawer: () => Effect.void,
 };
 
-/** One of them with all of it open. */
+/** Opens everything that one user works on: the chats, the task with its conversation, and the contact. */
 export const openDesk = (phone: Phone, work: Work) =>
   Effect.gen(function* () {
     const { session, addressBook, messenger, navigator } = phone;
@@ -79,7 +79,7 @@ export const openDesk = (phone: Phone, work: Work) =>
   });
 export type Desk = Effect.Success<ReturnType<typeof openDesk>>;
 
-/** The places in which a user writes, with the chats first. */
+/** Changes the drafts and pending messages in all chats, comments, messenger conversations and notes of a user. */
 const changeWritten = ({ session, messenger, task, rooms, contact }: Desk, by: <W extends Written>(written: W) => W) =>
   Effect.gen(function* () {
     for (const room of rooms) yield* session.chats.change(room, by);
@@ -88,7 +88,7 @@ const changeWritten = ({ session, messenger, task, rooms, contact }: Desk, by: <
     yield* (yield* contact).notes.change(by);
   });
 
-/** "Remove" on every text that gets no answer. */
+/** Removes every pending text, as the button "Remove" does. */
 export const giveUp = (desk: Desk) =>
   changeWritten(desk, (written) =>
     written.pending
@@ -96,7 +96,7 @@ export const giveUp = (desk: Desk) =>
       .reduce((rest, { id }) => WrittenSyntax.withdraw(rest, id), written),
   );
 
-/** "Send" wherever something stands in the input. */
+/** Sends every draft, as the button "Send" does. */
 export const sendDrafts = ({ session, task, rooms, conversation, contact }: Desk) =>
   Effect.gen(function* () {
     const { state, userId, chats, comments } = session;
@@ -122,7 +122,7 @@ export const makeContact = (desk: Desk, nameText: string) =>
     yield* submitContact(desk, contactId);
   });
 
-/** Its screen closes once the task is there. */
+/** Submits a new task, then drops the forms of saved tasks, as their screens do when they close. */
 const submitForm = (session: Session, taskId: TaskId) =>
   Effect.andThen(
     submitTask(session, { __tpe: 'TaskAdd', taskId }),
@@ -139,7 +139,7 @@ export const makeTask = ({ session }: Pick<Desk, 'session'>, name: string) =>
     yield* submitForm(session, taskId);
   });
 
-/** "Submit" on every form that could not be sent. */
+/** Submits every form of a new task or contact that is still open, as the button "Submit" does. */
 const submitForms = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, addressBook } = desk;
@@ -147,7 +147,7 @@ const submitForms = (desk: Desk) =>
     for (const { contact, edit } of addressBook.written()) if (edit?.isNew) yield* submitContact(desk, contact.id);
   });
 
-/** Whoever has a conversation open reads it. */
+/** Marks the newest messenger message as read, as an open conversation does. */
 export const readCustomer = ({ conversation, messenger, task }: Desk) => {
   const { display, userRead } = latest(messenger.source).communications.get(task.id)!;
   const newest = display.groups.at(-1)?.[1].at(-1)?.messageId;
@@ -155,7 +155,7 @@ export const readCustomer = ({ conversation, messenger, task }: Desk) => {
   return isNew ? Effect.flatMap(conversation, ({ markRead }) => markRead) : Effect.void;
 };
 
-/** What a user presses who sees that something was not sent, or has not come, and who lists their tasks of today again. */
+/** Retries everything that was not sent, saved or loaded, as a user would, and returns to the list of today's tasks. */
 export const pressAgain = (desk: Desk) =>
   Effect.gen(function* () {
     const { session, task, rooms, outgoingFiles, list } = desk;
@@ -181,7 +181,7 @@ export const pressAgain = (desk: Desk) =>
     for (const part of [contact.notes, contact.history, contact.taskHistory, feed, taskList]) yield* part.loadMore;
   });
 
-/** All that the app knows. */
+/** The whole state of a user's app. */
 export const heldBy = ({ session, userStates, addressBook, messenger, list }: Desk) => ({
   ...session.state.now(),
   places: latest(userStates.userStates),
@@ -190,7 +190,7 @@ export const heldBy = ({ session, userStates, addressBook, messenger, list }: De
   contactList: latest(list.contactListData),
 });
 
-/** All that was written where somebody has it open. */
+/** The content of all open chats, comments, notes and messenger conversations, as one text. */
 export const writtenIn = (desk: Desk) => {
   const { messaging, tasks, addressBook, messenger } = heldBy(desk);
   return textOf([

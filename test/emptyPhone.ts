@@ -2,10 +2,13 @@ import { vi } from 'vitest';
 import { Effect } from '../src/effect';
 import { LocalStorageRuntime } from '../src/services/LocalStorageRuntime';
 
-/** On a busy machine a notice would be gone before it is looked for, and one that should be gone would go by itself. */
+/**
+ * Notices stay for 90 seconds: otherwise they could close on a busy machine before a test finds them, or hide that the
+ * app fails to close them.
+ */
 vi.mock('../src/services/shownFor', () => ({ shownFor: 90_000 }));
 
-/** All tests share one browser. What somebody has written in another one is not given back here. */
+/** All tests share one browser, so drafts that other tests have stored must not be restored. */
 for (const name of ['writing', 'writingElsewhere'] as const) {
   vi.spyOn(LocalStorageRuntime, name).mockReturnValue(Effect.succeed([]));
 }

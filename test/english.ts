@@ -1,4 +1,4 @@
 import { vi } from 'vitest';
 
-/** Without a navigator the app speaks English, whatever language this computer is set to. */
+/** Without `navigator`, the app is in English, whatever the language of this computer. */
 vi.stubGlobal('navigator', undefined);

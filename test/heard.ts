@@ -1,4 +1,4 @@
-/** What screen readers are made to say from now on. */
+/** Collects the texts that screen readers announce from now on, from all live regions. */
 export const listen = (): readonly string[] => {
   const heard: string[] = [];
   const hear = ({ target, addedNodes }: MutationRecord) => {

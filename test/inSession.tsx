@@ -12,16 +12,16 @@ import { CurrentSession } from '../src/ui/framework/useSessionState';
 import { mount } from './mount';
 
 interface Given {
-  /** What differs from the state of a session that has just begun. */
+  /** Differences from the initial state of a session. */
   readonly state?: Partial<MainScreenState>;
-  /** The services that are asked, as far as the test needs them. */
+  /** The services that the rendered component uses. */
   readonly runtime?: object;
   readonly userId?: string;
-  /** Further parts of the session, such as its feed. */
+  /** Other parts of the session, such as its feed. */
   readonly session?: object;
 }
 
-/** Shows something that stands on the main screen, and yields the session around it. */
+/** Renders an element as a part of the main screen, and returns its session. */
 export const mountInSession = (element: ReactElement, given: Given = {}): Session => {
   const runtime = { ...given.runtime } as MobileRuntime;
   const state = makeSourceRef({ ...initialMainScreenState('company' as CustomerConfigId, 0), ...given.state });

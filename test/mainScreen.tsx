@@ -8,7 +8,7 @@ import { build } from '../src/services/MobileRuntime';
 import { RuntimeContext } from '../src/ui/framework/component';
 import { mount } from './mount';
 
-/** Somebody who has signed in. */
+/** Signs a user in at the given servers. */
 export const userOf = async (firstName: string, ...servers: readonly HttpServer[]) => {
   const runtime = await Effect.runPromise(build);
   await Effect.runPromise(runtime.httpService.useServers(servers));
@@ -18,7 +18,7 @@ export const userOf = async (firstName: string, ...servers: readonly HttpServer[
 };
 export type User = Awaited<ReturnType<typeof userOf>>;
 
-/** Shows the app as this user sees it. */
+/** Renders the main screen for a user, and the text "Offline" after the user has left it. */
 export const show = ({ runtime, user }: User, launch = launchOf({})) =>
   mount(
     <RuntimeContext value={runtime}>

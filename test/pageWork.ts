@@ -1,14 +1,16 @@
 import { cdp } from 'vitest/browser';
 
+/** Resolves after the next paint. */
 export const paint = () => new Promise<void>((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-/** The work of the page in ms, down to the paint: scripts, styles and layout too. */
+/** The total time (ms) that the page has worked, including scripts, styles, layout and painting. */
 const total = async () => {
   await cdp().send('Performance.enable');
   const { metrics } = await cdp().send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
 };
 export const steps = 5;
+/** The average time (ms) that the page works during a step, including the paint after it. */
 export const during = async (step: () => void) => {
   const before = await total();
   for (let i = 0; i < steps; i++) {
@@ -18,10 +20,10 @@ export const during = async (step: () => void) => {
   }
   return ((await total()) - before) / steps;
 };
-/** What one step costs above a page at rest. */
+/** The average time (ms) that a step takes, without the time that an idle page takes. */
 export const work = async (step: () => void) => (await during(step)) - (await during(() => {}));
 
-/** Goes on through the longest list of the page, or of one part of it, ten rows at a time. */
+/** Creates a step that scrolls by ten rows, in the longest list of the page or of the element `part`. */
 export const scrolling = (part = 'body') => {
   let list: HTMLElement | undefined;
   return () => {

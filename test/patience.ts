@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
 
-/** Many tests share one machine, so what takes a moment alone can take seconds here. */
+/** Many tests run at the same time and slow each other down, so `vi.waitFor` waits up to 30 seconds by default. */
 const { waitFor } = vi;
 vi.waitFor = (callback, options = 30_000) => waitFor(callback, options);

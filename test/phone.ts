@@ -6,19 +6,19 @@ import { build } from '../src/services/MobileRuntime';
 import { openSession } from '../src/session/Session';
 import { openServer } from '../standin/client';
 
-/** Waits for what the server and the apps do in their own time. */
+/** Waits in real time until `check` no longer throws. */
 export const until = (check: () => unknown) => Effect.promise(() => vi.waitFor(check));
-/** The same where time has to pass for the apps too: nobody can say when they begin to wait for that. */
+/** Advances the apps' clock until `isDone`, in small steps, because a test cannot know when an app starts to wait. */
 export const untilInTime = (isDone: () => boolean) => {
   const aWhile = Effect.promise(() => new Promise((resolve) => setTimeout(resolve, 300)));
   return Effect.repeat(Effect.andThen(aWhile, TestClock.adjust('3 seconds')), { until: isDone });
 };
 
-/** Ends all that the test has opened. For the apps no time passes but what the test lets pass. */
+/** Runs a test, then closes everything that it has opened. The apps' clock advances only when the test advances it. */
 export const live = (test: Effect.Effect<void, unknown, Scope.Scope>) =>
   Effect.runPromise(test.pipe(Effect.scoped, Effect.provide(TestClock.layer({ warningDelay: '1 minute' }))));
 
-/** The whole app but its screens, as on a phone of its own, with somebody signed in at a server of its own. */
+/** Starts the whole app without its screens, as on a separate phone, and signs a user in at a server of its own. */
 export const startPhone = (firstName: string, beside?: Parameters<typeof openServer>[0]) =>
   Effect.gen(function* () {
     const server = yield* Effect.acquireRelease(
@@ -47,11 +47,11 @@ export const startPhone = (firstName: string, beside?: Parameters<typeof openSer
       session,
       enter,
       enterAs,
-      /** Lets something go wrong with the next request. */
+      /** Simulates a fault for the next requests whose path matches. */
       fails: (fault: Parameters<typeof server.fault>[0]) => Effect.promise(() => server.fault(fault)),
-      /** Lets the answers go that were to be held. */
+      /** Releases the requests held back by faults. */
       release: Effect.promise(server.release),
-      /** The requests so far whose method and path match. */
+      /** Lists the requests so far whose method and path match, for example "GET /user". */
       asked: (what: RegExp) =>
         Effect.map(Effect.promise(server.requests), (all) =>
           all.map(({ method, path }) => `${method} ${path}`).filter((line) => what.test(line)),

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, vi } from 'vitest';
 
-/** Keeps what the app logs out of the way of each test in the file. Yields what the present one has logged. */
+/** Silences the console for all tests in a file. The returned function lists what the current test has logged. */
 export const quietLog = () => {
   const levels = (['error', 'warn', 'info'] as const).map((level) => vi.spyOn(console, level));
   beforeEach(() => {

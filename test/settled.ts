@@ -1,4 +1,4 @@
-/** Lets everybody do what they can do without an answer or a while, however busy the machine is. */
+/** Waits until all work is done that needs neither a response nor a timer, even on a busy machine. */
 export const settled = async () => {
   for (let turn = 0; turn < 20; turn++) await new Promise(setImmediate);
 };

@@ -1,4 +1,4 @@
-/** Moves a finger across the page: one event for each frame, as fingers give them. */
+/** Simulates a horizontal swipe, with one touch event per frame, like a real finger. */
 export const swipe = async (from: number, to: number) => {
   const target = document.elementFromPoint(from, 300)!;
   const send = async (type: string, x: number) => {

@@ -2,16 +2,16 @@ import { expect, test } from 'vitest';
 import type { AnyCodec } from '../src/core/Codec';
 import { read } from './read';
 
-/** One example of what travels, with its JSON as a text written by hand. */
+/** An example for a codec, with JSON written by hand. */
 interface WireExample {
   readonly title: string;
   readonly codec: AnyCodec;
   readonly json: string;
-  /** What it reads as; left out where writing it back shows enough. */
+  /** The value that the codec reads. Optional, since writing the value back to JSON is often proof enough. */
   readonly value?: unknown;
-  /** What is written for the value read: the same text, unless another one stands here. */
+  /** The JSON that the codec writes, if it differs from `json`. */
   readonly written?: string;
-  /** The whole failure text, for what must be refused. */
+  /** The whole failure message, if the codec must refuse the JSON. */
   readonly refused?: string;
 }
 

@@ -4,15 +4,15 @@ import { same } from './same';
 
 export type Json = null | boolean | number | string | readonly Json[] | { readonly [key: string]: Json };
 
-/** Reads a type from parsed JSON and writes it back. Nothing is thrown: a failure is a value. */
+/** Reads a type from parsed JSON and writes it back. Failures are returned, not thrown. */
 export interface Codec<A> {
-  /** Only the type checker knows it: `Type<typeof X>`. */
+  /** Exists only for the type checker: use it as `Type<typeof X>`. */
   readonly Type: A;
   readonly typeName: string;
   readonly read: (json: unknown) => A | JsonFailure;
   readonly write: (value: A) => Json | JsonFailure;
 }
-// biome-ignore lint/suspicious/noExplicitAny: it stands for every type, which neither unknown nor never does
+// biome-ignore lint/suspicious/noExplicitAny: neither unknown nor never can stand for every type here
 export type AnyCodec = Codec<any>;
 export type Type<C extends { readonly Type: unknown }> = C['Type'];
 
@@ -27,7 +27,7 @@ const wrongKind = (expected: string, json: unknown) => {
   return new JsonFailure(`Expected type ${expected}, got ${kind === expected ? 'null' : kind}`);
 };
 
-/** A codec for a type that is another one in disguise. */
+/** Derives the codec of a type that is sent in the form of another type. */
 export const mapped = <A, B>(
   codec: Codec<A>,
   typeName: string,
@@ -68,7 +68,7 @@ const noNumber = (typeName: string, json: unknown) =>
 const wholeText = /^[+-]?\d+$/;
 const decimalText = /^\s*[+-]?(\d+(\.\d*)?|\.\d+)([eE][+-]?\d+)?\s*$/;
 
-/** Numbers beyond 32 bits travel as text, since not every client's JSON keeps them. */
+/** Numbers beyond 32 bits are sent as strings, since the JSON parsers of some clients would lose digits. */
 const long = (typeName: string, largest = 2 ** 63, form = wholeText) =>
   makeCodec<number>(
     typeName,
@@ -83,11 +83,11 @@ const long = (typeName: string, largest = 2 ** 63, form = wholeText) =>
   );
 export const int64 = long('Long');
 const dayLength = 86_400_000;
-/** What a date can hold; it cannot be shown beyond. */
+/** The limit of JavaScript dates, in days before and after 1970-01-01. */
 const farthestDay = 1e8;
-/** Unix milliseconds. The text of some has a fraction. */
+/** In Unix milliseconds. Some are sent as strings with a fraction. */
 export const instant = long('Instant', farthestDay * dayLength, decimalText);
-/** Milliseconds. */
+/** In milliseconds. */
 export const duration = long('Duration');
 
 export const double = makeCodec<number>(
@@ -108,7 +108,7 @@ export const bigInteger = makeCodec<bigint>(
   String,
 );
 
-/** A Base64 text of the standard alphabet, padded or not. Nothing here looks into the bytes. */
+/** Base64 in the standard alphabet, with or without padding. Kept as text, not decoded. */
 export const base64 = makeCodec<string>(
   'ByteVector',
   (json) => {
@@ -150,17 +150,17 @@ export const localTime = mapped(
   (second) => second,
 );
 
-/** Anything in, nothing out: for answers whose body does not matter. */
+/** Ignores what is read and writes nothing: for requests and responses whose body does not matter. */
 export const nothing = makeCodec<void>(
   'Unit',
   () => undefined,
   () => undefined as unknown as Json,
 );
 
-/** Any value, left as it is. */
+/** Any JSON value, unchanged. */
 export const json = makeCodec<Json>('Json', (value) => value as Json, asIs);
 
-/** An object, array or null that someone else will read. */
+/** An object, array or null, to be decoded later. */
 export const rawObject = makeCodec<Json>(
   'Object',
   (json) => (typeof json === 'object' ? (json as Json) : wrongKind('object', json)),
@@ -204,7 +204,7 @@ const writeAll = <A>(codec: Codec<A>, values: Iterable<A>): Json[] | JsonFailure
   return elements;
 };
 
-/** A collection travels as an array; a single value stands for a collection of one, null for an empty one. */
+/** Collections are sent as arrays. A single value is read as a collection of one, and null as an empty one. */
 const collection = <A, C extends Iterable<A>>(codec: Codec<A>, collect: (values: A[]) => C) =>
   makeCodec<C>(
     codec.typeName,
@@ -226,14 +226,14 @@ const distinctOfMany = <A>(values: readonly A[]) => {
     return isNew;
   });
 };
-/** Equal values collapse, records too. Hashing records takes long, comparing each with each only where there are many. */
+/** Removes duplicates, also of records. Small sets are compared item by item, since hashing records is slow. */
 export const set = <A>(codec: Codec<A>) =>
   collection<A, ReadonlySet<A>>(codec, (values) => {
     if (values.length < 2 || typeof values[0] !== 'object') return new Set(values);
     return new Set(values.length > 20 ? distinctOfMany(values) : distinct(values));
   });
 
-/** A map travels as an object. Any codec whose JSON is a text, or a whole number beyond 32 bits, serves its keys. */
+/** Maps are sent as objects. The codec of the keys must read strings: `text`, ids, `int64` and `int32Key` do. */
 export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>) =>
   makeCodec<ReadonlyMap<K, V>>(
     'Map',
@@ -258,10 +258,10 @@ export const map = <K extends string | number, V>(key: Codec<K>, value: Codec<V>
         if (json instanceof JsonFailure) return json;
         written.push([String(name), json]);
       }
-      return Object.fromEntries(written); // unlike an assignment, it takes "__proto__" as a name like any other
+      return Object.fromEntries(written); // unlike an assignment, this accepts "__proto__" as an ordinary key
     },
   );
-/** A 32-bit number as the key of a `map`. */
+/** The codec of 32-bit numbers as keys of a `map`. */
 export const int32Key = mapped(
   text,
   'Int',
@@ -269,7 +269,7 @@ export const int32Key = mapped(
   String,
 );
 
-/** A value that may be absent where nothing else says so: an answer's body, an element of a pair. */
+/** A value that may be absent where no key can be left out: the body of a response, or an element of a tuple. */
 export const orAbsent = <A>(codec: Codec<A>) =>
   makeCodec<A | undefined>(
     codec.typeName,
@@ -284,6 +284,7 @@ export const orAbsent = <A>(codec: Codec<A>) =>
     (value) => (value === undefined ? null : codec.write(value)),
   );
 
+/** One of two values, sent under the key "L" or "R". */
 type Either<L, R> = { readonly L: L } | { readonly R: R };
 export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
   makeCodec<Either<L, R>>(
@@ -307,7 +308,7 @@ export const either = <L, R>(left: Codec<L>, right: Codec<R>) =>
     },
   );
 
-/** Two to four values, as an array of just that length or as an object with the keys "_1", "_2" and so on. */
+/** Two to four values. Reads an array of exactly that length, or an object with the keys "_1", "_2" and so on. */
 export const tuple = <const Elements extends readonly AnyCodec[]>(...elements: Elements) => {
   type Values = { readonly [I in keyof Elements]: Type<Elements[I]> };
   return makeCodec<Values>(
@@ -343,9 +344,9 @@ interface Optional<A> extends Codec<A> {
 interface Defaulted<A> extends Codec<A> {
   readonly otherwise: A;
 }
-/** A field whose key is left out when there is no value. */
+/** Marks a field whose key is left out when it has no value. */
 export const optional = <A>(codec: Codec<A>): Optional<A> => ({ ...codec, absent: true });
-/** A field that reads as this value when its key is missing. It is always written. */
+/** Marks a field that gets a default value when its key is missing. The field is always written. */
 export const withDefault = <A>(codec: Codec<A>, otherwise: NoInfer<A>): Defaulted<A> => ({ ...codec, otherwise });
 
 type Fields = Readonly<Record<string, AnyCodec>>;
@@ -357,14 +358,14 @@ type RecordOf<F extends Fields> = Flat<
 
 interface RecordCodec<F extends Fields> extends Codec<RecordOf<F>> {
   readonly fields: F;
-  /** Reads the fields into an object that may already have others. */
+  /** Reads the fields into an object that may already have other fields. */
   readonly fill: (json: unknown, into: object) => JsonFailure | undefined;
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: see AnyCodec
 type AnyRecord = RecordCodec<any>;
 
-/** A record: an object with these fields, written in this order. Other keys are ignored. */
+/** An object with these fields, written in this order. Unknown keys are ignored. */
 export const record = <F extends Fields>(typeName: string, fields: F): RecordCodec<F> => {
   const names = Object.keys(fields);
   const codecs = names.map((name) => fields[name]!) as readonly Codec<unknown>[];
@@ -412,7 +413,7 @@ export const record = <F extends Fields>(typeName: string, fields: F): RecordCod
   return Object.assign(codec, { fields, fill });
 };
 
-/** A member is a record of its own, or just the fields of one. */
+/** The members of a family by name. Each is a record, or only the fields of one. */
 type Members = Readonly<Record<string, AnyRecord | Fields>>;
 type FieldsOf<M> = M extends RecordCodec<infer F> ? F : M extends Fields ? M : never;
 export type MemberOf<M extends Members> = {
@@ -423,7 +424,7 @@ interface Family<M extends Members> extends Codec<MemberOf<M>> {
 }
 const isRecord = (member: AnyRecord | Fields): member is AnyRecord => typeof member['fill'] === 'function';
 
-/** A closed family: one of these records, told apart by `__tpe`, which holds the member's name here. */
+/** A discriminated union of records. `__tpe` holds the name of the member. */
 export const family = <M extends Members>(typeName: string, of: M): Family<M> => {
   const members = Object.entries(of).map(([name, member]) => [name, isRecord(member) ? member : record(name, member)]);
   const known = new Map<unknown, AnyRecord>(members as [string, AnyRecord][]);
@@ -450,14 +451,15 @@ export const family = <M extends Members>(typeName: string, of: M): Family<M> =>
   );
   return Object.assign(codec, { members: Object.fromEntries(members) });
 };
-/** One member of a family, as a value of the family holds it. */
+/** The type of one member of a family, including its `__tpe`. */
 export type Member<F extends { readonly Type: { readonly __tpe: PropertyKey } }, K extends Type<F>['__tpe']> = Extract<
   Type<F>,
   { readonly __tpe: K }
 >;
 
+/** How many levels a recursive value may have. Deeper ones could overflow the stack. */
 const deepest = 200;
-/** A type that contains itself. It has to be written out, since no type follows from its own declaration. */
+/** The codec of a type that contains itself. Such a type must be declared by hand, as it cannot be inferred. */
 export const lazy = <A>(typeName: string, codec: () => Codec<A>): Codec<A> => {
   let depth = 0;
   const deeper = <B>(step: () => B): B | JsonFailure => {

@@ -12,7 +12,7 @@ test.each([
   ['America/Nuuk', '2026-03-28', '2026-10-24'],
   ['America/Havana', '2026-03-08', '2026-11-01'],
   ['Europe/Prague', '2026-03-29', '2026-10-25'],
-])('a day in %s ends with the next one, also when the clocks change', (zone, short, long) => {
+])('ends a day in %s when the next one starts, even if the clocks change', (zone, short, long) => {
   vi.stubEnv('TZ', zone);
   const change = (day: string, hours: number) => {
     const noon = new Date(`${day}T12:00`).getTime();
@@ -26,7 +26,7 @@ test.each([
   change(long, 25);
 });
 
-test('a task due on the day that has its last hour twice is due some time that day, whichever hour was meant', () => {
+test('accepts both ends of a day whose last hour occurs twice', () => {
   vi.stubEnv('TZ', 'Africa/Cairo');
   const end = endOfDay(new Date(2026, 9, 29).getTime());
   expect([end - hour, end].map(isEndOfDay)).toEqual([true, true]);

@@ -1,10 +1,13 @@
-/** Instants of the device's own time zone, in Unix milliseconds. */
+/** The limits of days in the time zone of the device, in Unix milliseconds. */
 
-/** Also of a day that many days before. */
+/** Returns the start of a day, or of the day `daysBefore` days earlier. */
 export const startOfDay = (instant: number, daysBefore = 0) => new Date(instant).setHours(-24 * daysBefore, 0, 0, 0);
-/** Where summer time ends at midnight, the hour before it comes twice: only the next day tells when this one ends. */
+/** Returns the end of a day, based on the next day: where clocks go back at midnight, the last hour occurs twice. */
 export const endOfDay = (instant: number) => new Date(instant).setHours(24, 0, 0, 0) - 1;
 
-/** The last millisecond of a day stands for "some time on this day". Of an hour that comes twice, others mean the first. */
+/**
+ * Whether an instant means "some time on this day", which is stored as 23:59:59.999. Where the last hour of a day
+ * occurs twice, other clients use its first occurrence, so both count.
+ */
 export const isEndOfDay = (instant: number) =>
   instant === endOfDay(instant) || instant === new Date(instant).setHours(23, 59, 59, 999);

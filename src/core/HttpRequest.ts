@@ -4,24 +4,24 @@ import { JsonFailure } from './JsonFailure';
 export type HttpHeader = readonly [name: string, value: string];
 
 export interface HttpRequest<B = never> {
-  /** It may end in a query. Whatever comes from outside is put in through `segment`. */
+  /** May include a query string. Texts from users or the service must be encoded with `segment`. */
   readonly path: string;
   readonly method: 'GET' | 'POST' | 'PUT' | 'DELETE';
   readonly query: readonly HttpHeader[];
   readonly headers: readonly HttpHeader[];
   readonly body?: B;
-  /** Milliseconds that one exchange may take. */
+  /** How long one attempt may take, in milliseconds. */
   readonly timeout: number;
-  /** Never sent again after a time-out or a broken connection, since the first one may have arrived. */
+  /** Not retried after a timeout or a broken connection, since the first attempt may have arrived. */
   readonly once?: true;
 }
 
 export const defaultTimeout = 3_000;
 
-/** One segment of a path, whatever the text holds, half an emoji included. */
+/** Encodes a text as one segment of a path. Replaces incomplete emoji, on which `encodeURIComponent` would throw. */
 export const segment = (text: string) => encodeURIComponent(text.replace(/[\ud800-\udfff]/gu, '\ufffd'));
 
-/** Whether it holds a "." or "..": browsers climb there, also when it is encoded, and would ask for something else. */
+/** Whether a path has a "." or ".." segment. Browsers resolve these, even encoded, and would request another path. */
 export const climbs = (path: string) => /(^|\/)(\.|%2e){1,2}([/?]|$)/i.test(path);
 
 export const get = (path: string): HttpRequest => ({
@@ -33,7 +33,7 @@ export const get = (path: string): HttpRequest => ({
 });
 export const post = <B>(path: string, body: B): HttpRequest<B> => ({ ...get(path), method: 'POST', body });
 
-/** Replaces the headers of these names, in any case of letters. */
+/** Sets headers, replacing those with the same names regardless of case. */
 const withHeaders = <B>(request: HttpRequest<B>, headers: readonly HttpHeader[]): HttpRequest<B> => {
   const names = new Set(headers.map(([name]) => name.toLowerCase()));
   return { ...request, headers: [...request.headers.filter(([name]) => !names.has(name.toLowerCase())), ...headers] };

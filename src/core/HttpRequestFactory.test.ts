@@ -13,7 +13,7 @@ test.each([
   ['/contact/Žák?include=Merged', 'contact/%C5%BD%C3%A1k?include=Merged'],
   [`/auth/reset/${segment('a/b%20?@x')}`, 'auth/reset/a%2Fb%2520%3F%40x'],
   ['', ''],
-])('the path %j is sent as %j', async (path, sent) => {
+])('sends the path %j as %j', async (path, sent) => {
   answerWith(200, '');
   await Effect.runPromise(send({ hostName: '[::1]', port: 443, secure: true }, get(path)));
   expect(exchange).toHaveBeenLastCalledWith(expect.objectContaining({ url: `https://[::1]:443/${sent}` }));
@@ -23,7 +23,7 @@ test.each([
   [200, '{"a":1}', 200, { a: 1 }],
   [204, '', 204, ''],
   [418, '<html>', 500, '<html>'],
-])('the answer %i %j', async (status, text, code, body) => {
+])('reads the response %i %j as status %i with the body %j', async (status, text, code, body) => {
   answerWith(status, text);
   const answer = await Effect.runPromise(send({ hostName: 'a', port: 80, secure: false }, get('/')));
   expect(answer.status.code).toBe(code);

@@ -9,10 +9,10 @@ import { JsonFailure } from './JsonFailure';
 import { Logger } from './Logger';
 import { parseJson } from './parseJson';
 
-/** The request got no answer. Its text names the address. */
+/** No response was received. `message` contains the address. */
 export interface TransportFailure {
   readonly message: string;
-  /** There was no network to send it to. */
+  /** Whether the device was offline, so that the request cannot have been sent. */
   readonly isUnsent?: boolean;
 }
 export type Send = (
@@ -20,14 +20,14 @@ export type Send = (
   request: HttpRequest<Json>,
 ) => Effect.Effect<HttpResponse<unknown>, TransportFailure>;
 
-/** Encodes what an address cannot hold, and leaves alone what was encoded before. */
+/** Percent-encodes characters that are invalid in a URL, but leaves existing escape sequences as they are. */
 const encodePath = (path: string) => encodeURI(path).replace(/%25([0-9a-f]{2})/gi, '%$1');
 const encodeQuery = (query: HttpRequest['query']) =>
   query.length === 0 ? '' : `?${query.map((pair) => pair.map(encodeURIComponent).join('=')).join('&')}`;
 
 const parse = (text: string): Json => {
   const json = parseJson(text);
-  return json instanceof JsonFailure ? text : json; // whoever reads the body rejects a text
+  return json instanceof JsonFailure ? text : json; // passed on as text, which the codec of the body rejects
 };
 
 const failed = (address: string, failure: ExchangeFailure): TransportFailure => {
@@ -39,7 +39,7 @@ const failed = (address: string, failure: ExchangeFailure): TransportFailure => 
   return { message: `Request failed: ${address}: ${failure.message}`, isUnsent: failure.reason === 'offline' };
 };
 
-/** One exchange with one server. */
+/** Sends one request to one server, without retries. */
 export const send: Send = (server, request) =>
   Effect.suspend(() => {
     const { method, headers, body, timeout } = request;

@@ -5,9 +5,9 @@ import { JsonFailure } from './JsonFailure';
 
 export interface HttpResponse<B> {
   readonly status: HttpStatusCode.HttpStatusCode;
-  /** Read only when somebody runs it: many callers look at the status alone. */
+  /** Parsed only when run, since many callers need just the status. */
   readonly body: Effect.Effect<B, JsonFailure>;
-  /** The request had been sent before, and that answer was lost: the server may have done it then. */
+  /** This is the response to a retry. The first attempt may have succeeded, although its response was lost. */
   readonly isRepeat?: true;
 }
 
@@ -19,5 +19,5 @@ export const readBody = <B>(response: HttpResponse<unknown>, codec: Codec<B>): H
   }),
 });
 
-/** For error texts. The body is not quoted: it may hold what no log should. */
+/** Describes a response in error messages. Leaves out the body, which may hold data that must not be logged. */
 export const show = ({ status }: HttpResponse<unknown>) => `HttpResponse(${HttpStatusCode.show(status)},body)`;

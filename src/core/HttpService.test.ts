@@ -18,7 +18,7 @@ const password = Redacted.make('welcome');
 const ann = { userName: 'ann@example.com', password, userId, ccId };
 
 type Reply = number | 'lost' | Effect.Effect<number | 'lost'>;
-/** Answers by path. A sign-in succeeds, with a new token each time, unless the test says otherwise. */
+/** The service over fake servers. By default they accept every request and issue a new token for each sign-in. */
 const setUp = (reply: (path: string, server: string, token: string | undefined) => Reply | undefined = () => 200) => {
   const sent: string[] = [];
   let tokens = 0;
@@ -53,13 +53,13 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test('without a sign-in nothing is sent', async () => {
+test('sends nothing before the user has signed in', async () => {
   const { ask, sent } = setUp();
   expect(await outcome(ask('/task'))).toBe('NoCredentials');
   expect(sent).toEqual([]);
 });
 
-test.each(['..', '.', '%2E%2e'])('a path that climbs by "%s" is not sent', async (name) => {
+test.each(['..', '.', '%2E%2e'])('does not send a path with the segment "%s"', async (name) => {
   const { http, ask, sent } = setUp();
   await runPromise(http.rememberCredentials(ann));
   for (const path of [`/messenger/${name}/send`, `/messenger/${name}?page=1`, `/auth/reset/${name}`]) {
@@ -69,7 +69,7 @@ test.each(['..', '.', '%2E%2e'])('a path that climbs by "%s" is not sent', async
   expect(await outcome(ask('/files/a..b/.c'))).toBe(200);
 });
 
-test('ten requests with an expired token share one sign-in, and each arrives once more', async () => {
+test('signs in once for ten requests with an expired token, and resends each of them', async () => {
   const { http, ask, sent, signIns } = setUp((path, _, token) =>
     path.startsWith('/task') && token === 't1' ? 412 : 200,
   );
@@ -83,7 +83,7 @@ test('ten requests with an expired token share one sign-in, and each arrives onc
   );
 });
 
-test('a request that is refused too late does not drop the newer token', async () => {
+test('keeps the newer token when an older one is rejected late', async () => {
   const late = Deferred.makeUnsafe<number>();
   const { http, ask, sent, signIns } = setUp((path, _, token) => {
     if (token !== 't1') return 200;
@@ -98,7 +98,7 @@ test('a request that is refused too late does not drop the newer token', async (
   expect(signIns()).toHaveLength(2);
 });
 
-test('three lost exchanges end a request, and the next sign-in goes to the next server', async () => {
+test('gives up after three lost responses, and signs in on the next server for the next request', async () => {
   const { http, ask, sent, signIns } = setUp((path, server) => (path === '/task' && server === 's1' ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   expect(await outcome(ask('/task'))).toBe('MaxAttemptsExceeded');
@@ -107,7 +107,7 @@ test('three lost exchanges end a request, and the next sign-in goes to the next 
   expect(signIns()).toEqual(['s1', 's2']);
 });
 
-test('while a part hangs on every server, the app neither signs in again for it nor doubts its push connection', async () => {
+test('signs in again and doubts the push connection only once per server while one endpoint never responds', async () => {
   const { http, ask, signIns } = setUp((path) => (path.startsWith('/chat') ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   const silences = vi.fn();
@@ -119,14 +119,14 @@ test('while a part hangs on every server, the app neither signs in again for it 
   expect(silences).toHaveBeenCalledTimes(3);
 });
 
-test('a server that does not even confirm a token is left each time', async () => {
+test('moves to the next server each time the verification of a token gets no response', async () => {
   const { http, signIns } = setUp((path) => (path === '/auth/token/verify' ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   for (let i = 0; i < 5; i++) expect(await outcome(http.token({ verify: true }))).toBe('ServerUnavailable');
   expect(signIns()).toEqual(['s1', 's2', 's3', 's1', 's2']);
 });
 
-test('what must not arrive twice is sent once, but again after its token was refused', async () => {
+test('resends a request marked `once` after an expired token, but not after a lost response', async () => {
   const { http, sent } = setUp((path, _, token) => {
     if (path !== '/email/send') return 200;
     return token === 't1' ? 412 : 'lost';
@@ -137,14 +137,14 @@ test('what must not arrive twice is sent once, but again after its token was ref
   expect(sent.filter((line) => line.includes('/email/send'))).toEqual(['s1 /email/send t1', 's2 /email/send t2']);
 });
 
-test('a server that takes no token, however new, is asked for three renewals only', async () => {
+test('gives up after three renewals when the server rejects every new token', async () => {
   const { http, ask, signIns } = setUp((path) => (path === '/task' ? 412 : 200));
   await runPromise(http.rememberCredentials(ann));
   expect(await outcome(ask('/task'))).toBe('TokenExpired');
   expect(signIns()).toHaveLength(4);
 });
 
-test('a sign-in that fails everywhere asks each server once, and the next one begins with the second', async () => {
+test('tries each server once when signing in fails, and starts the next sign-in with the second server', async () => {
   const { http, signIns } = setUp((path) => (path === '/auth/1' ? 500 : 200));
   expect(await outcome(http.login(ann.userName, password))).toBe('ServerUnavailable');
   expect(signIns()).toEqual(['s1', 's2', 's3']);
@@ -152,7 +152,7 @@ test('a sign-in that fails everywhere asks each server once, and the next one be
   expect(signIns()[3]).toBe('s2');
 });
 
-test('a refused password is not sent again until the app or the user tries anew', async () => {
+test('does not resend a refused password until `retryCredentials` is called', async () => {
   const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? 401 : 200));
   await runPromise(http.rememberCredentials(ann));
   expect(await Promise.all([outcome(ask('/a')), outcome(ask('/b'))])).toEqual([
@@ -166,7 +166,7 @@ test('a refused password is not sent again until the app or the user tries anew'
   expect(signIns()).toHaveLength(2);
 });
 
-test('a password that has served is asked for only after a second refusal: a broken connection may repeat a proof', async () => {
+test('reports a password that has worked before as invalid only after it was refused twice', async () => {
   const proofs = [200, 401, 200, 401, 401, 401];
   const { http, ask, signIns } = setUp((path, _, token) => {
     if (path === '/auth/2') return proofs.shift();
@@ -175,21 +175,21 @@ test('a password that has served is asked for only after a second refusal: a bro
   await runPromise(http.login(ann.userName, password));
   await runPromise(http.rememberCredentials(ann));
   expect(await outcome(ask('/a'))).toBe(200);
-  expect(await outcome(ask('/b'))).toBe('InvalidCredentials'); // it was really changed
+  expect(await outcome(ask('/b'))).toBe('InvalidCredentials'); // the password has really been changed
   expect(signIns()).toHaveLength(5);
   await runPromise(http.retryCredentials);
   expect(await outcome(ask('/b'))).toBe('InvalidCredentials');
   expect(signIns()).toHaveLength(6);
 });
 
-test('only callers with the same password share a sign-in', async () => {
+test('shares a sign-in only between callers with the same password', async () => {
   const { http, signIns } = setUp();
   const other = Redacted.make('other');
   await Promise.all([password, Redacted.make('welcome'), other].map((each) => outcome(http.login(ann.userName, each))));
   expect(signIns()).toHaveLength(2);
 });
 
-test('a sign-out during a sign-in releases everybody and leaves no token', async () => {
+test('fails all waiting requests and keeps no token when the user signs out during a sign-in', async () => {
   const answered = Deferred.makeUnsafe<number>();
   const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? Deferred.await(answered) : 200));
   await runPromise(http.rememberCredentials(ann));
@@ -204,7 +204,7 @@ test('a sign-out during a sign-in releases everybody and leaves no token', async
   expect(await outcome(ask('/c'))).toBe(200);
 });
 
-test('a sign-out stops the sign-in that runs, and whoever waits to sign in after it', async () => {
+test('stops the running sign-in and those waiting for it when the user signs out', async () => {
   const answered = Deferred.makeUnsafe<number>();
   const { http, ask, sent, signIns } = setUp((path) => (path === '/auth/1' ? Deferred.await(answered) : 200));
   const mistyped = outcome(http.login(ann.userName, Redacted.make('welcom')));
@@ -219,7 +219,7 @@ test('a sign-out stops the sign-in that runs, and whoever waits to sign in after
   expect(sent).toEqual(['s1 /auth/1']);
 });
 
-test('a request that waits for a new password to be accepted goes out with its token', async () => {
+test('sends a request with the token of a sign-in that is running with a new password', async () => {
   const { http, ask, signIns } = setUp();
   await runPromise(http.rememberCredentials({ ...ann, password: Redacted.make('the old one') }));
   const signingIn = outcome(http.login(ann.userName, password));
@@ -228,7 +228,7 @@ test('a request that waits for a new password to be accepted goes out with its t
   expect(signIns()).toHaveLength(1);
 });
 
-test('a sign-in ends although the servers are switched under it', async () => {
+test('finishes a sign-in when the list of servers changes meanwhile', async () => {
   const answered = Deferred.makeUnsafe<'lost'>();
   const { http, signIns } = setUp((_, server) => (server === 's1' ? Deferred.await(answered) : 'lost'));
   const signingIn = outcome(http.login(ann.userName, password));
@@ -239,7 +239,7 @@ test('a sign-in ends although the servers are switched under it', async () => {
   expect(signIns()).toEqual(['s1', 'x1']);
 });
 
-test('a caller who gives up takes nobody along', async () => {
+test('completes a shared sign-in when one of its callers is interrupted', async () => {
   const answered = Deferred.makeUnsafe<number>();
   const { http, ask, signIns } = setUp((path) => (path === '/auth/2' ? Deferred.await(answered) : 200));
   const impatient = runFork(http.login(ann.userName, password));
@@ -252,7 +252,7 @@ test('a caller who gives up takes nobody along', async () => {
   expect(signIns()).toHaveLength(1);
 });
 
-test('a token is handed out once the server has confirmed it', async () => {
+test('returns a token only after the server has confirmed it', async () => {
   let confirmed = 204;
   const { http, sent } = setUp((path) => (path === '/auth/token/verify' ? confirmed : 200));
   await runPromise(http.rememberCredentials(ann));
@@ -264,14 +264,14 @@ test('a token is handed out once the server has confirmed it', async () => {
   expect(await outcome(http.token({ verify: true }))).toBe('TokenExpired');
 });
 
-test('a request without sign-in goes on to the next server', async () => {
+test('sends a request without a token to the next server when the first does not respond', async () => {
   const { http, sent } = setUp((_, server) => (server === 's1' ? 'lost' : 204));
   const reset = http.unauthenticatedRequest(get('/auth/reset/ann%40example.com'), nothing, nothing);
   expect(await outcome(Effect.map(reset, ({ status }) => status.code))).toBe(204);
   expect(sent.map((line) => line.slice(0, 2))).toEqual(['s1', 's2']);
 });
 
-test('no log line holds a password or a token', async () => {
+test('logs neither passwords nor tokens', async () => {
   const { http, ask } = setUp((path, _, token) => (token === 't1' ? 412 : path === '/task' ? 'lost' : 200));
   await runPromise(http.rememberCredentials(ann));
   await outcome(ask('/task'));
@@ -282,10 +282,10 @@ test('no log line holds a password or a token', async () => {
 
 const jana = { ...ann, userName: 'jana@example.com', userId: '00000001-0000-1000-8000-000000000003' as Id<'User'> };
 test.each([
-  ['may have been carried out', 'MaxAttemptsExceeded', 200, undefined],
-  ['may have been carried out, however it ends', 'MaxAttemptsExceeded', 'lost', undefined],
-  ['is not looked after under the name of the next user', 'NoCredentials', 'lost', jana],
-] as const)('a request that the sign-out has overtaken %s', async (_, end, reply, next) => {
+  ['counts as possibly successful', 'MaxAttemptsExceeded', 200, undefined],
+  ['counts as possibly successful, even if its response is lost', 'MaxAttemptsExceeded', 'lost', undefined],
+  ['counts as signed out if another user has signed in since', 'NoCredentials', 'lost', jana],
+] as const)('a request that is running when the user signs out %s', async (_, end, reply, next) => {
   const answered = Deferred.makeUnsafe<typeof reply>();
   const { http, sent } = setUp((path) => (path === '/send' ? Deferred.await(answered) : 200));
   await runPromise(http.rememberCredentials(ann));

@@ -13,9 +13,9 @@ import { srpLogin, type UserLoginSuccess } from './srpLogin';
 import { begin } from './work';
 
 export type SignedIn = Omit<UserLoginSuccess, 'token'>;
-/** With what somebody has signed in, and who that is. */
+/** The credentials for signing in again, with the ids of their user. */
 interface KnownCredentials extends Credentials, SignedIn {}
-/** A token is only good for the server that issued it. */
+/** An access token, which only the server that issued it accepts. */
 export interface Token {
   readonly server: HttpServer;
   readonly text: string;
@@ -26,42 +26,42 @@ interface SignIn extends Credentials {
 }
 interface State {
   readonly servers: readonly HttpServer[];
-  /** The servers in rotation, the next one first. Filled from `servers` at first use. */
+  /** The servers in round-robin order, the next one first. Filled from `servers` on first use. */
   readonly queue?: readonly HttpServer[] | undefined;
   readonly credentials?: KnownCredentials | undefined;
-  /** These were refused, and asking again would only lock the account. */
+  /** Refused credentials. They are not sent again, since further failures could lock the account. */
   readonly refused?: KnownCredentials | undefined;
-  /** Nothing has been refused since a sign-in succeeded. */
+  /** Whether a sign-in has succeeded since the known credentials were last refused. */
   readonly hasServed?: boolean;
   readonly token?: Token | undefined;
   readonly signIn?: SignIn | undefined;
-  /** Raised by every sign-out: whoever began before it must neither store nor send anything more. */
+  /** Incremented by each sign-out. Requests that started before it must not store or send anything more. */
   readonly session: number;
 }
 
 const maxAttempts = 3;
 const maxRenewals = 3;
-/** In milliseconds. */
+/** If an endpoint fails repeatedly within this time (ms), only its first failure casts doubt on the connection. */
 const aWhile = 60_000;
 const protocolVersion = 2;
 const verify = get('/auth/token/verify');
 
 type Answer<B> = Effect.Effect<HttpResponse<B>, HttpServiceFailure>;
 
-/** The one way to the service's servers: rotation, sign-in, token renewal and repeats. */
+/** The client of the service's API. Handles server rotation, sign-in, token renewal and retries. */
 export interface HttpService {
-  /** Any status but 412 is an answer: what it means is the caller's business. */
+  /** Succeeds with any status except 412, which means an expired token. The caller interprets the status. */
   readonly request: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => Answer<B>;
   readonly unauthenticatedRequest: <A, B>(request: HttpRequest<A>, body: Codec<A>, answer: Codec<B>) => Answer<B>;
-  /** For those who talk to the server by other means than requests. */
+  /** Returns a token for file transfers and the push connection. `verify` first checks it with the server. */
   readonly token: (options: { readonly verify: boolean }) => Effect.Effect<Token, HttpServiceFailure>;
-  /** Does not store the credentials: `rememberCredentials` does, once the caller is content. */
+  /** Signs in without remembering the credentials. The caller does that afterwards with `rememberCredentials`. */
   readonly login: (userName: string, password: Redacted.Redacted) => Effect.Effect<SignedIn, HttpServiceFailure>;
   readonly credentials: Effect.Effect<KnownCredentials | undefined>;
   readonly rememberCredentials: (credentials: KnownCredentials) => Effect.Effect<void>;
-  /** Refused credentials may be tried once more. */
+  /** Allows refused credentials to be sent once more. */
   readonly retryCredentials: Effect.Effect<void>;
-  /** When a request was sent that got no answer in the end. */
+  /** Publishes the send time (Unix ms) of a request without a response: the push connection may be lost too. */
   readonly unanswered: Source<number>;
   readonly useServers: (servers: readonly HttpServer[]) => Effect.Effect<void>;
   readonly signOut: Effect.Effect<void>;
@@ -99,8 +99,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         if (answer.failure === 'InvalidCredentials') {
           const { credentials, hasServed } = state;
           const isKnown = credentials && isSame(credentials, login);
-          // Where a connection breaks, phones and browsers may send a proof again by themselves, and the service takes it only
-          // once. So what has served is refused only the second time.
+          // After a broken connection, phones and browsers may resend the last step of a sign-in, which the server then
+          // rejects. So credentials that have worked before count as refused only after two rejections.
           if (isKnown && hasServed) {
             setState({ hasServed: false });
             asked.clear();
@@ -118,7 +118,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
       }),
     );
 
-  /** Only a sign-out stops a sign-in before it has a result. */
+  /** Waits for the result of a running sign-in. Fails with 'NoCredentials' if a sign-out interrupts the sign-in. */
   const resultOf = ({ fiber }: SignIn): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.flatMap(Fiber.await(fiber), (exit) =>
       Exit.isSuccess(exit)
@@ -127,8 +127,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     );
 
   /**
-   * One sign-in runs at a time, on a fiber of its own, so that a caller who gives up takes nobody else along.
-   * Others with the same credentials share its result.
+   * Signs in, one sign-in at a time. Callers with the same credentials share its result. The sign-in runs on its own
+   * fiber, so that it continues when one of the callers is interrupted.
    */
   const signIn = (login: Credentials): Effect.Effect<SignedIn, HttpServiceFailure> =>
     Effect.suspend(() => {
@@ -150,11 +150,15 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     });
 
   const unanswered = makeTopic<number>();
-  /** When each server was last asked for what it did not answer. */
+  /** When the last request without a response was sent (Unix ms), by endpoint. */
   const silences = new Map<string, number>();
+  /** Identifies the endpoint of a request: the server, the method, and the path without ids. */
   const partOf = ({ method, path }: HttpRequest<Json>, { hostName }: HttpServer) =>
     `${hostName} ${method} ${path.replace(/[0-9a-f-]{36}/g, '')}`;
-  /** What is asked for again and again may hang alone: to make everything anew each time would help nobody. */
+  /**
+   * Whether a missing response casts doubt on the connection. If one endpoint keeps failing, only that endpoint may be
+   * broken, and signing in again each time would not help.
+   */
   const isNews = (part: string, sentAt: number) => {
     const before = silences.get(part);
     silences.set(part, sentAt);
@@ -182,7 +186,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         if (!token) {
           if (!credentials) break;
           if (running && !isSame(running, credentials)) {
-            yield* Fiber.await(running.fiber); // its token will do
+            yield* Fiber.await(running.fiber); // the token of that sign-in can be used
             continue;
           }
           if (credentials === refused) return yield* Effect.fail('InvalidCredentials' as const);
@@ -195,7 +199,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
         const answer = yield* Effect.result(send(token.server, sent));
         const part = partOf(request, token.server);
         if (state.session !== session) {
-          attempts++; // nobody may read this answer any more
+          attempts++; // the user has signed out, so the response is discarded
           break;
         }
         if (Result.isFailure(answer)) {
@@ -205,7 +209,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           mayHaveArrived ||= !answer.failure.isUnsent;
           if (attempts < maxAttempts && !request.once) continue;
           if (path === verify.path || isNews(part, sentAt)) {
-            if (!request.once) drop(token); // the next sign-in takes the next server
+            if (!request.once) drop(token); // the next sign-in uses the next server
             unanswered.publish(sentAt);
           }
           return yield* Effect.fail(unreached());
@@ -221,7 +225,8 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
           return { response, token };
         }
       }
-      // What was sent before a sign-out may have been done. Nobody looks after it under the name of the next user.
+      // A request sent before the sign-out may have succeeded. 'MaxAttemptsExceeded' makes the caller check that, which
+      // must not happen once another user has signed in.
       const isMine = !state.credentials || state.credentials.userId === own?.userId;
       return yield* Effect.fail(attempts > 0 && isMine ? ('MaxAttemptsExceeded' as const) : ('NoCredentials' as const));
     });
@@ -270,7 +275,7 @@ export const makeHttpService = (servers: readonly HttpServer[], send: Factory.Se
     signOut: Effect.sync(() => {
       const { signIn: running, session } = state;
       setState({ credentials: undefined, token: undefined, signIn: undefined, session: session + 1 });
-      running?.fiber.interruptUnsafe(); // at once, or it could still store its token
+      running?.fiber.interruptUnsafe(); // at once, or the sign-in could still store its token
     }),
   };
 };

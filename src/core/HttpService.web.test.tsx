@@ -33,7 +33,7 @@ beforeEach(async () => {
 });
 afterAll(() => vi.restoreAllMocks());
 
-test('signs in with the right password only', async () => {
+test('signs in only with the right password', async () => {
   const { http, signIn, ask } = annAt(server);
   expect(await outcome(http.login('ann@example.com', Redacted.make('Welcome')))).toBe('InvalidCredentials');
   expect(await outcome(http.login('nobody@example.com', Redacted.make('welcome')))).toBe('InvalidCredentials');
@@ -41,7 +41,7 @@ test('signs in with the right password only', async () => {
   expect(await outcome(ask)).toBe(204);
 });
 
-test('ten simultaneous requests renew an expired token once', async () => {
+test('renews an expired token once for ten simultaneous requests', async () => {
   const { signIn, ask } = annAt(server);
   await runPromise(signIn);
   await server.expireTokens();
@@ -49,7 +49,7 @@ test('ten simultaneous requests renew an expired token once', async () => {
   expect(await count(server, '/auth/1')).toBe(2);
 });
 
-test('when a server dies, the next one takes over', async () => {
+test('moves to the next server when one goes down', async () => {
   const first = await openServer();
   const { signIn, ask } = annAt(first, server);
   await runPromise(signIn);
@@ -60,7 +60,7 @@ test('when a server dies, the next one takes over', async () => {
   expect(await count(server, '/auth/1')).toBe(1);
 });
 
-test('a sign-out during a sign-in wins', async () => {
+test('stays signed out when the user signs out during a sign-in', async () => {
   const { http, signIn, ask } = annAt(server);
   await server.fault({ path: '/auth/2', fault: 'held' });
   const signingIn = outcome(signIn);
@@ -71,7 +71,7 @@ test('a sign-out during a sign-in wins', async () => {
   expect(await outcome(ask)).toBe('NoCredentials');
 });
 
-test('a request that is given up is aborted, and its answer changes nothing', async () => {
+test('sends the next request normally after one was interrupted', async () => {
   const { signIn, ask } = annAt(server);
   await runPromise(signIn);
   await server.fault({ path: '/auth/token/verify', fault: 'never' });

@@ -1,11 +1,10 @@
 export type HttpServiceFailure =
-  /** The server refused the user name or password. */
   | 'InvalidCredentials'
-  /** Every attempt of the request failed. */
+  /** Every attempt failed, but the request may have reached a server. */
   | 'MaxAttemptsExceeded'
-  /** Nobody is signed in. */
+  /** No user is signed in. */
   | 'NoCredentials'
-  /** No server could be reached, or none answered as expected. */
+  /** No server could be reached, or none gave a valid response. */
   | 'ServerUnavailable'
-  /** The server takes no token, however new. */
+  /** The server rejects even newly issued tokens. */
   | 'TokenExpired';

@@ -95,7 +95,7 @@ for (const [kind, codes] of Object.entries(table))
   for (const [code, [reason, description]] of Object.entries(codes))
     byCode.set(Number(code), { kind: kind as Kind, code: Number(code), reason, description });
 
-/** A code that nobody knows counts as an internal server error. */
+/** Unknown codes count as 500, an internal server error. */
 export const fromCode = (code: number): HttpStatusCode => byCode.get(code) ?? byCode.get(500)!;
 
 export const show = ({ kind, code, reason, description }: HttpStatusCode) =>

@@ -14,18 +14,18 @@ test.each([
   ['0f0e0d0c-0b0a-11f1-8000-0123456789ag', undefined],
   ['0f0e0d0c--11f1-8000-0123456789ab', undefined],
   ['', undefined],
-])('%j is the id %s', (text, id) => {
+])('reads %j as the id %s', (text, id) => {
   const read = fromString(text);
   expect(read instanceof JsonFailure ? undefined : read).toBe(id);
 });
 
-test('an id tells when it was made', () => {
+test('returns when an id was created', () => {
   for (const msecs of [0, 1_766_620_800_123, 4_102_444_799_999]) {
     expect(timestampMillis(v1({ msecs, nsecs: 9_999 }) as Id)).toBe(msecs);
   }
 });
 
-test('ids stand in the order in which they were made, then in that of their later half as a signed number', () => {
+test('sorts ids by time of creation, then by their last half as a signed number', () => {
   const ids = [
     'ffffffff-0b09-11f1-8000-000000000000',
     '00000000-0b0a-11f1-8000-000000000001',
@@ -35,5 +35,5 @@ test('ids stand in the order in which they were made, then in that of their late
     '00000000-0000-11f2-8000-000000000000',
   ] as Id[];
   expect([...ids].reverse().sort(compareIds)).toEqual(ids);
-  expect(compareIds(ids[0]!, 'ffffffff-0b09-41f1-8000-000000000000' as Id)).toBe(0); // another version
+  expect(compareIds(ids[0]!, 'ffffffff-0b09-41f1-8000-000000000000' as Id)).toBe(0); // the UUID version does not count
 });

@@ -2,14 +2,14 @@ import { type Codec, makeCodec, text } from './Codec';
 import { JsonFailure } from './JsonFailure';
 
 declare const kind: unique symbol;
-/** A time-based UUID in its canonical text form, so that equal ids are equal texts. */
+/** A time-based UUID in canonical form, so that equal ids are equal strings. */
 export type Id<Kind extends string = string> = string & { readonly [kind]: Kind };
 
 const canonical = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/;
 
 const word = (group: string) => (/^[0-9a-f]{1,16}$/i.test(group) ? BigInt(`0x${group}`) : undefined);
 
-/** Also takes upper case, 32 digits without hyphens, and groups without their leading zeros. */
+/** Parses an id. Also accepts upper case, 32 digits without hyphens, and groups without leading zeros. */
 export const fromString = (given: string): Id | JsonFailure => {
   if (canonical.test(given)) return given as Id;
   let groups = given.split('-');
@@ -41,29 +41,29 @@ export const id: Codec<Id> = makeCodec(
   },
   (value) => value,
 );
-/** An id of one kind of thing. The kind exists only for the type checker. */
+/** The codec of an id of one kind, such as 'User'. The kind exists only in the type. */
 export const idOf = <const Kind extends string>(_kind: Kind) => id as unknown as Codec<Id<Kind>>;
 
 declare const name: unique symbol;
-/** A text that names one kind of thing. */
+/** A string that identifies something of one kind, such as a 'Language'. The kind exists only in the type. */
 export type Name<Kind extends string> = string & { readonly [name]: Kind };
 export const nameOf = <const Kind extends string>(_kind: Kind) => text as unknown as Codec<Name<Kind>>;
 
-/** The 60 bits of the time stamp as 15 digits: high, middle and low part. */
+/** The 60-bit timestamp as 15 hexadecimal digits, the most significant first. */
 const timestamp = (of: Id) => of.slice(15, 18) + of.slice(9, 13) + of.slice(0, 8);
 
-/** When the id was made, in Unix milliseconds. */
+/** When the id was created, in Unix milliseconds. */
 export const timestampMillis = (of: Id): number => {
   const high = Number.parseInt(of.slice(15, 18) + of.slice(9, 13), 16);
   const low = Number.parseInt(of.slice(0, 8), 16);
-  // (high * 2^32 + low) / 10000 in parts that a double holds exactly
+  // (high * 2^32 + low) / 10,000, split into parts that a double holds exactly
   return high * 429_496 + Math.floor((high * 7_296 + low) / 10_000) - 12_219_292_800_000;
 };
 
-/** The later part as a signed number: digits 8 to f come first. */
+/** The last 64 bits as a text that sorts like a signed number: values that start with 8 to f come first. */
 const signed = (of: Id) => ('89abcdef'.includes(of[19]!) ? '-' : '0') + of.slice(19);
 
-/** Older ids first. The texts themselves do not sort by time. */
+/** Compares ids by time of creation, oldest first. Comparing them as strings would not sort by time. */
 export const compareIds = (a: Id, b: Id): number => {
   const [x, y] = [timestamp(a), timestamp(b)];
   if (x !== y) return x < y ? -1 : 1;

@@ -1,16 +1,17 @@
 import { renderArg } from './Logger';
 
+/** The invalid value, and the text that follows it in the message. */
 interface Quoted {
   readonly value: unknown;
   readonly after?: string;
 }
 
 /**
- * Why a value could not be read or written.
- * `place` may be logged anywhere; `message` also quotes the offending value, which can hold a customer's text or a secret.
+ * Why a value could not be read or written. `place` is safe to log. `message` also quotes the invalid value, which may
+ * hold a text of a customer or a secret.
  */
 export class JsonFailure {
-  readonly #quoted: Quoted | undefined; // so that no console shows it
+  readonly #quoted: Quoted | undefined; // private, so that consoles do not print it
 
   constructor(
     private readonly before: string,
@@ -29,7 +30,7 @@ export class JsonFailure {
     return this.places + this.before + (quoted ? renderArg(quoted.value) + (quoted.after ?? '') : '');
   }
 
-  /** The same failure, seen from the record that holds the value. */
+  /** Returns this failure with the record and field that contain the value in front of its place. */
   in(record: string, field: string, typeName: string): JsonFailure {
     return new JsonFailure(this.before, this.#quoted, missing(record, field, typeName) + this.places);
   }
@@ -42,7 +43,7 @@ export class JsonFailure {
     return this.message;
   }
 
-  /** Nor may loggers that turn objects into JSON. */
+  /** Omits the quoted value, since some loggers convert objects to JSON. */
   toJSON(): object {
     return { place: this.place };
   }

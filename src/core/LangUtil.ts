@@ -1,11 +1,11 @@
-/** Letters without their accents. */
+/** Removes accents from letters. */
 export const stripDiacritics = (text: string) => text.normalize('NFD').replace(/[\u0300-\u036f]+/g, '');
 
-/** Without accents and capitals. */
+/** Converts a text to lower case without accents. */
 export const plainText = (text: string) => stripDiacritics(text.toLowerCase());
 
-/** Without blanks, too. */
+/** Converts a text to lower case without accents or spaces. */
 export const normaliseForSearch = (text: string) => plainText(text).replace(/\s/g, '');
 
-/** The words that somebody searches for. Blanks in front give an empty word, which every text contains. */
+/** Splits a search text into plain words. Leading spaces produce an empty word, which every text contains. */
 export const searchWords = (text: string): readonly string[] => plainText(text.trimEnd()).split(/\s+/);

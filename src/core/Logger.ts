@@ -8,7 +8,7 @@ export interface LogSink {
   readonly info: Write;
 }
 
-/** Objects stay objects, so that a console can unfold them. */
+/** Writes to the console. Objects are passed on as they are, so that the console can expand them. */
 const ConsoleLogger: LogSink = {
   error: (message, args) => console.error(message, ...args),
   warn: (message, args) => console.warn(message, ...args),
@@ -27,14 +27,14 @@ const jsonOf = (value: object): string => {
   });
 };
 
-/** An argument as one line of text, for loggers that take only text. */
+/** Converts a log argument to one line of text, for loggers that accept only strings. */
 export const renderArg = (arg: unknown): string => {
   try {
     if (arg === undefined) return 'null';
     if (Array.isArray(arg)) return arg.map(renderArg).join(', ');
     return typeof arg === 'object' && arg !== null ? jsonOf(arg) : String(arg);
   } catch {
-    return '...'; // nested without end, or deeper than the stack
+    return '...'; // circular or too deeply nested
   }
 };
 
@@ -54,7 +54,7 @@ const enable = (next: LoggerLevel) => () => {
   level = next;
 };
 
-/** The app's one log. A message given as a function is only built when its level is on. */
+/** The log of the app. A message given as a function is only built if its level is enabled. */
 export const Logger = {
   error: log('Error', 'error'),
   warn: log('Warn', 'warn'),

@@ -1,7 +1,7 @@
 import { array, base64, type Codec, int32, type Json, makeCodec, optional, record } from './Codec';
 import { JsonFailure } from './JsonFailure';
 
-/** Asks for the first page of a query, or for the page at the cursor that the one before gave. */
+/** Requests the first page of a query, or a later page by the cursor that the previous page returned. */
 export type PagedQuery<Q> =
   { readonly query: Q; readonly count: number } | { readonly page: string; readonly count: number };
 
@@ -23,7 +23,7 @@ export const pagedQuery = <Q>(query: Codec<Q>): Codec<PagedQuery<Q>> => {
   );
 };
 
-/** One page. The last one has no cursor. */
+/** One page of results, with the cursor of the next page. The last page has no cursor. */
 export interface PagedResult<A> {
   readonly result: readonly A[];
   readonly next?: string;

@@ -1,13 +1,13 @@
 import type { RequestFailure } from './RequestFailure';
 
-/** How much there is of a list that comes in pages. */
+/** The loading state of a list that is fetched page by page. */
 export type Pages =
-  /** The next page can be asked for. */
+  /** The next page can be requested. */
   | { readonly __tpe: 'More' }
   | { readonly __tpe: 'Loading' }
-  /** The last page is there. */
+  /** The last page has been loaded. */
   | { readonly __tpe: 'Complete' }
-  /** The next page did not come. It can be asked for again. */
+  /** The request for the next page failed. It can be retried. */
   | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
 
 export const more: Pages = { __tpe: 'More' };
@@ -15,8 +15,8 @@ export const loading: Pages = { __tpe: 'Loading' };
 export const complete: Pages = { __tpe: 'Complete' };
 export const failed = (failure: RequestFailure): Pages => ({ __tpe: 'Failed', failure });
 
-/** A page that is not full is the last one. */
+/** The state after a page has arrived. A page with fewer than `size` items is the last one. */
 export const afterPage = (page: readonly unknown[], size: number): Pages => (page.length === size ? more : complete);
 
-/** Whether a request for the next page makes sense now. */
+/** Whether the next page can be requested: not while a page is loading, nor after the last one. */
 export const canLoad = ({ __tpe }: Pages): boolean => __tpe === 'More' || __tpe === 'Failed';

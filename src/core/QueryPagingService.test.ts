@@ -9,31 +9,31 @@ import type { RequestFailure } from './RequestFailure';
 import { makeSourceRef } from './SourceRef';
 
 testWire([
-  { title: 'the first page', codec: pagedQuery(text), json: '{"query":"a","count":20}' },
-  { title: 'a later page', codec: pagedQuery(text), json: '{"page":"AQI=","count":20}' },
-  { title: 'the last page', codec: pagedResult(int32), json: '{"result":[1,2]}', value: { result: [1, 2] } },
+  { title: 'reads a request for the first page', codec: pagedQuery(text), json: '{"query":"a","count":20}' },
+  { title: 'reads a request for a later page', codec: pagedQuery(text), json: '{"page":"AQI=","count":20}' },
+  { title: 'reads the last page', codec: pagedResult(int32), json: '{"result":[1,2]}', value: { result: [1, 2] } },
   {
-    title: 'no page',
+    title: 'refuses a result without a page',
     codec: pagedResult(int32),
     json: '{"items":[1]}',
     refused: 'Expected `result` key, got {"items":[1]}',
   },
   {
-    title: 'a bad item',
+    title: 'refuses a page with an invalid item',
     codec: pagedResult(int32),
     json: '{"result":["a"]}',
     refused: 'Failed to read PagedResult.result: IntExpected type number, got string',
   },
 ]);
 
-test('a query without content is written as an empty one', () => {
+test('writes a query without content as an empty object', () => {
   expect(pagedQuery(nothing).write({ query: undefined, count: 20 })).toEqual({ query: {}, count: 20 });
 });
 
 type Item = readonly [order: number, key: string];
 const { runPromise } = Effect;
 
-/** A server whose answers the test gives one by one. */
+/** A fake server whose responses the test gives one by one. */
 const makeServer = () => {
   const asked: PagedQuery<string>[] = [];
   const answers: Deferred.Deferred<PagedResult<Item>, RequestFailure>[] = [];
@@ -73,7 +73,7 @@ const makeList = (reverse = false) => {
   };
 };
 
-test('pages follow one another, one at a time, and a failed one is asked for again', async () => {
+test('loads pages one at a time, and retries a failed one', async () => {
   const { server, listNow, keys, load } = makeList();
   const first = load();
   await load();
@@ -106,7 +106,7 @@ test('pages follow one another, one at a time, and a failed one is asked for aga
   ]);
 });
 
-test('after a page that the service does not know any more, all is read again', async () => {
+test('reloads the list when the service no longer knows the next page', async () => {
   const { server, keys, load } = makeList();
   const first = load();
   await server.answer([[1, 'a']], 'AQ==');
@@ -124,7 +124,7 @@ test('after a page that the service does not know any more, all is read again', 
   expect(server.asked.at(-1)).toEqual({ query: 'a', count: 2 });
 });
 
-test('what is pushed while a page is on its way is neither lost nor doubled', async () => {
+test('neither loses nor duplicates items that are pushed while a page is loading', async () => {
   const { server, keys, load, push } = makeList();
   const first = load();
   await push([2, 'b']);
@@ -134,7 +134,7 @@ test('what is pushed while a page is on its way is neither lost nor doubled', as
       [3, 'c'],
     ],
     'AQ==',
-  ); // written before the push
+  ); // created before the push message
   await first;
   expect(keys()).toBe('abc');
   const second = load();
@@ -147,7 +147,7 @@ test('what is pushed while a page is on its way is neither lost nor doubled', as
   expect(keys()).toBe('abcde');
 });
 
-test('a new query keeps the old items until its first page, and takes no page of the old one', async () => {
+test('keeps the old items until the first page of a new query arrives, and ignores pages of the old query', async () => {
   const { server, listNow, keys, load, search } = makeList();
   const first = load();
   await server.answer([[1, 'a']], 'AQ==');
@@ -156,7 +156,7 @@ test('a new query keeps the old items until its first page, and takes no page of
   await search('ab');
   expect(keys()).toBe('a');
   const next = load();
-  await late; // nobody waits for its answer
+  await late; // interrupted by the new query
   await server.answer([[2, 'b']]);
   expect(listNow()).toMatchObject({ items: [[1, 'a']], pages: loading });
   await server.answer([[3, 'c']]);
@@ -167,12 +167,12 @@ test('a new query keeps the old items until its first page, and takes no page of
   const failing = load();
   await server.fail('no network');
   await failing;
-  expect(listNow()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // what stood there answers something else
+  expect(listNow()).toMatchObject({ items: [], pages: { __tpe: 'Failed' } }); // the old items belong to another query
 });
 
-test('a reversed list grows at its head, and is read again as long as it is', async () => {
+test('adds pages at the start of a reversed list, and reloads as many items as it has', async () => {
   const { server, listNow, keys, load, refresh } = makeList(true);
-  await refresh(); // nothing was read yet
+  await refresh(); // does nothing, since no page has been loaded
   for (const page of [
     [
       [5, 'e'],
@@ -209,12 +209,12 @@ test('a reversed list grows at its head, and is read again as long as it is', as
   );
   await again;
   expect(keys()).toBe('bcef');
-  expect(listNow().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // as drawn already
+  expect(listNow().items.map((item) => before.has(item))).toEqual([true, true, true, false]); // same objects as before
   load();
   expect(server.asked.at(-1)).toEqual({ page: 'Aw==', count: 2 });
 });
 
-test('a whole list that could not be read again to its end is asked for from its beginning by the next call', async () => {
+test('starts over with the next call if reloading a list fails halfway', async () => {
   const { server, listNow, keys, load, refresh } = makeList();
   const pages = async (asking: Promise<void>, ...[first, second]: readonly (readonly Item[])[]) => {
     await server.answer(first!, 'AQ==');
@@ -235,20 +235,20 @@ test('a whole list that could not be read again to its end is asked for from its
   expect(listNow().pages).toBe(complete);
 });
 
-test('a page request that was given up does not block the next one', async () => {
+test('loads a page after an earlier request was interrupted', async () => {
   const { server, listNow, keys, load, list } = makeList();
   const fiber = Effect.runFork(list.nextPage);
   await runPromise(Fiber.interrupt(fiber));
   expect(listNow().pages).toBe(more);
   const page = load();
   expect(server.asked).toHaveLength(2);
-  server.answer([]); // nobody waits for the first
+  server.answer([]); // the response to the interrupted request
   await server.answer([[1, 'a']]);
   await page;
   expect(keys()).toBe('a');
 });
 
-test('an item that moved beyond the pages that are there stands in order as soon as the next one comes', async () => {
+test('sorts an item that moved behind the loaded pages when the next page arrives', async () => {
   for (const reverse of [false, true]) {
     const { server, keys, load, push } = makeList(reverse);
     const far = (n: number) => (reverse ? -n : n);
@@ -274,7 +274,7 @@ test('an item that moved beyond the pages that are there stands in order as soon
       await loaded;
       await push([far(moved[0]), String(moved[1])]);
     }
-    const order = '243618'; // 1 became 7, and 3 became 5
+    const order = '243618'; // item 1 has moved to position 7, and item 3 to position 5
     expect(keys()).toBe(reverse ? [...order].reverse().join('') : order);
   }
 });

@@ -15,11 +15,11 @@ interface Page<A> {
   readonly last: boolean;
 }
 interface PagingService<A> {
-  /** The following page, or nothing while one is being fetched. A failed page is asked for again. */
+  /** Fetches the next page, or retries a failed one. Returns undefined while another page is being fetched. */
   readonly nextPage: (count: number) => Effect.Effect<Page<A> | undefined, RequestFailure>;
 }
 
-/** The pages of one query, one after the other. */
+/** Fetches the pages of one query in order. */
 export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, query: Q): PagingService<A> => {
   let fetching = false;
   let exhausted = false;
@@ -51,36 +51,36 @@ export const makePagingService = <Q, A>(ask: QueryPage<Q, A>, query: Q): PagingS
   };
 };
 
-/** The pages of a query that have been fetched, as one list. */
+/** The fetched pages of a query as one list. */
 export interface PagedList<Q, A> {
   readonly items: readonly A[];
   readonly query: Q;
-  /** What the items answer: the query before, until its own first page is there. */
+  /** The query to which the items belong: the previous one until the first page of the new query arrives. */
   readonly answers?: Q;
   readonly pages: Pages;
-  /** How far the pages have come: their last item, as it was then. */
+  /** The last item of the last fetched page, as it was then. Shows how far the list has been loaded. */
   readonly end?: A;
-  /** What has changed while a page was on its way. */
+  /** Changes made while a page is loading. They are repeated when it arrives. */
   readonly meanwhile?: readonly ((list: never) => unknown)[];
 }
 export const emptyList = <Q>(query: Q): PagedList<Q, never> => ({ items: [], query, pages: more });
 
 export interface ItemOrder<A> {
   readonly compare: (a: A, b: A) => number;
-  /** Tells what an item stands for, whatever else it holds. */
+  /** Returns the identity of an item, which all its versions share. */
   readonly key: (item: A) => string;
-  /** Each page stands, turned round, before the one received earlier: for lists that end with the newest. */
+  /** For lists that end with the newest item: each page is reversed and put before the previous ones. */
   readonly reverse?: boolean;
 }
 interface Items<A> {
   readonly items: readonly A[];
 }
 
-/** Whether the items were found for something else. */
+/** Whether the items still belong to the previous query. */
 export const isOutdated = <Q>({ query, answers }: PagedList<Q, unknown>): boolean =>
   answers !== undefined && !same(query, answers);
 
-/** Puts an item at its place, or moves it there. */
+/** Inserts an item in order, or moves it if its order has changed. */
 export const withItem = <A, L extends Items<A>>(list: L, item: A, { compare, key }: ItemOrder<A>): L => ({
   ...list,
   items: upsert({ items: list.items, compare, same: (a, b) => key(a) === key(b) }, item).items,
@@ -90,17 +90,17 @@ export const withoutItem = <A, L extends Items<A>>(list: L, gone: string, { key 
     ? { ...list, items: list.items.filter((item) => key(item) !== gone) }
     : list;
 
-/** Whether an item would stand among the pages that are there. If not, it will come with its own. */
+/** Whether an item belongs among the pages loaded so far. If not, a later page will bring it. */
 export const isReached = <A>({ pages, end }: PagedList<unknown, A>, item: A, { compare, reverse }: ItemOrder<A>) =>
   pages.__tpe === 'Complete' || (end !== undefined && (reverse ? compare(end, item) : compare(item, end)) <= 0);
 
-// biome-ignore lint/suspicious/noExplicitAny: a list of anything
+// biome-ignore lint/suspicious/noExplicitAny: stands for a list of any type
 type AnyList = PagedList<any, any>;
 type Item<L extends AnyList> = L['items'][number];
 
 /**
- * Changes the items. If a page is on its way, the change is repeated when it arrives, since the server may have written
- * the page before: so the change must come to the same when it is made twice.
+ * Changes the items. If a page is loading, the change is repeated when it arrives, since the server may have created
+ * the page before the change. So `step` must have the same result when applied twice.
  */
 export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L => {
   const { pages, meanwhile = [] } = list;
@@ -109,26 +109,26 @@ export const changeItems = <L extends AnyList>(list: L, step: (list: L) => L): L
 };
 
 interface QueryPagingOptions<L extends AnyList> extends ItemOrder<Item<L>> {
-  /** Where the list is kept. Its owner may keep more beside it. */
+  /** The cell that holds the list. Its value may have further fields. */
   readonly list: SourceRef<L>;
   readonly ask: QueryPage<L['query'], Item<L>>;
   readonly count: number;
-  /** As many at most are asked for at once when a list is read again. */
+  /** The largest page to request when reloading a list. */
   readonly countAgain?: number;
 }
 
-/** Fills a list page by page while its query, pushes and edits change it. */
+/** Loads a list page by page, while its query changes and push messages and edits modify its items. */
 interface QueryPagingService<L extends AnyList> {
-  /** Does nothing while a page is being fetched, nor after the last one. */
+  /** Loads the next page. Does nothing while a page is loading, or after the last one. */
   readonly nextPage: Effect.Effect<void>;
-  /** Begins anew, perhaps with another query. The list stays as it is until the next page, which replaces it. */
+  /** Restarts the list, perhaps with another query. Its items stay until the next loaded page replaces them. */
   readonly query: (change: (query: L['query']) => L['query']) => Effect.Effect<void>;
   /**
-   * Fetches the first page, or again all that has been fetched. Fails with what `pages` tells then, and so not for a list
-   * that was closed meanwhile.
+   * Loads the first page, or reloads as many items as the list has. Fails if `pages` has failed by then, so not if the
+   * list was closed meanwhile.
    */
   readonly read: Effect.Effect<void, RequestFailure>;
-  /** The same for a list that has been fetched: changes may have been missed. */
+  /** Reloads a list that may have missed changes. Does nothing before its first page has been requested. */
   readonly refresh: Effect.Effect<void, RequestFailure>;
   readonly changeItems: (step: (list: L) => L) => Effect.Effect<void>;
 }
@@ -136,11 +136,11 @@ interface QueryPagingService<L extends AnyList> {
 export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOptions<L>): QueryPagingService<L> => {
   type A = Item<L>;
   const { list, ask, count, countAgain = count, compare, key, reverse } = options;
-  /** Brings the pages of the current query, once the first has been asked for. */
+  /** Fetches the pages of the current query. Undefined until the first one is requested. */
   let current: PagingService<A> | undefined;
-  /** None of them is there yet. */
+  /** Whether the first page of the current query has yet to arrive. */
   let first = true;
-  /** On a slow line, requests for what nobody searches for any more would hold up the newest. */
+  /** Interrupts outdated requests, which would delay the latest one on a slow connection. */
   const latest = makeLatestOnly<'page'>();
 
   const start = ({ query }: L) => {
@@ -148,13 +148,14 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     current = makePagingService(ask, query);
     return current;
   };
-  /** A list that ends with the newest is turned before it takes pages, and back after it. */
+  /** Reverses a list that ends with the newest item: before pages are appended, and again afterwards. */
   const turn = (items: readonly A[]) => (reverse ? [...items].reverse() : items);
   const order = { compare: reverse ? (a: A, b: A) => compare(b, a) : compare, key };
   const join = (items: readonly A[], page: readonly A[]) => {
-    const keys = new Set(page.map(key)); // a push may have brought some of them before
+    const keys = new Set(page.map(key)); // push messages may have added some of these items before
     const others = items.filter((item) => !keys.has(key(item)));
-    // Items that were moved beyond the earlier pages are the last there, and stand among these or beyond them too.
+    // Items that push messages have moved behind the loaded pages are at the end. They belong among the new items or
+    // behind them.
     let end = others.length;
     while (end > 0 && page[0] !== undefined && order.compare(page[0], others[end - 1]!) < 0) end--;
     const joined: Items<A> = { items: [...others.slice(0, end), ...page] };
@@ -162,9 +163,9 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
   };
 
   const fetch = (asked: PagingService<A>, loaded: number) => {
-    /** Nothing of an earlier query belongs here any more. */
+    /** Changes the list, unless its query has changed since the request. */
     const settle = (change: (paged: L) => L) => list.update((paged) => (asked === current ? change(paged) : paged));
-    /** One page, or as many of them as hold what was loaded: all in one would be too much for a slow line. */
+    /** Fetches one page, or as many as the loaded items need. One large page would be too slow on a bad connection. */
     const pages = Effect.gen(function* () {
       const pages: Page<A>[] = [];
       let missing = loaded;
@@ -218,7 +219,7 @@ export const makeQueryPagingService = <L extends AnyList>(options: QueryPagingOp
     }),
   );
 
-  /** The service may have forgotten a page that it told of long ago. Then all is read again. */
+  /** Whether the service no longer knows the cursor of the next page, so that the list must be reloaded. */
   const isForgotten = ({ pages }: L) => pages.__tpe === 'Failed' && isRefusal(pages.failure);
 
   return {

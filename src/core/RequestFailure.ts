@@ -1,36 +1,35 @@
 import { boolean, enumeration, optional, record, type Type, text } from './Codec';
 
-/** What a failure means to the user. */
+/** Why a request failed, in terms that matter to the user. */
 const FailureReason = enumeration(
   'FailureReason',
-  /** The answer was lost: it may have been done all the same. */
+  /** The response was lost. The request may have succeeded. */
   'Unanswered',
-  /** It was not done: no server was reached, or what has been heard since shows it. */
+  /** The request was not carried out: no server was reached, or a later check has shown this. */
   'NotArrived',
-  /** The service does not know the user any more. */
+  /** No user is signed in, or the service rejects the user's credentials. */
   'SignedOut',
-  /** The user may not do this. */
+  /** The user lacks the permission. */
   'Forbidden',
-  /** What it is about is gone or has changed: mostly somebody else was quicker. */
+  /** The item was removed or has changed, mostly because a colleague was faster. */
   'Overtaken',
   'Refused',
-  /** The file that was to be sent is not on this phone any more. */
+  /** The file to upload is no longer on the device. */
   'FileGone',
-  /** The service failed, or its answer makes no sense. */
+  /** The service failed, or its response was invalid. */
   'Broken',
 );
 export type FailureReason = Type<typeof FailureReason>;
 
-/** Why something that the server was asked for did not succeed. */
+/** A failed request: the reason to tell the user, and details for the log. */
 export const RequestFailure = record('RequestFailure', {
   reason: FailureReason,
-  /** For logs. */
   message: text,
-  /** Refused only when it was sent again, after a lost answer: the first one may have been carried out. */
+  /** The service refused a retry after the first response was lost, so the first attempt may have succeeded. */
   isRepeat: optional(boolean),
 });
 export type RequestFailure = Type<typeof RequestFailure>;
 
 const mayStillGo: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'Broken']);
-/** The service has said no. Otherwise it was silent or failed, and another try may go better. */
+/** Whether retrying is pointless. A retry helps only after a lost connection, a lost response or a server error. */
 export const isRefusal = ({ reason }: RequestFailure): boolean => !mayStillGo.has(reason);

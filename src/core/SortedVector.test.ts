@@ -12,17 +12,17 @@ const shown = ({ items }: { readonly items: readonly Item[] }) =>
   items.map(([order, key]) => `${order}${key}`).join(' ');
 
 test.each([
-  ['into nothing', insert(vector(), [1, 'x']), '1x'],
-  ['before all', insert(abc, [0, 'x']), '0x 1a 3b 3c'],
-  ['between', insert(abc, [2, 'x']), '1a 2x 3b 3c'],
-  ['after all', insert(abc, [4, 'x']), '1a 3b 3c 4x'],
-  ['another thing at the same place', insert(abc, [3, 'x']), '1a 3x 3b 3c'],
-  ['the same thing at the same place', insert(abc, [3, 'b']), '1a 3b 3c'],
-  ['a thing that moves', upsert(abc, [5, 'a']), '3b 3c 5a'],
-  ['a thing that stays, behind its equals', upsert(abc, [3, 'c']), '1a 3b 3c'],
+  ['inserts into an empty list', insert(vector(), [1, 'x']), '1x'],
+  ['inserts before all items', insert(abc, [0, 'x']), '0x 1a 3b 3c'],
+  ['inserts between two items', insert(abc, [2, 'x']), '1a 2x 3b 3c'],
+  ['inserts after all items', insert(abc, [4, 'x']), '1a 3b 3c 4x'],
+  ['inserts another item of equal order', insert(abc, [3, 'x']), '1a 3x 3b 3c'],
+  ['replaces the same item', insert(abc, [3, 'b']), '1a 3b 3c'],
+  ['moves an item whose order has changed', upsert(abc, [5, 'a']), '3b 3c 5a'],
+  ['replaces an item behind others of equal order', upsert(abc, [3, 'c']), '1a 3b 3c'],
 ])('%s', (_, result, expected) => expect(shown(result)).toBe(expected));
 
-test('any row of insertions stays in order', () => {
+test('keeps the list sorted after any sequence of insertions', () => {
   let sorted = vector();
   for (let i = 0; i < 200; i++) sorted = { ...sorted, ...insert(sorted, [(i * 7919) % 61, `k${i}`]) } as typeof sorted;
   expect(sorted.items).toHaveLength(200);

@@ -1,4 +1,4 @@
-/** Items kept in order. `same` tells two values that stand for one thing, whatever else they hold. */
+/** A sorted list. `same` tells whether two values are versions of one item, even if their other fields differ. */
 interface SortedVector<A> {
   readonly items: readonly A[];
   readonly compare: (a: A, b: A) => number;
@@ -11,7 +11,7 @@ const splice = <A>(items: readonly A[], at: number, remove: number, ...values: A
   ...items.slice(at + remove),
 ];
 
-/** Replaces the item found at the value's place if it is the same thing; otherwise the value goes in beside it. */
+/** Inserts a value by binary search, or replaces the item found at its position if both are versions of one item. */
 export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
   const { items, compare, same } = vector;
   if (items.length === 0) return { ...vector, items: [value] };
@@ -29,7 +29,7 @@ export const insert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> =>
   return { ...vector, items: splice(items, low, order === 0 && same(items[low]!, value) ? 1 : 0, value) };
 };
 
-/** Puts a thing at its place, once: a version of it that stood elsewhere goes. */
+/** Inserts a value in order and removes the previous version of the same item, even from another position. */
 export const upsert = <A>(vector: SortedVector<A>, value: A): SortedVector<A> => {
   const { items, compare, same } = vector;
   const at = items.findIndex((item) => same(item, value));

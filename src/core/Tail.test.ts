@@ -6,13 +6,13 @@ type Numbers = Tail.Tail<number>;
 type Step = (tail: Numbers) => Numbers;
 
 const order: Tail.TailOrder<number> = { compare: (a, b) => a - b, pageSize: 10 };
-/** As services send them: the newest first. */
+/** A page as the service sends it, newest first. */
 const page = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => to - i);
 const push =
   (item: number): Step =>
   (tail) =>
     Tail.push(tail, item, order);
-/** Pages that meet the list as it was when they were asked for. */
+/** Adds the newest items to a list that has not changed since they were requested. */
 const newest =
   (from: number, to: number): Step =>
   (tail) =>
@@ -25,22 +25,28 @@ const after = (...steps: readonly Step[]) =>
   steps.reduce<Numbers>((tail, step) => step(tail), Tail.askOlder(Tail.emptyTail));
 
 test.each<[string, readonly Step[], number, number, string]>([
-  ['a full page leaves more to read', [newest(11, 20)], 11, 20, 'More'],
-  ['a shorter one is the last', [newest(11, 20), older(2, 10)], 2, 20, 'Complete'],
-  ['also if it is the newest', [newest(1, 3)], 1, 3, 'Complete'],
-  ['what was pushed before the first page', [push(12), push(11), newest(10, 12)], 10, 12, 'Complete'],
-  ['pushed while it was on its way', [push(21), newest(11, 20)], 11, 21, 'More'],
-  ['pushed twice', [newest(11, 20), push(21), push(21)], 11, 21, 'More'],
-  ['missed', [newest(11, 20), Tail.markMissed, newest(15, 24)], 11, 24, 'More'],
-  ['missed, and more than a page of them', [newest(1, 9), Tail.markMissed, push(40), newest(30, 39)], 30, 40, 'More'],
+  ['a full page, with more to load', [newest(11, 20)], 11, 20, 'More'],
+  ['a shorter page, which is the last one', [newest(11, 20), older(2, 10)], 2, 20, 'Complete'],
+  ['a short newest page, which is also the last one', [newest(1, 3)], 1, 3, 'Complete'],
+  ['push messages before the first page', [push(12), push(11), newest(10, 12)], 10, 12, 'Complete'],
+  ['a push message while a page is loading', [push(21), newest(11, 20)], 11, 21, 'More'],
+  ['the same push message twice', [newest(11, 20), push(21), push(21)], 11, 21, 'More'],
+  ['missed push messages', [newest(11, 20), Tail.markMissed, newest(15, 24)], 11, 24, 'More'],
   [
-    'missed again before they were read',
+    'more missed push messages than fit on a page',
+    [newest(1, 9), Tail.markMissed, push(40), newest(30, 39)],
+    30,
+    40,
+    'More',
+  ],
+  [
+    'another interruption before the missed items were loaded',
     [newest(1, 9), Tail.markMissed, push(30), Tail.markMissed, newest(21, 30)],
     21,
     30,
     'More',
   ],
-])('a list has each item once and no gap: %s', (_, steps, from, to, pages) => {
+])('has neither duplicates nor gaps after %s', (_, steps, from, to, pages) => {
   const tail = after(...steps);
   expect([...tail.items].reverse()).toEqual(page(from, to));
   expect(tail).toMatchObject({ pages: { __tpe: pages } });

@@ -4,33 +4,36 @@ import { afterPage, complete, failed, loading, more, type Pages } from './Pages'
 import type { RequestFailure } from './RequestFailure';
 import * as SortedVector from './SortedVector';
 
-/** The newest part of a list that only grows. Pushes add what is newer, and pages what is older. */
+/** The newest part of a list that only grows. Push messages add newer items, and pages add older ones. */
 export interface Tail<A> {
-  /** The oldest first. */
+  /** Oldest first. */
   readonly items: readonly A[];
-  /** Of what is older than the first. */
+  /** The loading state of the pages before the first item. */
   readonly pages: Pages;
-  /** While some may be missing: all, or those after one. Another object means that more may be. */
+  /**
+   * Set while newer items may be missing: those after `after`, or all of them without it. Each interruption sets a new
+   * object, which shows that a request already running may not cover it.
+   */
   readonly missed?: { readonly after?: A };
 }
-/** Nobody has asked for anything yet. */
+/** A list of which nothing has been requested yet. */
 export const emptyTail: Tail<never> = { items: [], pages: more };
 
 export interface TailOrder<A> {
-  /** By age. Two versions of one item are of the same. */
+  /** Compares items by age. Returns 0 for two versions of one item. */
   readonly compare: (a: A, b: A) => number;
   readonly pageSize: number;
 }
 
-/** Whatever else is held beside it stays. */
+/** Changes fields of a tail that may be part of a larger record, such as a chat. */
 const set = <T extends Tail<unknown>>(tail: T, changes: Changes<Tail<unknown>>): T =>
   change<Tail<unknown>>(tail, changes) as T;
 
-/** In order and each once, however they arrive. */
+/** Inserts items in order. Each replaces another version of the same item. */
 const merge = <A>(items: readonly A[], news: readonly A[], { compare }: TailOrder<A>): readonly A[] =>
   news.reduce(SortedVector.insert<A>, { items, compare, same: () => true }).items;
 
-/** Nothing was pushed for a while. */
+/** Marks newer items as possibly missing, after a time without push messages. */
 export const markMissed = <T extends Tail<unknown>>(tail: T): T => {
   const after = tail.missed ? tail.missed.after : tail.items.at(-1);
   return set(tail, { missed: after ? { after } : {} });
@@ -39,41 +42,44 @@ export const markMissed = <T extends Tail<unknown>>(tail: T): T => {
 export const push = <A, T extends Tail<A>>(tail: T, item: A, order: TailOrder<A>): T =>
   set(tail, { items: merge(tail.items, [item], order) });
 
-/** Only the newest stay. */
+/** Drops all but the newest `count` items. */
 export const shorten = <T extends Tail<unknown>>(tail: T, count: number): T =>
   tail.items.length > count ? set(tail, { items: tail.items.slice(-count), pages: more }) : tail;
 
-/** The first page is to come. */
+/** Whether the list still waits for its first page. */
 export const isFresh = ({ missed }: Tail<unknown>): boolean => missed !== undefined && missed.after === undefined;
 
 const beginAlike = <A>([a]: readonly A[], [b]: readonly A[], { compare }: TailOrder<A>) =>
   a !== undefined && b !== undefined && compare(a, b) === 0;
 
-/** A page that is not full is the last one. Several may have been read at once. */
+/** Whether these newest items reach back to the start of the list, since their last page is not full. */
 const areLast = (newest: readonly unknown[], { pageSize }: TailOrder<never>) =>
   newest.length === 0 || newest.length % pageSize > 0;
 
-/** Whether some may be missing between the newest items and those that are certain. */
+/** Whether items may be missing between these newest items and those known before. */
 const leavesGap = <A>({ missed }: Tail<A>, newest: readonly A[], { compare }: TailOrder<A>) => {
   const first = newest.at(-1);
   return first !== undefined && (missed?.after === undefined || compare(missed.after, first) < 0);
 };
 
-/** Whether there is more than the newest page: then somebody may have read back, and has a place to lose. */
+/** Whether older pages have been loaded. The user may have scrolled back, and should not lose the position. */
 const isReadBack = ({ items, pages }: Tail<unknown>, { pageSize }: TailOrder<never>) =>
   items.length > pageSize || pages.__tpe === 'Complete';
 
-/** Whether the page before the newest items is read with them. After a very long silence that would take too long. */
+/** Whether to close the gap before the newest items by loading one more page. Five pages are the limit. */
 export const wantsMore = <A>(tail: Tail<A>, newest: readonly A[], order: TailOrder<A>): boolean =>
   isReadBack(tail, order) &&
   newest.length < 5 * order.pageSize &&
   !areLast(newest, order) &&
   leavesGap(tail, newest, order);
 
-/** The newest items, as they were when they were asked for. If they leave a gap, what is older goes: pages bring it again. */
+/**
+ * Adds the newest items. `asked` is the list from when they were requested. If a gap remains, older items are dropped,
+ * and pages load them again.
+ */
 export const joinNewest = <A, T extends Tail<A>>(tail: T, asked: T, newest: readonly A[], order: TailOrder<A>): T => {
   const { missed, items, pages } = tail;
-  if (!missed) return tail; // another answer was quicker
+  if (!missed) return tail; // another response has already brought the missing items
   const [last, first] = [newest[0], newest.at(-1)];
   const hasGap = leavesGap(tail, newest, order);
   const joined = merge(hasGap ? items.filter((item) => order.compare(first!, item) <= 0) : items, newest, order);
@@ -86,11 +92,11 @@ export const joinNewest = <A, T extends Tail<A>>(tail: T, asked: T, newest: read
 export const failNewest = <T extends Tail<unknown>>(tail: T, failure: RequestFailure): T =>
   isFresh(tail) && tail.pages.__tpe === 'Loading' ? set(tail, { pages: failed(failure) }) : tail;
 
-/** What comes before the first item is asked for, or the first page. */
+/** Marks the page before the first item as loading, or the first page if there are no items. */
 export const askOlder = <T extends Tail<unknown>>(tail: T): T =>
   set(tail, { pages: loading, missed: tail.items.length === 0 ? {} : tail.missed });
 
-/** The list may begin elsewhere by now: then the page fits nowhere. */
+/** Adds an older page. Ignores it if the list has got another first item since the request. */
 export const joinOlder = <A, T extends Tail<A>>(
   tail: T,
   asked: T,

@@ -1,5 +1,5 @@
 import { json, optional, record, type Type, text } from './Codec';
 
-/** What every pushed frame holds: the name of its type, by which somebody else reads the data. */
+/** A push message. `__tpe` names its type, which tells the receiver how to read `data`. */
 export const WSMessage = record('WSMessage', { __tpe: optional(text), data: json });
 export type WSMessage = Type<typeof WSMessage>;

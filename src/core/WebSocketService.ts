@@ -15,16 +15,16 @@ interface Handlers {
 }
 const silent: Handlers = { onMessage: () => Effect.void, onError: () => Effect.void, onClose: Effect.void };
 
-/** One push connection. Handlers may be replaced at any time; each event goes to those of its moment. */
+/** One push connection. Handlers may be replaced at any time; each event goes to the current ones. */
 interface WebSocketService {
-  /** Does nothing while there is a socket. */
+  /** Does nothing if a socket is already open. */
   readonly open: (server: HttpServer, path: string) => Effect.Effect<void>;
   readonly handle: (handlers: Partial<Handlers>) => Effect.Effect<void>;
-  /** No message is handled after this, but the closing still is. */
+  /** Closes the socket. Messages are ignored from now on, but `onClose` still runs. */
   readonly close: Effect.Effect<void>;
 }
 
-/** What is wrong with a frame, without a word of what it holds. */
+/** Describes a failure for the log without quoting the message, which may hold private data. */
 const reasonOf = (failure: unknown) => {
   if (failure instanceof JsonFailure) return failure.place;
   return failure instanceof Error ? failure.message : String(failure);
@@ -42,7 +42,7 @@ export const makeWebSocketService = (openWebSocket = WebSocketClient.openWebSock
   const open = (server: HttpServer, path: string) =>
     Effect.gen(function* () {
       if (socket) return;
-      const logged = path.replace(/\?.*$/, ''); // the query holds the token
+      const logged = path.replace(/\?.*$/, ''); // the query string contains the token, which must not be logged
       const handle = (work: Effect.Effect<unknown, unknown>, done: () => void, failed: string) => {
         const handled = Effect.catchCause(Effect.map(work, done), (cause) =>
           Effect.fail(reasonOf(Cause.squash(cause))),

@@ -30,9 +30,9 @@ const setUp = async () => {
   return { server, socket, heard, open, log: () => JSON.stringify(logged.map(({ mock }) => mock.calls)) };
 };
 
-test('a lost socket is told, and the next one opened hears again', async () => {
+test('reports a lost connection, and receives messages again after reopening', async () => {
   const { server, socket, heard, open } = await setUp();
-  await open(); // there is one already
+  await open(); // does nothing, since a socket is already open
   await server.cutSockets();
   await vi.waitFor(() => expect(heard).toEqual(['ConnectionId', 'closed']));
   await open();
@@ -42,7 +42,7 @@ test('a lost socket is told, and the next one opened hears again', async () => {
   await server.kill();
 });
 
-test('a frame that cannot be read costs one log line without its text, and the next one arrives', async () => {
+test('logs an unreadable message without its text, and handles the next one', async () => {
   const { server, heard, log } = await setUp();
   const frames = ['{"__tpe":"A"', '{"__tpe":"A"}', '{"__tpe":7,"data":"secret"}'];
   for (const frame of frames) await server.sendFrame(frame);

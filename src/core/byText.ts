@@ -1,4 +1,4 @@
-/** Orders things by a text of theirs: by code unit, not by the rules of a language. */
+/** Returns a comparator that sorts items by a text, in the order of code units, not by the rules of a language. */
 export const byText =
   <A>(textOf: (thing: A) => string) =>
   (a: A, b: A): number => {

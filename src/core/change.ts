@@ -1,21 +1,19 @@
 import { same } from './same';
 
-/**
- * Changes of plain data. Whatever does not differ stays the very same value,
- * so that a screen that is given it need not draw again.
- */
+/** Immutable updates. Unchanged parts stay the same objects, so that screens showing them do not render again. */
 
+/** New values for some fields. Only optional fields accept undefined, which removes them. */
 export type Changes<S> = {
   readonly [K in keyof S]?: S[K] | (Record<never, never> extends Pick<S, K> ? undefined : never);
 };
 
-/** Replaces fields; undefined takes an optional one away. */
+/** Replaces fields. Undefined removes an optional field. */
 export const change = <S extends object>(state: S, changes: Changes<NoInfer<S>>): S =>
   Object.entries(changes).every(([field, value]) => state[field as keyof S] === value)
     ? state
     : (Object.fromEntries(Object.entries({ ...state, ...changes }).filter(([, value]) => value !== undefined)) as S);
 
-/** Replaces a field by what becomes of it. */
+/** Replaces one field with the result of `by`. */
 export const changeIn = <S extends object, K extends keyof S>(state: S, field: K, by: (value: S[K]) => S[K]): S =>
   change(state, { [field]: by(state[field]) } as unknown as Changes<NoInfer<S>>);
 
@@ -26,19 +24,19 @@ export const keep = <K, V>(map: ReadonlyMap<K, V>, wanted: (value: V, key: K) =>
 
 export const without = <K, V>(map: ReadonlyMap<K, V>, key: K) => keep(map, (_, other) => other !== key);
 
-/** Replaces an entry; undefined takes it away. */
+/** Sets an entry. Undefined removes it. */
 export const put = <K, V>(map: ReadonlyMap<K, V>, key: K, value: V | undefined): ReadonlyMap<K, V> => {
   if (map.get(key) === value) return map;
   return value === undefined ? without(map, key) : new Map(map).set(key, value);
 };
 
-/** Replaces the entries that differ by value, and adds those that are new. */
+/** Adds the other entries to the map. Entries with equal values stay the same objects. */
 export const merge = <K, V>(map: ReadonlyMap<K, V>, others: ReadonlyMap<K, V>): ReadonlyMap<K, V> => {
   const changed = [...others].filter(([key, value]) => !(map.has(key) && same(map.get(key), value)));
   return changed.length === 0 ? map : new Map([...map, ...changed]);
 };
 
-/** Replaces an entry by what becomes of it, or takes it away. Without one, nothing happens. */
+/** Replaces an entry with the result of `by`, or removes it if that is undefined. Does nothing without an entry. */
 export const changeAt = <K, V>(
   map: ReadonlyMap<K, V>,
   key: K | undefined,
@@ -48,7 +46,7 @@ export const changeAt = <K, V>(
   return before === undefined ? map : put(map, key as K, by(before));
 };
 
-/** Another value under each key, or none. */
+/** Replaces each value with the result of `by`. Drops the entries for which that is undefined. */
 export const mapValues = <K, A, B>(map: ReadonlyMap<K, A>, by: (value: A) => B | undefined): ReadonlyMap<K, B> =>
   new Map(
     [...map].flatMap(([key, value]) => {
@@ -57,13 +55,13 @@ export const mapValues = <K, A, B>(map: ReadonlyMap<K, A>, by: (value: A) => B |
     }),
   );
 
-/** Puts something into a set, or takes it out. */
+/** Adds an item to a set or removes it, depending on `belongs`. */
 export const withMember = <A>(set: ReadonlySet<A>, item: A, belongs: boolean): ReadonlySet<A> => {
   if (set.has(item) === belongs) return set;
   return new Set(belongs ? [...set, item] : [...set].filter((other) => other !== item));
 };
 
-/** Of things that are made anew each time: whatever does not differ from the one of the same key stays that very one. */
+/** Reuses the previous objects of a newly created list where they are equal, so that rows do not render again. */
 export const keepSame = <A>(before: readonly A[], now: readonly A[], keyOf: (item: A) => string): readonly A[] => {
   if (now === before) return before;
   const known = new Map(before.map((item) => [keyOf(item), item]));

@@ -12,16 +12,16 @@ test.each([
   ['..', 'file'],
   ['folder/', 'file'],
   ['', 'file'],
-])('%j is stored as %j', (name, stored) => expect(safeFileName(name)).toBe(stored));
+])('stores a file named %j as %j', (name, stored) => expect(safeFileName(name)).toBe(stored));
 
 test.each([
   ['photo\u202egpj.apk', 'photogpj.apk'],
   ['a\u200b\u2066b\u2069.txt\ufeff', 'ab.txt'],
   ['Žádost 🧑‍🌾 (1)/ثبت.pdf', 'Žádost 🧑‍🌾 (1)/ثبت.pdf'],
-])('%j is shown as %j', (name, shown) => expect(fileName.read(name)).toBe(shown));
+])('shows the file name %j as %j', (name, shown) => expect(fileName.read(name)).toBe(shown));
 
 test.each([
   ['a.txt', 'attachment; filename="a.txt"'],
   ['my "best"\r\nX-Evil: 1.txt', 'attachment; filename="my \\"best\\"X-Evil: 1.txt"'],
   ['žádost (1).pdf', `attachment; filename="__dost (1).pdf"; filename*=UTF-8''%C5%BE%C3%A1dost%20%281%29.pdf`],
-])('%j as a header', (name, header) => expect(contentDisposition(name)).toBe(header));
+])('sends the file name %j as the header %j', (name, header) => expect(contentDisposition(name)).toBe(header));

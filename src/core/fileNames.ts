@@ -2,17 +2,17 @@ import { utf8ToBytes } from '@noble/hashes/utils.js';
 import { mapped, text } from './Codec';
 import { segment } from './HttpRequest';
 
-/** Also what nobody sees, and the marks that turn the direction of writing: "exe.pdf" can be a program with them. */
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go
+/** Control characters, invisible characters and text direction marks, which can make a program look like a PDF file. */
+// biome-ignore lint/suspicious/noControlCharactersInRegex: the expression finds control characters on purpose
 const control = /[\u0000-\u001f\u007f-\u009f\u00ad\u061c\u200b\u200e\u200f\u2028-\u202e\u2060-\u206f\ufeff]/g;
 
-/** A name as it is shown: what it seems to be is what it is. */
+/** Removes invisible characters, which could disguise the type of a file. */
 export const plainName = (name: string) => name.replace(control, '');
 
-/** A file's name from outside. */
+/** The name of a file in a record of the service. Invisible characters are removed when it is read. */
 export const fileName = mapped(text, 'String', plainName, (name) => name);
 
-/** Phones take 255 bytes; this leaves room for an id before the name and a number behind it. */
+/** Maximum length in UTF-8 bytes. File systems allow 255; the rest is for an id before and a number after the name. */
 const longest = 200;
 const shortened = (name: string) => {
   const [, stem = '', ending = ''] = /^(.*?)(\.[^.]{1,12})?$/su.exec(name) ?? [];
@@ -21,13 +21,13 @@ const shortened = (name: string) => {
   return letters.join('') + ending;
 };
 
-/** A name from outside as the name of one file in a folder of ours. */
+/** Turns a file name from the service into a name without folders that is safe to use on the device. */
 export const safeFileName = (name: string) => {
   const last = plainName(name.split(/[/\\]/).pop() ?? '');
   return /^\.{0,2}$/.test(last) ? 'file' : shortened(last);
 };
 
-/** Names beyond ASCII travel a second time, encoded, for those who can read them. */
+/** The Content-Disposition header of an upload. Names beyond ASCII are also sent encoded, as `filename*`. */
 export const contentDisposition = (name: string) => {
   const clean = plainName(name);
   const plain = clean.replace(/[^ -~]/gu, '_').replace(/["\\]/g, '\\$&');

@@ -1,6 +1,6 @@
 import { Effect, Semaphore } from '../effect';
 
-/** Does the same work for many things at once: what comes while it is done for some makes up the next group. */
+/** Returns a function that processes items in batches. Items that arrive while a batch is running form the next one. */
 export const inGroups = <A, E>(work: (group: readonly A[]) => Effect.Effect<unknown, E>) => {
   const turn = Semaphore.makeUnsafe(1);
   let waiting: A[] = [];
@@ -9,7 +9,7 @@ export const inGroups = <A, E>(work: (group: readonly A[]) => Effect.Effect<unkn
     waiting = [];
     return group.length > 0 ? Effect.asVoid(work(group)) : Effect.void;
   });
-  /** Ends when the work is done for all of these. */
+  /** Completes when these items have been processed. */
   return (...things: readonly A[]): Effect.Effect<void, E> =>
     Effect.suspend(() => {
       waiting = [...waiting, ...things];

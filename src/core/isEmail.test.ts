@@ -11,4 +11,4 @@ test.each([
   ['ann@example..com', false],
   ['ann@example.com-', false],
   ['', false],
-])('%s as an e-mail address: %s', (text, valid) => expect(isEmail(text)).toBe(valid));
+])('accepts "%s" as an e-mail address: %s', (text, valid) => expect(isEmail(text)).toBe(valid));

@@ -3,17 +3,17 @@ import { attempt } from '../platform/attempt';
 import { isBrowser } from '../platform/Platform';
 import type { RequestFailure } from './RequestFailure';
 
-/** Something that the first screen does not need. Phones have it on board and read it at its first use. */
+/** A module that the first screen does not need. Browsers download it later; phones have it in their bundle. */
 export interface Later<A> {
-  /** Nothing until it has been loaded. */
+  /** Returns undefined until the module has been loaded. */
   readonly loaded: () => A | undefined;
   readonly load: Effect.Effect<A, RequestFailure>;
 }
 const notLoaded = ({ message }: Error): RequestFailure => ({ reason: 'NotArrived', message });
-/** The newest first: screens come before the libraries that some of them use. */
+/** The latest registration comes first, so that screens are loaded before the libraries that some of them use. */
 const all: Later<unknown>['load'][] = [];
 
-/** Takes `() => import('…')`, which makes a file of its own for browsers. */
+/** Defers loading a module. `bring` must be `() => import('…')`, which makes a separate file for browsers. */
 export const later = <A>(bring: () => Promise<A>): Later<A> => {
   let loaded: A | undefined;
   const load = Effect.suspend(() =>
@@ -25,7 +25,7 @@ export const later = <A>(bring: () => Promise<A>): Later<A> => {
   return { loaded: () => loaded, load };
 };
 
-/** For when the first screen stands: without a connection, a browser could not fetch them any more. */
+/** Downloads all deferred modules once the first screen is shown, as a browser could not load them while offline. */
 export const fetchAhead = Effect.suspend(() =>
   isBrowser ? Effect.forEach(all, (load) => Effect.ignore(load), { discard: true }) : Effect.void,
 );

@@ -1,8 +1,8 @@
 import { Deferred, Effect, Exit } from '../effect';
 
 /**
- * For requests that replace each other, one kind under each key. A later one ends the one before it, which could
- * otherwise arrive after it. What it was to do does not matter any more then, so it counts as done.
+ * Returns a function for requests of which only the latest matters. Each request interrupts the previous one with the
+ * same key, which might otherwise arrive later. The interrupted request counts as successful.
  */
 export const makeLatestOnly = <K>() => {
   const overtaken = new Map<K, Deferred.Deferred<void>>();

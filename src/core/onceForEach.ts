@@ -1,4 +1,4 @@
-/** Works something out once for each object, and forgets it together with the object: long lists ask again and again. */
+/** Caches the result of a function per object, so that sorting and searching long lists computes it only once. */
 export const onceForEach = <K extends object, A extends string | object>(workOut: (object: K) => A) => {
   const known = new WeakMap<K, A>();
   return (object: K): A => {

@@ -1,17 +1,17 @@
 import { Clock, Effect, Result } from '../effect';
 import { isRefusal, type RequestFailure } from './RequestFailure';
 
-/** In milliseconds. For so long, what got no answer may still arrive, or the service may be at work on it. */
+/** How long (ms) a request without a response may still reach the service or be in progress there. */
 export const timeToArrive = 60_000;
 const pause = '5 seconds';
 
-/** Until when something that is sent now may arrive, by this phone's clock: the service's is not known at first. */
+/** Until when a request sent now may take effect, by the device's clock: the server's time is unknown at first. */
 export const mayArriveUntil = Effect.map(Clock.currentTimeMillis, (now) => now + timeToArrive);
 
-/** Looks again and again until it is there. Only a look that begins after `end` shows that it is not. */
+/** Polls until `look` finds something. Returns undefined only if a poll that started after `end` finds nothing. */
 export const untilFound = <A>(look: Effect.Effect<A | undefined, RequestFailure>, end = Number.POSITIVE_INFINITY) =>
   Effect.gen(function* () {
-    const latest = Math.min(end, yield* mayArriveUntil); // the clock may have been set back since
+    const latest = Math.min(end, yield* mayArriveUntil); // a stored `end` is too far ahead if the clock was set back
     for (;;) {
       const isOver = (yield* Clock.currentTimeMillis) >= latest;
       const found = yield* Effect.result(look);
@@ -21,7 +21,7 @@ export const untilFound = <A>(look: Effect.Effect<A | undefined, RequestFailure>
     }
   });
 
-/** For what must not happen twice: if its answer is lost, it is looked for. */
+/** For requests that must not be repeated: if the response is lost, `look` checks whether the request succeeded. */
 export const orFound = <A>(
   request: Effect.Effect<A, RequestFailure>,
   look: Effect.Effect<A | undefined, RequestFailure>,

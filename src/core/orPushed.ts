@@ -2,13 +2,13 @@ import { Effect } from '../effect';
 import type { RequestFailure } from './RequestFailure';
 import type { Source } from './SourceRef';
 
-/** How long it may take until what was done is pushed. */
+/** How long after a request its push message may arrive. */
 export const timeForPush = '3 seconds';
 
 /**
- * A request whose answer was lost has succeeded all the same if the service tells of what it was to change. Once
- * `untilKnown` has ended, its user may try again, but nobody can say that it will not be done. For what can only be told by
- * a difference, there is also the state from before the request.
+ * If the response to a request is lost, watches the state for a push message that shows its success. Fails after
+ * `untilKnown`: the user may then retry, although the request may still succeed later. `isDone` also gets the state
+ * from before the request, for changes that only a comparison shows.
  */
 export const orPushed = <A, E extends Partial<RequestFailure>, S>(
   request: Effect.Effect<A, E>,

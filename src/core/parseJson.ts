@@ -9,5 +9,5 @@ export const parseJson = (written: string): Json | JsonFailure => {
   }
 };
 
-/** Any value, as a text that holds its JSON. */
+/** The codec of a value that is sent as a string containing its JSON. */
 export const jsonText = mapped(text, 'JsonText', parseJson, (value) => JSON.stringify(value));

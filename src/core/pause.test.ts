@@ -4,16 +4,16 @@ import { Clock, Effect } from '../effect';
 import type { Failures } from './pause';
 
 interface Phone {
-  /** For how many seconds each try hangs. */
+  /** How long each attempt hangs, in seconds. */
   readonly hangs?: number;
   readonly random?: number;
-  /** In seconds: when somebody presses something. */
+  /** When the user presses a button, in seconds. */
   readonly presses?: readonly number[];
-  /** When something begins to fail that is asked for until it is answered. */
+  /** When each failing request starts, in seconds. */
   readonly begins?: readonly number[];
 }
 
-/** When a phone asks a service that fails for minutes: each moment once, since one sign-in serves all who ask then. */
+/** When a phone retries during an outage, in seconds. Simultaneous retries share one sign-in, so they count once. */
 const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Phone) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   vi.resetModules();
@@ -36,32 +36,32 @@ const triesOf = async ({ hangs = 0, random = 0, presses = [], begins = [0] }: Ph
 };
 
 test.each<[string, Phone, tries: readonly number[]]>([
-  ['every half a minute in the end', {}, [0, 5, 15, 35, 65, 95, 125, 155, 185]],
+  ['every half minute in the end', {}, [0, 5, 15, 35, 65, 95, 125, 155, 185]],
   [
-    'not by all phones at the same moment',
+    'at different moments than other phones',
     { random: 0.5 },
     [0, 4.5, 13.5, 31.5, 58.5, 85.5, 112.5, 139.5, 166.5, 193.5],
   ],
   [
-    'at once when somebody presses something, and anew from then on',
+    'at once when the user presses a button, then with short pauses again',
     { presses: [50] },
     [0, 5, 15, 35, 50, 55, 65, 85, 115, 145, 175],
   ],
   [
-    'soon when somebody presses something while it hangs',
+    'soon after the user presses a button during an attempt',
     { hangs: 3, presses: [45] },
     [0, 8, 21, 44, 52, 60, 73, 96, 129, 162, 195],
   ],
   [
-    'no more often than at first, however much is pressed',
+    'no more often than every five seconds, however often the user presses',
     { presses: [36, 37, 38, 39] },
     [0, 5, 15, 35, 40, 45, 55, 75, 105, 135, 165, 195],
   ],
   [
-    'soon in step with all else that fails',
+    'together with other failing requests',
     { begins: [0, 81, 82, 83] },
     [0, 5, 15, 35, 65, 81, 82, 83, 86, 87, 88, 96, 116, 146, 176],
   ],
-])('what goes on failing is asked for %s', async (_, phone, tries) => {
+])('retries a failing request %s', async (_, phone, tries) => {
   expect(await triesOf(phone)).toEqual(tries);
 });

@@ -1,34 +1,34 @@
 import { Deferred, Effect, Exit, Option } from '../effect';
 
-/** In milliseconds. */
+/** The first pause after a failure, in milliseconds. */
 const shortest = 5_000;
 const halfAMinute = 30_000;
-/** Else all phones would come back to a service at the same moment. */
+/** A random factor per app start, so that not all phones retry at the same moment after an outage. */
 const ownPart = 1 - Math.random() / 5;
 
-/** In milliseconds, how long to wait with what has failed so often: ever longer, so that a service in trouble can get up. */
+/** How long to pause (ms) after `failures` earlier failures. Doubles each time, so that the service can recover. */
 export const pauseAfter = (failures: number, longest = halfAMinute) =>
   ownPart * Math.min(shortest * 2 ** failures, longest);
 
-/** Tells all who wait whether what has failed before still counts. */
+/** The signal that ends all current pauses. True keeps their failure counts, false resets them. */
 let next = Deferred.makeUnsafe<boolean>();
 const askAgain = (counts: boolean) => {
   const now = next;
   next = Deferred.makeUnsafe();
   Deferred.doneUnsafe(now, Exit.succeed(counts));
 };
-/** There is a new network or connection, or somebody uses the app: nobody need wait any longer. */
+/** Called on a new network, a new connection or a user action: ends pauses early and resets their failure counts. */
 export const beginAnew = () => askAgain(false);
 
-/** How often something has failed, and what has been told since it was asked for last. */
+/** How often a request has failed in a row, and the signal that can end its next pause early. */
 export interface Failures {
   readonly count: number;
   readonly told: typeof next;
 }
 
 /**
- * Waits until something may be asked for again, and yields what counts from then on. The first whose time has come takes
- * all others along, since one sign-in serves them all.
+ * Pauses before a retry and returns the new failure count. When one pause ends, all others end too, so that one sign-in
+ * serves all retries. Still, no pause is shorter than `pauseAfter(0)`.
  */
 export const pause = ({ count, told }: Failures = { count: 0, told: next }): Effect.Effect<Failures> =>
   Effect.gen(function* () {

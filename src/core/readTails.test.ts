@@ -15,7 +15,7 @@ const failure: RequestFailure = { reason: 'Unanswered', message: '' };
 const order: Tail.TailOrder<number> = { compare: (a, b) => a - b, pageSize: 4 };
 const numbers = (from: number, to: number) => Array.from({ length: Math.max(0, to - from + 1) }, (_, i) => from + i);
 
-/** A list of numbers, and a service that has them up to the last. A page takes its time on the way there and back. */
+/** A list of numbers, and a service that has all numbers up to `last`. Requests and responses take `delay` ms each. */
 const setUp = (fails: () => boolean, delay = () => 500) => {
   const list = makeSourceRef<Tail.Tail<number>>(Tail.emptyTail);
   const service = { last: 9 };
@@ -45,7 +45,7 @@ const setUp = (fails: () => boolean, delay = () => 500) => {
 const start = (work: Effect.Effect<unknown, unknown>) => Effect.forkChild(work, { startImmediately: true });
 const run = (work: Effect.Effect<void>) => Effect.runPromise(Effect.provide(work, TestClock.layer()));
 
-test('the first page is asked for until it comes, each older one once, and the newest if something was missed', () =>
+test('retries the first page, loads each older page once, and the newest page after missed push messages', () =>
   run(
     Effect.gen(function* () {
       const failures = [true];
@@ -71,7 +71,7 @@ test('the first page is asked for until it comes, each older one once, and the n
 test.each([
   [15, 1, 24],
   [40, 30, 49],
-])('whoever has read back keeps their place when %i were missed, unless it is too far away', (count, from, to) =>
+])('after %i missed items, keeps the older pages unless the gap is too large', (count, from, to) =>
   run(
     Effect.gen(function* () {
       const { reader, list, service } = setUp(() => false);
@@ -88,7 +88,7 @@ test.each([
   ),
 );
 
-test('two who look at the same time do not keep each other looking', () =>
+test('does not repeat requests forever when two calls load the newest page at once', () =>
   run(
     Effect.gen(function* () {
       const { reader, list, asked } = setUp(() => false);
@@ -101,7 +101,7 @@ test('two who look at the same time do not keep each other looking', () =>
     }),
   ));
 
-test('what has been found is there, so that nobody finds it once more', () =>
+test('reports each new item only once', () =>
   run(
     Effect.gen(function* () {
       const { reader, list, service, found } = setUp(() => false);
@@ -117,7 +117,7 @@ test('what has been found is there, so that nobody finds it once more', () =>
     }),
   ));
 
-test('full pages that came into an empty list are read, and nothing is asked for again and again', () =>
+test('loads several full pages into an empty list, and then stops', () =>
   run(
     Effect.gen(function* () {
       const { reader, list, service, asked } = setUp(() => false);
@@ -133,7 +133,7 @@ test('full pages that came into an empty list are read, and nothing is asked for
     }),
   ));
 
-test('however pushes, pages and silences cross, nothing is missing in the end', () =>
+test('has no gaps in the end, however push messages, pages and interruptions overlap', () =>
   run(
     Effect.gen(function* () {
       for (let seed = 1; seed <= 200; seed++) {

@@ -11,17 +11,17 @@ interface Tails<K, A, T extends Tail.Tail<A>> {
   readonly order: Tail.TailOrder<A>;
   readonly tailOf: (place: K) => T;
   readonly change: (place: K, by: (tail: T) => T) => Effect.Effect<unknown>;
-  /** The page before an item, or the newest. Its newest item comes first. */
+  /** Requests the page before an item, or the newest page. The newest item comes first. */
   readonly ask: (place: K, before: A | undefined) => Effect.Effect<readonly A[], RequestFailure>;
-  /** What else changes with the newest page: it may have what nothing told of. */
+  /** Updates other fields of the list when the newest page adds items: a pending message may be among them. */
   readonly found: (tail: T, asked: T, news: readonly A[]) => T;
-  /** What is logged when a page does not come. */
+  /** The log message when a page fails to load. */
   readonly failed: string;
-  /** Starts what may take long, and ends it when nobody needs the lists any more. */
+  /** Starts background work that stops when the lists are no longer needed. */
   readonly run: (work: Effect.Effect<void>, failed: string) => Effect.Effect<void>;
 }
 
-/** Brings the pages of lists that only grow: the newest when something is missing there, and older ones when asked. */
+/** Loads the pages of lists that only grow: the newest when items may be missing there, and older ones on request. */
 export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) => {
   const { order, tailOf, change, ask, found, failed, run } = tails;
   const latest = makeLatestOnly<K>();
@@ -48,19 +48,20 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
       );
     });
   /**
-   * One page at a time: each of two that cross would be asked for too early to be the last, again and again. Of a place that
-   * was left nothing may be held, also not that something was missed: whoever looks there reads it `anyway`.
+   * Loads the newest pages until nothing is missing. Only one call runs at a time per list: parallel calls would each
+   * mark items as missed during the requests of the other, and never finish. `anyway` loads even if nothing is marked
+   * as missed: the state of a closed list may have been discarded.
    */
   const readMissed = (place: K, anyway = false) =>
     inTurn(
       place,
       Effect.gen(function* () {
-        if (anyway) yield* change(place, Tail.markMissed); // what is found then joins the list
+        if (anyway) yield* change(place, Tail.markMissed); // otherwise the page would be ignored
         for (let wanted = anyway; wanted || tailOf(place).missed; wanted = false) yield* readNewest(place);
       }),
     );
 
-  /** Until it is answered. Does not wait for that. */
+  /** Loads the missed items in the background, and retries until the service responds. */
   const catchUp = (place: K) => {
     const work = latest(place, untilAnswered(readMissed(place), failed));
     return run(work, 'Failed to read what is new');
@@ -68,9 +69,9 @@ export const readTails = <K, A, T extends Tail.Tail<A>>(tails: Tails<K, A, T>) =
 
   return {
     catchUp,
-    /** Whether something was missed or not. */
+    /** Loads the newest page, even if no items are marked as missed. */
     look: (place: K) => readMissed(place, true),
-    /** What comes before the first item; also tries again to get any at all. */
+    /** Loads the page before the first item, or retries the newest page if none has arrived yet. */
     loadOlder: (place: K) =>
       Effect.gen(function* () {
         if (!canLoad(tailOf(place).pages)) return;

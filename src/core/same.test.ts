@@ -10,7 +10,7 @@ const make = () => ({
   all: HashSet.make('a', 'b'),
 });
 
-test('what is made anew is the same as long as nothing in it differs', () => {
+test('treats separately created values as equal unless something in them differs', () => {
   const one = make();
   expect(same(one, make())).toBe(true);
   expect(same(one, { ...make(), tags: new Set([...one.tags].reverse()) })).toBe(true);
@@ -29,7 +29,7 @@ test('what is made anew is the same as long as nothing in it differs', () => {
     expect([same(one, other), same(other, one)], JSON.stringify(other)).toEqual([false, false]);
 });
 
-test('what two values share is not looked into', () => {
+test('does not traverse objects that both values share', () => {
   const view = new Proxy(
     {},
     {

@@ -4,8 +4,8 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
 /**
- * Equal by value, but what stayed the same is not looked into: a reference to a view leads into React's own tree.
- * Hermes, the engine of phones, takes long for the hashes of `Equal`, so that is only asked about what is left.
+ * Whether two values are equal by content. Identical objects are not traversed, since a reference to a view leads into
+ * the tree of React. `Equal` comes last, because its hashes are slow in Hermes, the JavaScript engine of phones.
  */
 export const same = (a: unknown, b: unknown): boolean => {
   if (a === b) return true;
@@ -18,7 +18,7 @@ export const same = (a: unknown, b: unknown): boolean => {
   if (a instanceof Map && b instanceof Map) {
     return a.size === b.size && [...a].every(([key, value]) => b.has(key) && same(value, b.get(key)));
   }
-  // In another order they may still be equal.
+  // Sets in the same order are recognised here, which is faster. In another order they may still be equal.
   if (a instanceof Set && b instanceof Set && same([...a], [...b])) return true;
   return Equal.equals(a, b);
 };

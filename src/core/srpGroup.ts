@@ -1,8 +1,7 @@
 /**
- * The group of the password sign-in. It must be the one that the servers use: a safe prime of 2032 bits, of which `g`
- * generates the whole group. For 2 that means N mod 8 = 3. With 7 it generates only the squares, and then the first
- * answer of a server tells anybody, without a login, which half of all passwords is wrong: a few dozen answers leave
- * one. Whoever puts in another N has to look at this.
+ * The prime modulus that the servers use, of 2032 bits. Any replacement must also have N mod 8 = 3, so that 2 generates
+ * the whole group. With N mod 8 = 7, the first response of a server would reveal, without a login, which half of all
+ * passwords is wrong. A few dozen responses would leave only one password.
  */
 const N = BigInt(
   [
@@ -15,7 +14,7 @@ const N = BigInt(
   ].join(''),
 );
 
-/** `k` is SHA-256 over N and g, each as 254 bytes. */
+/** The SRP-6a parameters: a safe prime N, a generator g, and k, which is SHA-256 over N and g as 254 bytes each. */
 export const srpGroup = {
   N,
   g: 2n,

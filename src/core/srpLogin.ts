@@ -29,9 +29,8 @@ const { N, g, k } = srpGroup;
 type SignInFailure = Extract<HttpServiceFailure, 'InvalidCredentials' | 'ServerUnavailable'>;
 
 /**
- * Signs in with one server by SRP-6a: the password never leaves the phone.
- * The server proves nothing in return, so one that does not know the user is accepted as well: only its certificate
- * tells that it is ours.
+ * Signs in to one server by SRP-6a, which does not send the password. The server does not prove that it knows the user,
+ * so only its TLS certificate shows that it is genuine.
  */
 export const srpLogin = (send: Send, server: HttpServer, userName: string, password: Redacted.Redacted) => {
   const end = (reason: SignInFailure, message: string, detail: unknown) =>

@@ -1,6 +1,6 @@
 import { Effect, Semaphore } from '../effect';
 
-/** Does one thing after the other, as far as they have the same key. */
+/** Returns a function that runs work with the same key one after the other. Other keys do not wait. */
 export const makeTurns = <K>() => {
   const turns = new Map<K, Semaphore.Semaphore>();
   return <A, E>(key: K, work: Effect.Effect<A, E>): Effect.Effect<A, E> =>

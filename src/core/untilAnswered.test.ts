@@ -6,9 +6,9 @@ import type { FailureReason } from './RequestFailure';
 import { untilEachAnswered } from './untilAnswered';
 
 quietLog();
-vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // makes each pause as long as possible
 
-/** How often each was asked for alone within an hour, while one of them goes on failing. */
+/** The requests made within an hour for both items together and for each alone, while "bad" keeps failing. */
 const askFor = (things: readonly string[], reason: FailureReason) =>
   Effect.gen(function* () {
     const asked: string[] = [];
@@ -23,9 +23,9 @@ const askFor = (things: readonly string[], reason: FailureReason) =>
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
 
 test.each<[string, FailureReason, together: number, good: number, bad: number]>([
-  ['what is broken is asked for by itself, every half a minute in the end', 'Broken', 1, 1, 122],
-  ['what is refused is not asked for again', 'Forbidden', 1, 1, 1],
-  ['so is all of it while the service is silent', 'Unanswered', 122, 0, 0],
+  ['retries only the broken item, in the end every half minute', 'Broken', 1, 1, 122],
+  ['does not retry a refused item', 'Forbidden', 1, 1, 1],
+  ['retries all items together while the service does not respond', 'Unanswered', 122, 0, 0],
 ])('%s', async (_, reason, together, good, bad) => {
   const asked = await askFor(['good', 'bad'], reason);
   expect(Object.values(asked).map(({ length }) => length)).toEqual([together, good, bad]);
@@ -37,9 +37,9 @@ test.each<
 >([
   ['one request fails', (_, __, asked) => asked === 1, 0, 4],
   ['the service fails for a minute', (_, since) => since < 60_000, 75_000, 9],
-  ['one thing is broken', (some) => some.includes(100), 5_000, 30],
-  ['the first thing is broken', (some) => some.includes(0), 5_000, 30],
-])('what is asked for together costs few requests, also when %s', async (_, fails, after, most) => {
+  ['one item is broken', (some) => some.includes(100), 5_000, 30],
+  ['the first item is broken', (some) => some.includes(0), 5_000, 30],
+])('loads many items with few requests when %s', async (_, fails, after, most) => {
   const missing = new Set(many);
   let asked = 0;
   const ask = (some: readonly number[]) =>

@@ -4,10 +4,13 @@ import { type Failures, pause } from './pause';
 import { type FailureReason, isRefusal, type RequestFailure } from './RequestFailure';
 
 const silences: ReadonlySet<FailureReason> = new Set<FailureReason>(['Unanswered', 'NotArrived', 'SignedOut']);
-/** For what is sent: its user is told at once that the service has failed. Else nothing was heard of it, or it was not asked. */
+/**
+ * Whether the service has responded, be it with an error. Used for what the user sends, to report server errors at once
+ * instead of retrying.
+ */
 export const isAnswered = ({ reason }: RequestFailure) => !silences.has(reason);
 
-/** Asks again and again while the service is silent or fails. Only a refusal is an answer too. Each failure is logged. */
+/** Retries a request, with growing pauses, until it succeeds or `isAnswer` accepts its failure. Logs each failure. */
 export const insist = <A>(
   request: Effect.Effect<A, RequestFailure>,
   failed: string,
@@ -20,13 +23,13 @@ export const insist = <A>(
     return Effect.flatMap(pause(failures), (counted) => insist(request, failed, isAnswer, counted));
   });
 
-/** For work whose result stands elsewhere. */
+/** Like `insist`, for requests that store their result themselves. Also succeeds if the service refuses. */
 export const untilAnswered = (request: Effect.Effect<unknown, RequestFailure>, failed: string): Effect.Effect<void> =>
   Effect.ignore(insist(request, failed));
 
 /**
- * Asks for all together. What is broken holds up nothing else: if one by itself is answered, so are the others in ever
- * smaller groups. If not even that one is, the service may have failed altogether, and all of them wait.
+ * Requests all items together. If the service fails, requests the first one alone. If that succeeds, another item is
+ * broken, and halving the rest isolates it. Otherwise the whole service may be down, and all are retried after a pause.
  */
 export const untilEachAnswered = <K>(
   things: readonly K[],

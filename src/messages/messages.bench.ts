@@ -71,17 +71,17 @@ const TaskPage = pagedResult(ClientUserTask);
 const Users = array(UserInfo);
 const [parsedTasks, parsedUsers, parsedStates] = [tasks, users, states].map((json) => JSON.parse(json));
 compare(
-  'Reading a page of 1,000 tasks, to JSON.parse of its text',
+  'Decoding a page of 1,000 tasks, compared to JSON.parse',
   () => TaskPage.read(parsedTasks),
   () => JSON.parse(tasks),
 );
 compare(
-  'Reading 1,000 users, to JSON.parse of their text',
+  'Decoding 1,000 users, compared to JSON.parse',
   () => Users.read(parsedUsers),
   () => JSON.parse(users),
 );
 compare(
-  "Reading a push of 1,000 users' states, to JSON.parse of its text",
+  'Decoding a push message with 1,000 user states, compared to JSON.parse',
   () => UserStateUpdate.read(parsedStates),
   () => JSON.parse(states),
 );

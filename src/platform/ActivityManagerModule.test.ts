@@ -7,7 +7,7 @@ const run = Effect.runPromise;
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('without a phone, a call goes as the service tells, can be held and resumed, and hung up', async () => {
+test('without a native module, follows the call events of the service, and holds, resumes and ends calls', async () => {
   const seen: unknown[] = [];
   const stop = await run(
     listen('call', ({ payload, legTag }) => {
@@ -49,7 +49,7 @@ test('without a phone, a call goes as the service tells, can be held and resumed
   await run(stop);
 });
 
-test('the microphone and the speaker report their new state', async () => {
+test('reports when the microphone or the speaker is switched', async () => {
   const heard = vi.fn();
   await run(listen('microphone', heard));
   await run(listen('speaker', heard));

@@ -4,23 +4,23 @@ import { isAndroid } from './Platform';
 import { begin, followCall, isFromHere, silentCalls } from './silentCalls';
 
 /**
- * Does and reports all that `silentCalls` does, with sound. So a muted call mutes no later one: the end of the last call
- * turns the microphone on and the speaker off again, and reports both.
+ * The native call module. It must behave like `silentCalls`, but with sound. After the last call, it must also turn the
+ * microphone on and the speaker off again, and report both, so that muting a call does not mute the next.
  */
 const phone = nativeModule<typeof silentCalls>('RNActivityManagerModule');
 const calls = phone ?? silentCalls;
 
-/** What takes the service's news of calls where no phone makes them. There a call also has to be ended at the service. */
+/** Handles the service's call events if no native module does. Calls must then also be ended at the service. */
 export const withoutPhone = phone ? undefined : { followCall, begin, isFromHere };
-/** On Android the module has screens of its own for its calls. All others are shown by the app. */
+/** Whether the native module shows calls in its own screens, as it does on Android. Otherwise the app shows them. */
 export const phoneShowsCalls = phone !== undefined && isAndroid;
 
-/** Shows a call that the service has just dialled. Its course comes back as native events. */
+/** Shows a call that the service has just dialled. Its progress is reported by native events. */
 export const outgoingCall = (sessionId: string, displayName: string) =>
   attempt(() => calls.outgoingCall(sessionId, displayName));
-/** Hands a number to the phone's own dialler. */
+/** Opens the phone's own dialler with a number. */
 export const outgoingGSMCall = (number: string) => attempt(() => calls.outgoingGSMCall(number));
-/** Reports the calls in progress again, for listeners that have just come. */
+/** Raises the events of all current calls again, for listeners that have just been added. */
 export const reEmitCallEvents = attempt(() => calls.reEmitCallEvents());
 
 type LegOperation = 'holdCall' | 'resumeCall' | 'speakerOn' | 'speakerOff' | 'micOn' | 'micOff' | 'hangupCall';

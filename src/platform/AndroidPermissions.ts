@@ -4,8 +4,8 @@ import { attempt } from './attempt';
 import { isAndroid } from './Platform';
 
 /**
- * Whether the app may do something; asks only what was not granted before. The rationale is shown to a user who refused.
- * Elsewhere the system asks by itself when the microphone is first used.
+ * Returns whether the app has a permission, and requests it if necessary. Android shows the rationale to users who
+ * refused before. iOS asks by itself when the app first uses the microphone.
  */
 export const request = (
   permission: Permission,

@@ -4,7 +4,7 @@ const state = () => (document.visibilityState === 'visible' ? 'active' : 'backgr
 
 export const current: Effect.Effect<'active' | 'background'> = Effect.sync(state);
 
-/** Tells when the page is shown and when it is hidden. The inner effect removes the listener. */
+/** Reports when the page is shown or hidden. Returns an effect that removes the listener. */
 export const listen = (handler: (state: 'active' | 'background') => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     const listener = () => handler(state());

@@ -1,14 +1,14 @@
 import { BackHandler } from 'react-native';
 import { Effect } from '../effect';
 
-/** The handler says whether it did something; else the app closes. The inner effect removes it. */
+/** Handles the back button. The app closes if no handler returns true. Returns an effect that removes the handler. */
 export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     const subscription = BackHandler.addEventListener('hardwareBackPress', handler);
     return Effect.sync(() => subscription.remove());
   });
 
-/** Phones take the Escape key of a keyboard for their back button. */
+/** Does nothing, since phones treat the Escape key of a keyboard as their back button. */
 export const listenToEscape = (_handler: () => void): Effect.Effect<Effect.Effect<void>> => Effect.succeed(Effect.void);
 
 export const exitApp = Effect.sync(() => BackHandler.exitApp());

@@ -1,9 +1,9 @@
 import { Effect } from '../effect';
 
-// The browser's back button takes away one entry of the page's history. So there is one for each listener.
+// The browser's back button removes one entry from the page's history, so there is one entry for each listener.
 
 const listeners: (() => boolean)[] = [];
-/** Until the browser has gone back as it was asked to. */
+/** True while the browser goes back as requested by `adjust`. */
 let returning = false;
 
 const entries = () => (history.state as { readonly listeners?: number } | null)?.listeners ?? 0;
@@ -26,9 +26,9 @@ addEventListener('popstate', () => {
     for (const pressed of listeners.slice(entries()).reverse()) pressed();
   }
 });
-adjust(); // the page may have been loaded again
+adjust(); // after a reload, the history may still have old entries
 
-/** The handler says whether it did something. The inner effect removes it. */
+/** Handles the browser's back button. The result of the handler has no effect. Returns an effect that removes it. */
 export const listen = (handler: () => boolean): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     listeners.push(handler);
@@ -44,7 +44,7 @@ addEventListener(
   'keydown',
   (event) => {
     const close = layers.at(-1);
-    // The browser's own dialogs lie above all others, and an input method takes the key for itself.
+    // An open modal dialog of the browser and an input method handle the Escape key themselves.
     if (event.key !== 'Escape' || !close || event.isComposing || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
@@ -53,12 +53,12 @@ addEventListener(
   true,
 );
 
-/** Only the newest handler hears the Escape key, wherever the focus is. The inner effect removes it. */
+/** Only the newest handler receives the Escape key, wherever the focus is. Returns an effect that removes it. */
 export const listenToEscape = (handler: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     layers.push(handler);
     return Effect.sync(() => layers.splice(layers.lastIndexOf(handler), 1));
   });
 
-/** No page can close itself. */
+/** Does nothing, since a page cannot close itself. */
 export const exitApp: Effect.Effect<void> = Effect.void;

@@ -10,23 +10,23 @@ test.each([
   [-7n, 2n, 10n, 9n],
   [5n, 0n, 1n, 0n],
   [3n, 2n, 9n, 0n],
-  [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // 2^300 leaves 64 when it is divided by 127
-])('%d to the power %d is, modulo %d, %d', (base, exponent, modulus, result) => {
+  [2n, 2n ** 300n, 2n ** 127n - 1n, 2n ** 64n], // 2^300 modulo 127 is 64
+])('calculates %d to the power %d modulo %d as %d', (base, exponent, modulus, result) => {
   expect(run(modPow(base, exponent, modulus))).toBe(result);
 });
 
 test.each([2n, 3n, 10n, 255n, 256n, 257n, 2n ** 2032n - 1n, 2n ** 2032n, 2n ** 2032n + 1n])(
-  'one less than the modulus %d stands for minus one',
+  'treats one less than the modulus %d as minus one',
   (modulus) => {
     expect(run(modPow(modulus - 1n, 2n, modulus))).toBe(1n);
     expect(run(modPow(modulus - 1n, 2n ** 64n + 1n, modulus))).toBe(modulus - 1n);
   },
 );
 
-test('numbers of any size have the power that plain arithmetic gives them', () => {
+test('agrees with plain arithmetic for numbers of any size', () => {
   let seed = 1;
   const digit = () => {
-    seed = (seed * 48_271) % 2_147_483_647; // the same numbers with every run
+    seed = (seed * 48_271) % 2_147_483_647; // the same sequence in each run
     return (seed >> 8) % 16;
   };
   const number = (digits: number) => BigInt(`0x${Array.from({ length: digits }, () => digit().toString(16)).join('')}`);
@@ -38,11 +38,11 @@ test('numbers of any size have the power that plain arithmetic gives them', () =
   }
 });
 
-test('a remainder is never negative', () => {
+test('returns no negative remainder', () => {
   expect([run(mod(-1n, 7n)), run(mod(-7n, 7n)), run(mod(9n, 7n))]).toEqual([6n, 0n, 2n]);
 });
 
-test('a native module gets hexadecimal texts, and its failure does no harm', async () => {
+test('passes hexadecimal strings to the native module, and calculates the result itself if that fails', async () => {
   const native = { modPow: vi.fn(async () => 'ff'), mod: () => Promise.reject(new Error('out of memory')) };
   vi.resetModules();
   vi.doMock('./nativeModule', () => ({ nativeModule: () => native }));

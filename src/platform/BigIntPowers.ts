@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { nativeModule } from './nativeModule';
 
-// All operands and results are hexadecimal texts, with "-" before a negative number.
+// Operands and results are hexadecimal strings, with "-" before negative numbers.
 interface RNBigInt {
   readonly modPow: (base: string, exponent: string, modulus: string) => Promise<string>;
   readonly mod: (value: string, modulus: string) => Promise<string>;
@@ -14,14 +14,15 @@ const number = (text: string) => BigInt(`0x${text}`);
 
 const residue = (value: bigint, modulus: bigint) => ((value % modulus) + modulus) % modulus;
 /**
- * The remainder of what is less than the modulus squared. Hermes, the engine of phones, divides big numbers forty times
- * slower than it multiplies them. So it divides but once, and multiplies with the reciprocal from then on (Barrett).
+ * Returns a function for remainders of values below the square of the modulus. It uses Barrett reduction, which divides
+ * only once and then multiplies by the reciprocal: in Hermes, the JavaScript engine of phones, dividing big numbers is
+ * forty times slower than multiplying them.
  */
 const remainderBy = (modulus: bigint) => {
   const size = BigInt(modulus.toString(2).length);
   const reciprocal = (1n << (2n * size)) / modulus;
   return (value: bigint) => {
-    // The upper half of the value tells how often the modulus is in it, but for three at most.
+    // The quotient, estimated from the upper half of the value, is at most three too small.
     let rest = value - (((value >> size) * reciprocal) >> size) * modulus;
     while (rest >= modulus) rest -= modulus;
     return rest;
@@ -38,7 +39,7 @@ const power = (base: bigint, exponent: bigint, modulus: bigint) => {
   return result;
 };
 
-/** The native side is many times faster, but what it cannot do is done here. */
+/** Prefers the native module, which is many times faster. Uses `compute` if the module is missing or fails. */
 const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () => bigint): Effect.Effect<bigint> => {
   const here = Effect.sync(compute);
   return native
@@ -49,13 +50,13 @@ const preferNative = (ask: (module: RNBigInt) => Promise<string>, compute: () =>
     : here;
 };
 
-/** From 0 to the modulus, also for a negative base. */
+/** Calculates `base ** exponent % modulus`. The result is never negative, even for a negative base. */
 export const modPow = (base: bigint, exponent: bigint, modulus: bigint) =>
   preferNative(
     (module) => module.modPow(hex(base), hex(exponent), hex(modulus)),
     () => power(base, exponent, modulus),
   );
-/** From 0 to the modulus, also for a negative value. */
+/** Calculates `value % modulus`. The result is never negative, even for a negative value. */
 export const mod = (value: bigint, modulus: bigint) =>
   preferNative(
     (module) => module.mod(hex(value), hex(modulus)),

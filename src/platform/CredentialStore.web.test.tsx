@@ -6,7 +6,7 @@ import { transact } from './database';
 const run = Effect.runPromise;
 const credentials = { userName: 'ann@example.com', password: Redacted.make('pass-word-1') };
 
-test('credentials come back after a restart, and nothing stored shows them', async () => {
+test('restores credentials after a restart, and stores nothing readable', async () => {
   await run(CredentialStore.set(credentials));
   vi.resetModules();
   const restarted = await import('./CredentialStore');
@@ -26,7 +26,7 @@ test('credentials come back after a restart, and nothing stored shows them', asy
   expect(await run(CredentialStore.get)).toBeUndefined();
 });
 
-test('where the browser cannot encrypt, nothing is stored and the failure says so', async () => {
+test('stores nothing and explains the failure if the browser cannot encrypt', async () => {
   const subtle = vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
   const failure = await run(Effect.flip(CredentialStore.set(credentials)));
   subtle.mockRestore();

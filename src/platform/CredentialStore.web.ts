@@ -3,7 +3,7 @@ import { attempt } from './attempt';
 import type { Credentials } from './Credentials';
 import { transact } from './database';
 
-/** The credentials, encrypted with a key that the browser keeps but gives to nobody. */
+/** The encrypted credentials, with a key that the browser can use but does not reveal to any script. */
 interface Sealed {
   readonly key: CryptoKey;
   readonly iv: Uint8Array<ArrayBuffer>;

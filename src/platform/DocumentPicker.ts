@@ -11,12 +11,12 @@ const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
     });
     const file = picked[0];
     if (!file) return undefined;
-    // The picked address may stop working before the upload, and does not always tell its length.
+    // The URI of the picked file may expire before the upload, and its size may be unknown.
     const [copy] = await keepLocalCopy({
       files: [{ uri: file.uri, fileName: 'file' }],
       destination: 'cachesDirectory',
     });
-    if (copy.status === 'error') throw new Error('The file cannot be copied'); // its text has the name
+    if (copy.status === 'error') throw new Error('The file cannot be copied'); // the library's message quotes the name
     return {
       fileName: file.name ?? 'file',
       type: file.type ?? unknownType,
@@ -25,6 +25,6 @@ const pickOf = (type: string): Effect.Effect<PickedFile | undefined, Error> =>
     };
   });
 
-/** Lets the user choose a file; undefined when they give up. */
+/** Lets the user choose a file. Returns undefined if they cancel. */
 export const pickDocument = pickOf(types.allFiles);
 export const pickImage = pickOf(types.images);

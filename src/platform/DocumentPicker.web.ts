@@ -13,7 +13,7 @@ const choose = (accept: string) =>
     };
     input.onchange = end;
     input.oncancel = end;
-    document.body.append(input); // Safari forgets one that is not on the page
+    document.body.append(input); // Safari discards inputs that are not on the page
     input.click();
     return Effect.sync(() => input.remove());
   });
@@ -27,6 +27,6 @@ const pickOf = (accept: string): Effect.Effect<PickedFile | undefined, Error> =>
     return { fileName: file.name, type: file.type || unknownType, uri, fileSize: file.size };
   });
 
-/** Lets the user choose a file; undefined when they give up. */
+/** Lets the user choose a file. Returns undefined if they cancel. */
 export const pickDocument = pickOf('');
 export const pickImage = pickOf('image/*');

@@ -4,7 +4,7 @@ import { type Answer, ExchangeFailure, send, type Transfer, textAnswer } from '.
 
 export { download } from './download';
 
-/** Posts a picked file. There is no time-out: interrupt it to give up. */
+/** Uploads a picked file. There is no timeout; interrupt the effect to cancel. */
 export const upload = ({
   url,
   headers,

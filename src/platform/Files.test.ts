@@ -16,7 +16,7 @@ vi.mock('react-native-blob-util', () => {
 
 const id = '0b5d7f60-00a5-11f2-880a-7d6df6b71a94';
 
-test('of picked files only the copies go', async () => {
+test('removes only copies of picked files, not the originals', async () => {
   const copy = `/app/cache/${id.toUpperCase()}/my file`;
   const others = ['/sdcard/Download/my file', 'content://media/7', '/app/cache/WebView'];
   for (const path of [copy, ...others]) paths.add(path);
@@ -26,13 +26,13 @@ test('of picked files only the copies go', async () => {
   expect([...paths]).toEqual(others);
 });
 
-test('several downloads can make their folder at the same time', async () => {
+test('makes a folder that a parallel download has just made', async () => {
   const folder = makeDirectory('/app/documents/avatars');
   await Promise.all([folder, folder].map((made) => Effect.runPromise(made)));
   expect(paths).toContain('/app/documents/avatars');
 });
 
-test('a file that waits is found after an update of the app, which moves its folder', async () => {
+test('finds a pending upload after an update of the app has moved its folder', async () => {
   const [before, now] = ['old app', 'app'].map((app) => `file:///${encodeURI(app)}/cache/${id}/my%20file`);
   paths.add(`/app/cache/${id}/my file`);
   expect(await Effect.runPromise(uploadBody(before!))).toEqual({ uri: now });
@@ -40,7 +40,7 @@ test('a file that waits is found after an update of the app, which moves its fol
   await expect(Effect.runPromise(uploadBody(now!))).rejects.toThrow('The file is gone');
 });
 
-test('a picture that has changed has another address, which leads to the same file', async () => {
+test('gives a changed image a new URL for the same file', async () => {
   const [downloaded, picture] = ['/app/cache/new', '/app/documents/avatars/ann.png'];
   const store = async () => {
     paths.add(downloaded);

@@ -9,7 +9,7 @@ export const cacheDirectory = fs.dirs.CacheDir;
 
 export const exists = (path: string) => attempt(() => fs.exists(path));
 
-/** The names in a folder; none when there is no such folder. */
+/** Returns the names of the files and folders in a folder, or none if it does not exist. */
 export const list = (path: string): Effect.Effect<readonly string[], Error> =>
   attempt(async () => ((await fs.exists(path)) ? fs.ls(path) : []));
 
@@ -18,50 +18,50 @@ export const makeDirectory = (path: string) =>
     try {
       await fs.mkdir(path);
     } catch (reason) {
-      if (!(await fs.exists(path))) throw reason; // else it was there, or somebody has just made it
+      if (!(await fs.exists(path))) throw reason; // otherwise the folder exists, perhaps made by a parallel call
     }
   });
 
 const unlink = async (path: string) => {
   if (await fs.exists(path)) await fs.unlink(path);
 };
-/** Removes a file, or a folder with all that is in it, if it is there. */
+/** Removes a file, or a folder with its content. Does nothing if there is none. */
 export const remove = (path: string) => attempt(() => unlink(path));
 
-/** Where a picked file lies now: with each update of the app, iOS gives a folder above its caches another name. */
+/** Corrects the URI of a picked file: on iOS, each update of the app renames a folder above the cache directory. */
 const currentUri = (uri: string) => {
   const name = cacheDirectory.replace(/.*\//, '');
   return uri.replace(new RegExp(`^file://.*/${name}/`), `file://${encodeURI(cacheDirectory)}/`);
 };
 const pathOf = (uri: string) => decodeURIComponent(currentUri(uri).replace('file://', ''));
-/** Removes the copy that was made of a picked file. One that lies elsewhere is the user's own, and stays. */
+/** Removes the app's copy of a picked file. A file outside the cache directory belongs to the user and is kept. */
 export const removeCopy = (uri: string) =>
   attempt(async () => {
     const path = pathOf(uri);
     if (path.startsWith(`${cacheDirectory}/`)) await unlink(path);
   });
 
-/** How often a file was stored anew since the app began. */
+/** How often each path has been overwritten since the app started. */
 const versions = new Map<string, number>();
 
-/** Gives a file another path and replaces what is there. */
+/** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
   attempt(async () => {
     if (!(await fs.exists(from))) throw new Error('There is no such file');
-    await unlink(to); // iOS does not replace by itself
+    await unlink(to); // iOS does not replace existing files
     await fs.mv(from, to);
     versions.set(to, (versions.get(to) ?? 0) + 1);
   });
 
-/** The address under which an image view shows a file. Phones keep pictures by their addresses, so a new one has its own. */
+/** The URL of a file for an image view. Contains a version number, since phones cache images by URL. */
 export const imageAddress = (path: string) =>
   Effect.sync(() => `file://${path.split('/').map(encodeURIComponent).join('/')}?${versions.get(path) ?? 0}`);
 
-/** A stored picture as an address that holds it whole: web views open no files. */
+/** The content of a stored image as a data URL, since web views cannot open files. */
 export const dataAddress = (path: string): Effect.Effect<string, Error> =>
   attempt(async () => `data:image/*;base64,${await fs.readFile(path, 'base64')}`);
 
-/** A picked file as the body of a request. iOS would wait for ever for a file that is gone. */
+/** The request body for uploading a picked file. Fails if the file is gone, for which iOS would wait forever. */
 export const uploadBody = (uri: string) =>
   attempt(async () => {
     if (!(await fs.exists(pathOf(uri)))) throw new Error('The file is gone');

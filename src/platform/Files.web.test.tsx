@@ -7,7 +7,7 @@ import * as FileTransfer from './FileTransfer';
 const run = Effect.runPromise;
 const folder = `${Files.documentsDirectory}/notes`;
 
-/** As Safari does in private windows. */
+/** Makes the database refuse blobs, as Safari does in private windows. */
 const refuseBlobs = () => {
   const { put } = IDBObjectStore.prototype;
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value, key) {
@@ -19,8 +19,8 @@ const refuseBlobs = () => {
 
 test.for([
   ['', () => {}],
-  [', also without blobs', refuseBlobs],
-] as const)('files are still there after the app was started again%s', async ([, prepare], { onTestFinished }) => {
+  [' if the browser refuses blobs', refuseBlobs],
+] as const)('keeps files after a restart of the app%s', async ([, prepare], { onTestFinished }) => {
   onTestFinished(() => void vi.restoreAllMocks());
   prepare();
   await run(Files.writeText(`${folder}/a.txt`, 'first'));
@@ -38,7 +38,7 @@ test.for([
   expect((await run(Effect.flip(Files.readText(`${folder}/a.txt`)))).message).toBe('There is no such file');
 });
 
-test('a file for which there is no room is not read', async ({ onTestFinished }) => {
+test('does not read a file when storage is full', async ({ onTestFinished }) => {
   onTestFinished(() => void vi.restoreAllMocks());
   vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No room', 'QuotaExceededError');
@@ -48,7 +48,7 @@ test('a file for which there is no room is not read', async ({ onTestFinished })
   expect(read).not.toHaveBeenCalled();
 });
 
-test('a picked file is sent as it is, and a downloaded one can be shown', async () => {
+test('uploads a picked file unchanged, and shows a downloaded image', async () => {
   const png = Uint8Array.from(
     atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),
     (byte) => byte.charCodeAt(0),
@@ -75,7 +75,7 @@ test('a picked file is sent as it is, and a downloaded one can be shown', async 
   expect(image.naturalWidth).toBe(1);
 });
 
-test('an upload tells how far it is', async () => {
+test('reports the progress of an upload', async () => {
   const onProgress = vi.fn();
   const uri = `${folder}/long.txt`;
   await run(Files.writeText(uri, 'x'.repeat(100_000)));

@@ -2,12 +2,13 @@ import { Effect } from '../effect';
 import { attempt } from './attempt';
 import { transact } from './database';
 
-// A file is a blob under its path. A folder is there once it was made or holds a file.
+// Files are blobs in IndexedDB, stored by path. A folder exists once it was created or contains a file.
 
 export const documentsDirectory = '/documents';
 export const cacheDirectory = '/cache';
 
-const inside = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false, true); // "0" follows "/"
+// The range of all paths inside a folder: "0" is the character after "/".
+const inside = (path: string) => IDBKeyRange.bound(`${path}/`, `${path}0`, false, true);
 
 export const exists = (path: string) =>
   attempt(() =>
@@ -17,7 +18,7 @@ export const exists = (path: string) =>
     }),
   );
 
-/** The names in a folder; none when there is no such folder. */
+/** Returns the names of the files and folders in a folder, or none if it does not exist. */
 export const list = (path: string): Effect.Effect<readonly string[], Error> =>
   attempt(() =>
     transact('files', 'readonly', (files) => {
@@ -35,7 +36,7 @@ export const list = (path: string): Effect.Effect<readonly string[], Error> =>
     }),
   );
 
-/** A file where the browser stores no blobs. */
+/** A file in a browser that cannot store blobs. */
 interface Bytes {
   readonly bytes: ArrayBuffer;
   readonly type: string;
@@ -48,7 +49,10 @@ const put = (path: string, content: Blob | Bytes | 'folder') =>
     }),
   );
 export const makeDirectory = (path: string) => put(path, 'folder');
-/** Safari refuses blobs in private windows. What is only too large would fill the memory, too. */
+/**
+ * Stores a file, as bytes if the browser refuses blobs, as Safari does in private windows. If only space is lacking,
+ * the file is not read, since it could fill the memory too.
+ */
 export const writeBlob = (path: string, content: Blob) =>
   Effect.catchIf(
     put(path, content),
@@ -61,7 +65,7 @@ export const writeBlob = (path: string, content: Blob) =>
   );
 export const writeText = (path: string, text: string) => writeBlob(path, new Blob([text]));
 
-/** Removes a file, or a folder with all that is in it, if it is there. */
+/** Removes a file, or a folder with its content. Does nothing if there is none. */
 export const remove = (path: string) =>
   attempt(() =>
     transact('files', 'readwrite', (files) => {
@@ -71,7 +75,7 @@ export const remove = (path: string) =>
     }),
   );
 
-/** Removes the copy that was made of a picked file. */
+/** Removes the app's copy of a picked file. */
 export const removeCopy = remove;
 
 const read = (path: string) =>
@@ -88,7 +92,7 @@ export const readBlob = (path: string): Effect.Effect<Blob, Error> =>
   Effect.map(read(path), (file) => (file instanceof Blob ? file : new Blob([file.bytes], { type: file.type })));
 export const readText = (path: string) => Effect.flatMap(readBlob(path), (file) => attempt(() => file.text()));
 
-/** Gives a file another path and replaces what is there. */
+/** Moves a file, replacing any file at the new path. */
 export const rename = (from: string, to: string) =>
   Effect.flatMap(read(from), (content) =>
     attempt(() =>
@@ -100,7 +104,7 @@ export const rename = (from: string, to: string) =>
     ),
   );
 
-/** A stored picture as an address that holds it whole: web views open no files. */
+/** The content of a stored image as a data URL, since web views cannot open stored files. */
 export const dataAddress = (path: string): Effect.Effect<string, Error> =>
   Effect.flatMap(readBlob(path), (file) =>
     attempt(
@@ -114,8 +118,8 @@ export const dataAddress = (path: string): Effect.Effect<string, Error> =>
     ),
   );
 
-/** The address under which an image view shows a file; empty when there is no such file. */
+/** The URL of a file for an image view, or an empty string if the file does not exist. */
 export const imageAddress = (path: string): Effect.Effect<string> => Effect.orElseSucceed(dataAddress(path), () => '');
 
-/** A picked file as the body of a request. */
+/** The request body for uploading a picked file. */
 export const uploadBody = readBlob;

@@ -1,10 +1,10 @@
 import { Effect } from '../effect';
 import { isOffline } from './Network';
 
-/** 'gone' means the file that was to be sent, 'offline' that nothing can have been sent. */
+/** 'gone': the file to upload no longer exists. 'offline': the request cannot have been sent. */
 type Reason = 'timeout' | 'network' | 'offline' | 'gone';
 
-/** No usable answer came. */
+/** No usable response was received. */
 export class ExchangeFailure extends Error {
   readonly reason: Reason;
   constructor(reason: Reason, message: string) {
@@ -20,21 +20,21 @@ interface Sent {
   readonly url: string;
   readonly method: string;
   readonly headers: Headers;
-  /** A text, or a file in the form that the phone or the browser takes. */
+  /** A string, or a file as returned by `uploadBody`. */
   readonly body?: unknown;
   readonly answerAs?: 'blob';
   readonly onSent?: Progress | undefined;
   readonly onReceived?: Progress | undefined;
 }
 
-/** Sends a request and waits for the whole answer; interruption aborts it. */
+/** Sends a request and waits for the complete response. An interruption aborts the request. */
 export const send = ({ url, method, headers, body, answerAs, onSent, onReceived }: Sent) =>
   Effect.callback<XMLHttpRequest, ExchangeFailure>((resume) => {
     const reason = isOffline() ? 'offline' : 'network';
     const fail = (message: string) => resume(Effect.fail(new ExchangeFailure(reason, message)));
     const xhr = new XMLHttpRequest();
     xhr.onload = () => (xhr.status === 0 ? fail('The server gave no answer') : resume(Effect.succeed(xhr)));
-    // Phones put the reason where the answer would be.
+    // On phones, `responseText` holds the reason for the failure.
     xhr.onerror = () => fail((answerAs ? '' : xhr.responseText) || 'No connection to the server');
     if (onReceived) xhr.onprogress = ({ loaded, total }) => onReceived(loaded, total);
     if (onSent) xhr.upload.onprogress = ({ loaded, total }) => onSent(loaded, total);
@@ -44,7 +44,7 @@ export const send = ({ url, method, headers, body, answerAs, onSent, onReceived 
       for (const [name, value] of headers) xhr.setRequestHeader(name, value);
       xhr.send(body as string);
     } catch {
-      fail('The address or a header is not valid'); // the exception's own text may quote a token
+      fail('The address or a header is not valid'); // the exception may quote a token
     }
     return Effect.sync(() => xhr.abort());
   });
@@ -60,7 +60,7 @@ interface Exchange {
   readonly method: string;
   readonly headers: Headers;
   readonly body?: string;
-  /** For the whole exchange, in milliseconds. */
+  /** How long the whole exchange may take, in milliseconds. */
   readonly timeout: number;
 }
 
@@ -73,7 +73,7 @@ export const exchange = ({ timeout, ...request }: Exchange): Effect.Effect<Answe
     }),
   );
 
-/** What the ways of a file to and from the server have in common. */
+/** The common options of uploads and downloads. */
 export interface Transfer {
   readonly url: string;
   readonly headers: Headers;

@@ -6,12 +6,12 @@ import { exchange } from './HttpExchange';
 const request = { url: '/index.html', method: 'GET', headers: [['Accept', 'text/html']], timeout: 5000 } as const;
 const failureOf = (changed: object) => Effect.runPromise(Effect.flip(exchange({ ...request, ...changed })));
 
-test('an answer comes with its status and text', async () => {
+test('returns the status and text of a response', async () => {
   const answer = await Effect.runPromise(exchange(request));
   expect(answer).toEqual({ status: 200, text: expect.stringContaining('<html') });
 });
 
-test('why there is no answer can be told', async () => {
+test('reports why there is no response', async () => {
   const server = await openServer();
   await server.fault({ path: '/late', fault: 'never' });
   expect(await failureOf({ url: `${server.url}/late`, timeout: 300 })).toMatchObject({ reason: 'timeout' });
@@ -24,7 +24,7 @@ test('why there is no answer can be told', async () => {
   expect(refused).toMatchObject({ reason: 'network', message: expect.not.stringContaining('secret') });
 });
 
-test('an interrupted request is aborted', async () => {
+test('aborts an interrupted request', async () => {
   const aborted = vi.spyOn(XMLHttpRequest.prototype, 'abort');
   const fiber = Effect.runFork(exchange({ ...request, url: '/switches/requests' }));
   await Effect.runPromise(Fiber.interrupt(fiber));

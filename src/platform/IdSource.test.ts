@@ -3,7 +3,7 @@ import { compareIds, type Id, timestampMillis } from '../core/Id';
 import { Effect } from '../effect';
 import { getIdForTimestamp, getRandomId } from './IdSource';
 
-test('each new id is another one, and has the time that was asked for, or none', async () => {
+test('creates unique ids with the given time, and random ids without a time', async () => {
   const times = [1_766_620_800_123, 1_766_620_800_123, 0];
   const ids = await Promise.all(times.map((time) => Effect.runPromise(getIdForTimestamp(time))));
   expect(ids.map((id) => timestampMillis(id as Id))).toEqual(times);

@@ -21,19 +21,19 @@ const make = (byPhone: (module: RNID) => Promise<string>, here: () => string): E
     : made;
 };
 
-/** A new time-based id in its canonical text form. */
+/** Creates a time-based id, in canonical form. */
 export const getIdNow = make(
   (module) => module.getIdNow(),
   () => v1(),
 );
 let made = 0;
-/** One of another time, in Unix milliseconds. Those of the same one stand in the order in which they were made. */
+/** Creates an id with the given time (Unix ms). Ids with the same time sort in the order in which they were created. */
 export const getIdForTimestamp = (millis: number) =>
   make(
     (module) => module.getIdForTimestamp(millis),
     () => v1({ msecs: millis, nsecs: made++ % 10_000 }),
   );
-/** A new id that tells nothing, not even its time. */
+/** Creates a random id, which does not reveal when it was created. */
 export const getRandomId = make(
   (module) => module.getRandomId(),
   () => v4(),

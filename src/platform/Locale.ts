@@ -1,6 +1,6 @@
 import { getLocales } from 'react-native-localize';
 
-/** The language and region that are set now, such as "cs_CZ". */
+/** The current language and region of the phone, such as "cs_CZ". */
 export const deviceLocale = () => {
   const locale = getLocales()?.[0];
   return locale ? `${locale.languageCode}_${locale.countryCode}` : 'en_US';

@@ -18,5 +18,5 @@ const log: RNLoggerModule = nativeModule('RNLoggerModule') ?? {
 export const error: Write = (tag, text) => log.error(tag, text);
 export const warn: Write = (tag, text) => log.warn(tag, text);
 export const info: Write = (tag, text) => log.info(tag, text);
-/** The name of this installation at the remote-logging service. */
+/** The id of this installation at the remote logging service. */
 export const bugfenderDeviceId = attempt(() => log.bugfenderDeviceId());

@@ -1,10 +1,10 @@
-/** What the native side reports, by the name of the event. The ids are texts, as they come. */
+/** The payloads of native events, by event name. Ids are unchecked strings. */
 export interface NativeEventPayloads {
   readonly user: { readonly userId: string };
   readonly task: {
     readonly taskId: string;
     readonly commentId?: string;
-    /** The task's id for each notification's id. */
+    /** The ids of tasks by the ids of their notifications. */
     readonly otherTasks?: Readonly<Record<string, string>>;
     readonly messageId?: string;
     readonly workspaceId?: string;

@@ -3,11 +3,11 @@ import { Effect } from '../effect';
 import type { NativeEvent, NativeEventPayloads } from './NativeEventPayloads';
 import { nativeModule } from './nativeModule';
 
-// iOS sends only the events for which its module counts a listener. Android has no such module.
+// iOS only sends events for which a native module has counted listeners. Android has no such module.
 const counter = nativeModule<ConstructorParameters<typeof NativeEventEmitter>[0]>('RNEventEmitter');
 const emitter = counter ? new NativeEventEmitter(counter) : DeviceEventEmitter;
 
-/** The inner effect removes the listener. */
+/** Handles a native event. Returns an effect that removes the handler. */
 export const listen = <Event extends NativeEvent>(
   event: Event,
   handler: (payload: NativeEventPayloads[Event]) => void,
@@ -17,7 +17,7 @@ export const listen = <Event extends NativeEvent>(
     return Effect.sync(() => subscription.remove());
   });
 
-/** Reports an event in place of a native module that is not there. */
+/** Raises an event on behalf of a missing native module. */
 export const raise = <Event extends NativeEvent>(event: Event, payload: NativeEventPayloads[Event]): void => {
   DeviceEventEmitter.emit(event, payload);
 };

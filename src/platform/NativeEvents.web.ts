@@ -3,7 +3,7 @@ import type { NativeEvent, NativeEventPayloads } from './NativeEventPayloads';
 
 const events = new EventTarget();
 
-/** The inner effect removes the listener. */
+/** Handles an event. Returns an effect that removes the handler. */
 export const listen = <Event extends NativeEvent>(
   event: Event,
   handler: (payload: NativeEventPayloads[Event]) => void,
@@ -14,7 +14,7 @@ export const listen = <Event extends NativeEvent>(
     return Effect.sync(() => events.removeEventListener(event, listener));
   });
 
-/** Reports an event in place of the native module that a browser does not have. */
+/** Raises an event on behalf of a native module, which browsers do not have. */
 export const raise = <Event extends NativeEvent>(event: Event, payload: NativeEventPayloads[Event]): void => {
   events.dispatchEvent(new CustomEvent(event, { detail: payload }));
 };

@@ -1,14 +1,14 @@
 import NetInfo from '@react-native-community/netinfo';
 import { Effect } from '../effect';
 
-// Else it keeps asking an address on the web whether it can be reached.
+// Otherwise the library keeps sending requests to a public address to test the connection.
 NetInfo.configure({ reachabilityShouldRun: () => false });
 
 let offline = false;
-/** Whether the phone has no network. Known while somebody listens. */
+/** Whether the phone has no network. Only up to date while there is a listener. */
 export const isOffline = () => offline;
 
-/** Tells when the phone has gone to another network, or lost or found one. The inner effect removes the listener. */
+/** Calls `changed` when the phone loses, finds or switches its network. Returns an effect that removes the listener. */
 export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     let before: string | undefined;

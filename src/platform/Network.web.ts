@@ -4,7 +4,7 @@ const events = ['online', 'offline'];
 
 export const isOffline = () => !navigator.onLine;
 
-/** Tells when the browser has lost its network or found one. The inner effect removes the listener. */
+/** Calls `changed` when the browser goes online or offline. Returns an effect that removes the listener. */
 export const listen = (changed: () => void): Effect.Effect<Effect.Effect<void>> =>
   Effect.sync(() => {
     for (const event of events) window.addEventListener(event, changed);

@@ -12,14 +12,14 @@ interface RNFileUtil {
 const { android, ios } = ReactNativeBlobUtil;
 const viewer = nativeModule<RNFileUtil>('RNFileUtil') ?? android;
 
-/** The system's own text quotes the address or the file's name, which belong to a customer: no log may hold them. */
+/** Replaces the system's error message, which quotes the address or file name: customer data must not be logged. */
 const handOver = (open: () => unknown): Effect.Effect<void, Error> =>
   Effect.mapError(Effect.asVoid(attempt(open)), () => new Error('The system cannot open it'));
 
-/** Hands an address to the system. */
+/** Opens an address in the app that the system has chosen for it. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
   Effect.flatMap(openableUrl(url), () => handOver(() => Linking.openURL(url)));
 
-/** Shows a file in another app. */
+/** Opens a file in another app. */
 export const openFile = (path: string, mimeType: string): Effect.Effect<void, Error> =>
   handOver(() => (isAndroid ? viewer.actionViewIntent(path, mimeType) : ios.openDocument(path)));

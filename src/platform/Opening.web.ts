@@ -6,14 +6,14 @@ import { openableUrl } from './openableUrl';
 const follow = (link: Partial<HTMLAnchorElement>) =>
   attempt(() => Object.assign(document.createElement('a'), { target: '_blank', rel: 'noopener', ...link }).click());
 
-/** Hands an address to the browser. */
+/** Opens an address in a new tab, or in the app for mail or phone addresses. */
 export const openUrl = (url: string): Effect.Effect<void, Error> =>
   Effect.flatMap(openableUrl(url), (href) => follow({ href }));
 
-/** Downloads the file. Shown in a tab, a page from outside could read all that this app keeps. */
+/** Downloads the file. If it were shown in a tab, a malicious page could read everything that this app stores. */
 export const openFile = (path: string, _mimeType: string): Effect.Effect<void, Error> =>
   Effect.gen(function* () {
     const href = URL.createObjectURL(yield* readBlob(path));
     yield* follow({ href, download: path.slice(path.lastIndexOf('/') + 1) });
-    setTimeout(() => URL.revokeObjectURL(href), 60_000); // the browser reads it later
+    setTimeout(() => URL.revokeObjectURL(href), 60_000); // the browser reads the file after the click
   });

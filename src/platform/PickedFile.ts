@@ -1,6 +1,6 @@
 export interface PickedFile {
   readonly fileName: string;
-  /** Its MIME type. */
+  /** The MIME type. */
   readonly type: string;
   readonly uri: string;
   readonly fileSize: number;

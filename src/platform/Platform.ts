@@ -2,5 +2,5 @@ import { Platform } from 'react-native';
 
 export const isAndroid = Platform.OS === 'android';
 export const isBrowser = false;
-/** 0 where there is no Android. */
+/** The version of the Android API, or 0 on other systems. */
 export const androidApiLevel = isAndroid ? Number(Platform.Version) : 0;

@@ -4,7 +4,7 @@ interface SourceCode {
   readonly getConstants: () => { readonly scriptURL: string };
 }
 
-/** The computer that a development build has its code from. `npm start` runs the local service there. */
+/** The computer that serves the code of a development build. `npm start` also runs the local service there. */
 const computer = __DEV__
   ? /^http:\/\/([^:/]+)/.exec(nativeModule<SourceCode>('SourceCode')?.getConstants().scriptURL ?? '')?.[1]
   : undefined;
@@ -14,6 +14,6 @@ const servers = (...hostNames: readonly string[]) =>
     ? [{ hostName: computer, port: 5173, secure: false }]
     : hostNames.map((hostName) => ({ hostName, port: 443, secure: true }));
 
-/** The service's servers, in the order in which they are tried. A build for phones names its own here. */
+/** The service's servers, in the order in which they are tried. Enter the real host names before building a release. */
 export const production = servers('one.quelvan.example', 'two.quelvan.example', 'three.quelvan.example');
 export const staging = servers('staging.quelvan.example');

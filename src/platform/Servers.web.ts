@@ -1,6 +1,6 @@
 const { hostname, port, protocol } = location;
 const secure = protocol === 'https:';
 
-/** In a browser, the server that the page comes from. */
+/** Browsers use the server that the page comes from. */
 export const production = [{ hostName: hostname, port: Number(port) || (secure ? 443 : 80), secure }];
 export const staging = production;

@@ -10,7 +10,7 @@ interface RNSharedPreferencesModule {
 const preferences = nativeModule<RNSharedPreferencesModule>('RNSharedPreferencesModule');
 const stored = (key: string) => `preference/${key}`;
 
-/** False when it was never set. */
+/** Returns false if the preference was never set. */
 export const getBoolean = (key: string): Effect.Effect<boolean, Error> =>
   preferences
     ? attempt(async () => (await preferences.getBoolean(key)) === true)

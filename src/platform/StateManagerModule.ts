@@ -5,7 +5,7 @@ import { randomBytes } from './Random';
 
 interface RNStateManagerModule {
   readonly login: (customerId: string, userId: string, loginName: string) => Promise<unknown>;
-  /** Also ends the calls that the phone shows by itself. */
+  /** Also ends the calls that the native module shows in its own screens. */
   readonly logout: (customerId: string, userId: string) => Promise<unknown>;
   readonly getAppId: () => Promise<string>;
   readonly getRecentDial: () => Promise<unknown>;
@@ -14,7 +14,7 @@ interface RNStateManagerModule {
   readonly readSimNumber: () => Promise<string | null>;
 }
 
-/** Nothing calls this app from outside it: no pushes, no redial from the phone's call list, no SIM card. */
+/** Replaces a missing native module: no push notifications, no redialling from the phone's call list, no SIM card. */
 const withoutPhone = (): RNStateManagerModule => {
   const appId = randomBytes(16);
   let ignoring = false;
@@ -40,9 +40,9 @@ export const logout = (customerId: string, userId: string): Effect.Effect<void, 
   attempt(async () => {
     await state.logout(customerId, userId);
   });
-/** The address under which this phone gets its pushes. */
+/** The id of this device for push notifications. */
 export const getAppId = attempt(() => state.getAppId());
-/** Waits until the user calls someone again from the phone's own call list; gives the JSON value of that call. */
+/** Waits until the user redials from the phone's call list, and returns that call as parsed JSON. */
 export const getRecentDial = attempt(() => state.getRecentDial());
 export const isIgnoringAndroidOpts = attempt(() => state.isIgnoringAndroidOpts());
 export const requestIgnoreAndroidOpts: Effect.Effect<void, Error> = attempt(() => {

@@ -8,5 +8,5 @@ const utilities = nativeModule<RNUtilitiesModule>('RNUtilitiesModule') ?? {
   stripNormalise: async (text) => text.normalize('NFD').replace(/[\u0300-\u036f]/g, ''),
 };
 
-/** Letters without their accents. */
+/** Removes accents from letters. */
 export const stripNormalise = (text: string) => attempt(() => utilities.stripNormalise(text));

@@ -15,7 +15,7 @@ vi.stubGlobal('WebSocket', FakeSocket);
 
 const on = { message: vi.fn(), open: vi.fn(), error: vi.fn(), close: vi.fn() };
 
-test('a socket closed before it is open stays closed on Android too', async () => {
+test('closes a socket on Android even if `close` was called before it was open', async () => {
   const { close } = await Effect.runPromise(openWebSocket('wss://example.com', 'quelvan.main', on));
   Effect.runSync(close);
   sockets[0]?.onopen();
@@ -23,7 +23,7 @@ test('a socket closed before it is open stays closed on Android too', async () =
   expect(on.open).not.toHaveBeenCalled();
 });
 
-test('the failure of an address does not quote its token', async () => {
+test('does not quote the token of an invalid address', async () => {
   const failure = await Effect.runPromise(Effect.flip(openWebSocket('wss:// ?a=secret', 'quelvan.main', on)));
   expect(failure.message).not.toContain('secret');
 });

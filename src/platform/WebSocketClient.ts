@@ -7,10 +7,10 @@ export interface WebSocketEvents {
   readonly close: () => void;
 }
 
-/** What a connection closes with that has broken off. */
+/** The close code of a connection that was lost, not closed. */
 const brokenOff = 1006;
 
-/** Starts a connection. What becomes of it is told by the events; one that breaks off tells an error before its close. */
+/** Opens a connection, which reports its state through events. A lost one raises `error` before `close`. */
 export const openWebSocket = (
   url: string,
   protocol: string,
@@ -24,7 +24,7 @@ export const openWebSocket = (
         closing = true;
         socket.close();
       };
-      // Android ignores a close before the connection stands, so it is asked again.
+      // Android ignores a close request before the connection is open, so it is repeated here.
       socket.onopen = () => (closing ? socket.close() : on.open());
       socket.onmessage = ({ data }) => on.message(String(data));
       socket.onclose = ({ code }) => {
@@ -33,5 +33,5 @@ export const openWebSocket = (
       };
       return { close: Effect.sync(close) };
     },
-    catch: () => new Error('The address is not valid'), // the exception's own text quotes it, token and all
+    catch: () => new Error('The address is not valid'), // the exception quotes the address with its token
   });

@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 
-/** A phone has one window, to which all belongs that is stored under a key. */
+/** The storage keys of this window. A phone has only one window, so the given key is the only one. */
 export const ownPlaces = (key: string): readonly [string, ...string[]] => [key];
 export const otherPlaces = (_key: string): readonly string[] => [];
 export const takeOver = (_key: string): Effect.Effect<void, Error> => Effect.void;

@@ -5,12 +5,13 @@ import { attempt } from './attempt';
 type Places = readonly [string, ...string[]];
 const own = new Map<string, Places>();
 
-/** Where this window stores what belongs to a key, and what it has taken over from others. */
+/** The storage keys of this window for the given key: its own first, then those taken over from closed windows. */
 export const ownPlaces = (key: string): Places => own.get(key) ?? [key];
+/** The storage keys of other windows, whether open or closed, for the given key. */
 export const otherPlaces = (key: string): readonly string[] =>
   Object.keys(allowedStorage() ?? {}).filter((place) => place.startsWith(key) && !ownPlaces(key).includes(place));
 
-/** Until this window is closed, no other one gets the place. */
+/** Locks a storage key until this window is closed. Returns false if another window holds the lock. */
 const claim = (place: string) =>
   new Promise<boolean>((resolve, reject) => {
     const hold = (lock: Lock | null) => {
@@ -20,7 +21,7 @@ const claim = (place: string) =>
     navigator.locks.request(place, { ifAvailable: true }, hold).catch(reject);
   });
 
-/** Takes over what closed windows have stored under the key. */
+/** Takes over the storage keys of closed windows, and chooses the key of this window. */
 export const takeOver = (key: string) =>
   attempt(async () => {
     const taken = [...(own.get(key) ?? [])];
@@ -32,11 +33,11 @@ export const takeOver = (key: string) =>
     own.set(key, [first, ...others]);
   });
 
-/** What closed windows have left to the next one that opens, by its place. */
+/** What this window has left under the storage keys of closed windows, for the next window that opens. */
 const left = new Map<string, string | null>();
 /**
- * Waits until another window is closed that has stored something under the key. Only one gets its place, and holds it until
- * the release.
+ * Waits until another window with data under the key is closed. Only one window gets its storage key, and holds it
+ * until `release`.
  */
 export const nextClosed = (key: string) =>
   Effect.callback<{ readonly place: string; readonly release: Effect.Effect<void> }>((resume) => {
@@ -56,14 +57,15 @@ export const nextClosed = (key: string) =>
       for (const place of otherPlaces(key)) {
         if (asked.has(place) || localStorage.getItem(place) === left.get(place)) continue;
         asked.add(place);
-        navigator.locks.request(place, { signal: waiting.signal }, take(place)).catch(() => {}); // it waits no more
+        // `stop` cancels the remaining requests, which rejects their promises.
+        navigator.locks.request(place, { signal: waiting.signal }, take(place)).catch(() => {});
       }
     };
     const stop = () => {
       removeEventListener('storage', ask);
       waiting.abort();
     };
-    addEventListener('storage', ask); // others may open later
+    addEventListener('storage', ask); // other windows may open later
     ask();
     return Effect.sync(stop);
   });

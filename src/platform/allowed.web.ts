@@ -1,4 +1,4 @@
-/** What a browser gives the page, if it does: with all cookies blocked, much of it throws. */
+/** Returns what a browser API gives, or undefined if it throws, as many do when all cookies are blocked. */
 export const allowed = <A>(ask: () => A): A | undefined => {
   try {
     return ask();
@@ -6,5 +6,5 @@ export const allowed = <A>(ask: () => A): A | undefined => {
     return undefined;
   }
 };
-/** Then the page is a window by itself, and all that it keeps is gone when it is left. */
+/** Undefined if storage is blocked. Other windows are then unknown, and all data is lost when the page is closed. */
 export const allowedStorage = () => allowed(() => localStorage);

@@ -3,6 +3,6 @@ import { Effect } from '../effect';
 const toError = (reason: unknown) =>
   reason instanceof Error ? reason : new Error((reason as { message?: string } | undefined)?.message ?? String(reason));
 
-/** Calls the phone or the browser. What it throws or rejects with is the failure, always with a message. */
+/** Calls a function of the phone or browser. If it throws or rejects, fails with an error that always has a message. */
 export const attempt = <A>(call: () => A | PromiseLike<A>): Effect.Effect<A, Error> =>
   Effect.tryPromise({ try: async () => call(), catch: toError });

@@ -2,10 +2,11 @@ import { allowedStorage } from './allowed';
 
 const stores = ['files', 'credentials'] as const;
 
+/** A request to the database. Its result may only be read after the transaction. */
 interface Answer<A> {
   readonly result: A;
 }
-/** What is asked of a store of the browser's database. */
+/** The operations of an IndexedDB object store that the app uses. */
 interface Store {
   readonly get: <A>(key: string) => Answer<A | undefined>;
   readonly getAllKeys: (range: IDBKeyRange) => Answer<readonly IDBValidKey[]>;
@@ -14,7 +15,7 @@ interface Store {
   readonly delete: (query: string | IDBKeyRange) => unknown;
 }
 
-/** For a browser that stores nothing: it lasts until the page is left. */
+/** A store in memory, for browsers that block storage. Its data is lost when the page is closed. */
 const makeStore = (): Store => {
   const store = new Map<string, unknown>();
   const keysIn = (query: string | IDBKeyRange) =>
@@ -51,8 +52,8 @@ const open = () => {
 };
 
 /**
- * One transaction on a store of the browser's database. `ask` makes the requests, and what it returns reads their
- * results once everything is stored.
+ * Runs one transaction on a store of the database. `ask` makes the requests, and returns a function that reads their
+ * results after the transaction.
  */
 export const transact = async <A>(
   name: (typeof stores)[number],

@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { writeBlob } from './Files';
 import { type ExchangeFailure, send, type Transfer, transferFailure } from './HttpExchange';
 
-/** Writes the answer's body to a path, whatever its status. */
+/** Saves the body of a response to a file, whatever its status. */
 export const download = ({
   url,
   headers,

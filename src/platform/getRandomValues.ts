@@ -1,1 +1,1 @@
-import 'react-native-get-random-values'; // gives phones the `crypto.getRandomValues` that browsers have
+import 'react-native-get-random-values'; // adds `crypto.getRandomValues`, which phones lack

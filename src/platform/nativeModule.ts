@@ -1,5 +1,5 @@
 import { TurboModuleRegistry } from 'react-native';
 
-/** One of the app's own native modules. A shell built without it has none, and neither has a browser. */
+/** Returns a native module, or undefined if the app was built without it. Browsers have none. */
 export const nativeModule = <Module>(name: string): Module | undefined =>
   (TurboModuleRegistry.get(name) as Module | null) ?? undefined;

@@ -10,6 +10,6 @@ test.each([
   ['file:///etc/hosts', false],
   ['intent://scan/#Intent;scheme=https;end', false],
   ['www.example.com', false],
-])('%s is opened: %s', (url, opened) => {
+])('allows opening %s: %s', (url, opened) => {
   expect(Exit.isSuccess(Effect.runSyncExit(openableUrl(url)))).toBe(opened);
 });

@@ -1,6 +1,6 @@
 import { Effect } from '../effect';
 
-/** Other kinds of address could start scripts or other apps. */
+/** Accepts only web, mail and phone addresses. Other schemes could run scripts or start other apps. */
 export const openableUrl = (url: string): Effect.Effect<string, Error> =>
   /^(https?|mailto|tel):/i.test(url)
     ? Effect.succeed(url)

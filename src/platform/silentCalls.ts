@@ -2,7 +2,7 @@ import { Effect } from '../effect';
 import { raise } from './NativeEvents';
 import { openUrl } from './Opening';
 
-/** The JSON form of a `FullCallInfo`, as far as it matters here. */
+/** The fields of a `FullCallInfo` in JSON that are needed here. Its times are in seconds. */
 interface Told {
   readonly sessionId: string;
   readonly outgoing: boolean;
@@ -17,7 +17,7 @@ interface Call {
   readonly heldAt?: number;
 }
 const calls = new Map<string, Call>();
-/** Dialled here, or heard ringing. The service also tells of those that the user's other devices have begun. */
+/** Calls that were dialled or rang on this device. The service also reports calls of the user's other devices. */
 const begunHere = new Set<string>();
 
 const report = ({ told, legTag, toldAt, heldAt }: Call) => {
@@ -39,7 +39,7 @@ const change = (sessionId: string, by: (call: Call) => Call) => {
   report(changed);
 };
 
-/** Tells whether there was such a call. The next one begins with the microphone on and the speaker off. */
+/** Ends a call, and returns whether it existed. After the last call, resets the microphone and the speaker. */
 const end = (sessionId: string) => {
   const ended = calls.delete(sessionId);
   if (ended && calls.size === 0) {
@@ -52,7 +52,7 @@ const end = (sessionId: string) => {
 export const isFromHere = (sessionId: string) => begunHere.has(sessionId);
 export const begin = (sessionId: string) => void begunHere.add(sessionId);
 
-/** Takes what the service tells of a call. */
+/** Updates a call with the state that the service has pushed. */
 export const followCall = (told: Told, legTag: string) => {
   if (!told.outgoing && told.connected === undefined) begin(told.sessionId);
   const call = { ...calls.get(told.sessionId), told, legTag, toldAt: Date.now() };
@@ -62,8 +62,8 @@ export const followCall = (told: Told, legTag: string) => {
 };
 
 /**
- * Calls without a phone behind them: they ring, are answered and end as the service tells, and follow every command,
- * but carry no sound. Their course is reported as the native call module reports it.
+ * Replaces the native call module where there is none. Calls ring, connect and end as the service reports, and obey all
+ * commands, but have no sound. The events are the same as those of the native module.
  */
 export const silentCalls = {
   outgoingCall: (sessionId: string, _displayName: string) => begin(sessionId),

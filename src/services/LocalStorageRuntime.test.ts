@@ -13,7 +13,7 @@ vi.stubGlobal('localStorage', {
 });
 const { runPromise } = Effect;
 
-test('only the word true, in any letters, means offline', async () => {
+test('reads only the word "true", in any letter case, as offline', async () => {
   expect(await runPromise(LocalStorageRuntime.offlineState)).toBe(false);
   for (const [text, offline] of [['TRUE', true] as const, ['false', false] as const, ['yes', false] as const]) {
     stored.set('offline-state', text);
@@ -23,13 +23,13 @@ test('only the word true, in any letters, means offline', async () => {
   expect(stored.get('offline-state')).toBe('true');
 });
 
-test('calls are refused only for the user for whom that was set', async () => {
+test('reads the reject-calls preference of each user separately', async () => {
   stored.set(`preference/user-settings/${user}/rejectCalls`, 'true');
   expect(await runPromise(LocalStorageRuntime.rejectCalls(user))).toBe(true);
   expect(await runPromise(LocalStorageRuntime.rejectCalls(avatar as Id as UserId))).toBe(false);
 });
 
-test('a stored avatar that is no id counts as none', async () => {
+test('ignores a stored avatar that is not a valid id', async () => {
   await runPromise(LocalStorageRuntime.setUserAvatar(user, avatar));
   expect(await runPromise(LocalStorageRuntime.userAvatar(user))).toBe(avatar);
   stored.set(`user-avatar/${user}`, 'a picture');

@@ -26,10 +26,10 @@ const readEach = (places: (key: string) => readonly string[]) => (userId: UserId
   Effect.suspend(() => readAll(places(writingKey(userId))));
 const removeEach = (places: readonly string[]) => Effect.forEach(places, KeyValueStore.remove, { discard: true });
 
-/** What the app keeps on the phone between two runs. A value that cannot be read counts as absent. */
+/** Everything that the app stores on the device between runs. Unreadable values are treated as missing. */
 export const LocalStorageRuntime = {
   offlineState: Effect.map(readOrNothing(offlineKey), (text) => text?.toLowerCase() === 'true'),
-  /** What cannot be stored holds until the app ends, and keeps nobody from working. */
+  /** Only logs a storage failure, so that the user can go on. The new state then lasts until the app is closed. */
   setOfflineState: (offline: boolean) =>
     Effect.catch(KeyValueStore.set(offlineKey, String(offline)), ({ message }) =>
       Effect.sync(() => Logger.warn('The offline state is not remembered', message)),
@@ -37,14 +37,20 @@ export const LocalStorageRuntime = {
   userAvatar: (userId: UserId) => readId<AvatarId>(avatarKey(userId)),
   setUserAvatar: (userId: UserId, avatar: AvatarId) => KeyValueStore.set(avatarKey(userId), avatar),
   forgetUserAvatar: (userId: UserId) => KeyValueStore.remove(avatarKey(userId)),
-  /** What the user has written and not sent. No other window of a browser is given it too. */
+  /**
+   * Loads the user's drafts and unsent messages. A browser window claims them first, so that no other window restores
+   * them.
+   */
   writing: (userId: UserId) =>
     Effect.andThen(Effect.ignore(Windows.takeOver(writingKey(userId))), readEach(Windows.ownPlaces)(userId)),
-  /** The same of other windows. */
+  /** Loads the drafts and unsent messages that the user's other browser windows have stored. */
   writingElsewhere: readEach(Windows.otherPlaces),
-  /** The same of all users of this phone. */
+  /** Loads the drafts and unsent messages of every user of this device. */
   allWriting: Effect.flatMap(KeyValueStore.keys, (keys) => readAll(keys.filter((key) => key.startsWith(writingKeys)))),
-  /** Hands over what a window has left as soon as it is closed. What is given back waits for the next one that opens. */
+  /**
+   * Waits until another browser window is closed, then passes its drafts and unsent messages to `take`. Stores what
+   * `take` returns for the next window that opens.
+   */
   takeLeft: (userId: UserId, take: (text: string) => Effect.Effect<string | undefined, unknown>) =>
     Effect.flatMap(Windows.nextClosed(writingKey(userId)), ({ place, release }) => {
       const work = Effect.gen(function* () {
@@ -64,12 +70,12 @@ export const LocalStorageRuntime = {
       const key = writingKey(userId);
       return removeEach([...Windows.ownPlaces(key), ...Windows.otherPlaces(key)]);
     }),
-  /** Whether the phone is to refuse the user's calls. Nothing here sets it. */
+  /** Whether the phone should reject calls to the user. The app itself never changes this preference. */
   rejectCalls: (userId: UserId) =>
     Effect.orElseSucceed(SharedPreferences.getBoolean(`user-settings/${userId}/rejectCalls`), () => false),
-  /** Who has signed in last, and can still log out while the app is offline. */
+  /** The user who signed in last, and who can still log out while the app is offline. */
   lastUser: readId<UserId>(lastUserKey),
-  /** Where this cannot be stored, nobody counts as the last one: else a log-out would delete what somebody else wrote. */
+  /** If storing fails, removes the old id. Otherwise a log-out would delete the drafts of the previous user. */
   setLastUser: (userId: UserId) =>
     Effect.catch(KeyValueStore.set(lastUserKey, userId), () => Effect.ignore(KeyValueStore.remove(lastUserKey))),
 };

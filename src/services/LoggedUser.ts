@@ -7,18 +7,21 @@ import { defaultLanguage, type Language } from '../messages/shared/Language';
 import { defaultRegionCode, type RegionCode } from '../messages/shared/RegionCode';
 import { getIdForTimestamp } from '../platform/IdSource';
 
-/** What several services need to know of the signed-in user. Nobody follows it: they read it when they need it. */
+/** Facts about the signed-in user that several services need. They read the current value and never subscribe. */
 export interface LoggedUser {
   readonly user?: UserId;
   readonly language: Language;
-  /** The country of phone numbers that are written without one. */
+  /** The country assumed for phone numbers without a country code. */
   readonly regionCode: RegionCode;
-  /** Where calls reach this phone. */
+  /** The address at which the service reaches this phone for calls. */
   readonly appId?: WebRTCMediaSource;
   readonly connectionId?: CxId;
-  /** The user prefers the phone's own dialler. Counts on Android only: elsewhere no app can use it. */
+  /**
+   * Whether the user prefers the phone's own dialler. Ignored except on Android, since no other platform lets apps use
+   * it.
+   */
   readonly gsmMode: boolean;
-  /** By how much the server's clock is ahead of this phone's, in milliseconds. */
+  /** How far the server's clock is ahead of this device's, in milliseconds. */
   readonly clockDifference?: number;
 }
 
@@ -27,12 +30,12 @@ export const serverNow = (holder: LoggedUserRef) =>
     Effect.all([holder.get, Clock.currentTimeMillis]),
     ([{ clockDifference = 0 }, now]) => now + clockDifference,
   );
-/** A new id as the server would make it now: its time can be compared with that of other ids. */
+/** Creates an id with the server's time, so that its timestamp is comparable with those of other ids. */
 export const nextId = (holder: LoggedUserRef) =>
   Effect.map(Effect.flatMap(serverNow(holder), getIdForTimestamp), (id) => id as Id);
 
 const nobody: LoggedUser = { language: defaultLanguage, regionCode: defaultRegionCode, gsmMode: false };
 export const makeLoggedUser = () => makeSourceRef(nobody);
-/** For the moment at which somebody else signs in. */
+/** Clears everything known about the user, before each sign-in and at log-out. */
 export const reset = (holder: LoggedUserRef) => holder.set(nobody);
 export type LoggedUserRef = SourceRef<LoggedUser>;

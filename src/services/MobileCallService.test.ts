@@ -57,7 +57,7 @@ beforeEach(() => {
   shown.length = 0;
 });
 
-test('calls go through the service and are shown by name', async () => {
+test('calls through the service and shows the name of the called party', async () => {
   const { sent, service, ready } = setUp(false);
   await runPromise(ready);
   await runPromise(service.callNumber(number));
@@ -72,7 +72,7 @@ test('calls go through the service and are shown by name', async () => {
   expect(shown).toEqual([`session ${number}`, 'session Eva Malá']);
 });
 
-test('before the service can reach this phone, every call fails and nothing is sent', async () => {
+test('fails without sending a request while the service cannot reach this phone', async () => {
   const { sent, service, ready } = setUp(false, '');
   await runPromise(ready);
   const notYet = 'The service cannot reach this phone yet';
@@ -81,7 +81,7 @@ test('before the service can reach this phone, every call fails and nothing is s
   expect([sent, shown]).toEqual([[], []]);
 });
 
-test("the phone's dialler calls numbers, on Android only", async () => {
+test("uses the phone's own dialler only on Android, and only for phone numbers", async () => {
   const { sent, service, ready } = setUp(true);
   await runPromise(ready);
   await runPromise(service.callNumber(number));

@@ -11,19 +11,19 @@ import type { CallRouting } from './api/CallRouting';
 import type { LoggedUserRef } from './LoggedUser';
 import type { UserStateService } from './userState/UserStateService';
 
-/** Hands the call to the phone's own dialler, which knows nothing but numbers. */
+/** Starts a call in the phone's own dialler, which can only call phone numbers. */
 const dialByPhone = (number: string | undefined) =>
   number === undefined
     ? Effect.fail({ message: 'Cannot call non E164 target when in GSM mode' })
     : Effect.asVoid(ActivityManager.outgoingGSMCall(number));
 
-/** Starts calls: through the service, or with the phone's own dialler where the user prefers that. */
+/** Starts calls, either through the service or, if the user prefers it, with the phone's own dialler. */
 export const makeMobileCallService = (
   loggedUser: LoggedUserRef,
   routing: Pick<CallRouting, 'dial' | 'callBackMissed'>,
   { outgoingCallSkill }: Pick<UserStateService, 'outgoingCallSkill'>,
 ) => {
-  /** Where the call will reach this phone. Without that there is none. */
+  /** The address at which the service will ring this phone. Calls fail while it is unknown. */
   const mediaSource = Effect.flatMap(
     loggedUser.get,
     ({ appId }): Effect.Effect<WebRTCMediaSource, RequestFailure> =>
@@ -32,18 +32,18 @@ export const makeMobileCallService = (
         : Effect.fail({ reason: 'NotArrived', message: 'The service cannot reach this phone yet' }),
   );
 
-  /** Calls through the service and yields the new call. */
+  /** Calls through the service. Returns the id of the new call, or undefined if the user has signed out meanwhile. */
   const dial = (target: DialTarget, displayName: string) =>
     Effect.gen(function* () {
       const { user } = yield* loggedUser.get;
       const request = { target, skills: yield* outgoingCallSkill, hashTags: [], mediaSource: yield* mediaSource };
       const sessionId = yield* routing.dial(request);
       const now = yield* loggedUser.get;
-      if (now.user !== user || !now.appId) return undefined; // signed out meanwhile
+      if (now.user !== user || !now.appId) return undefined;
       yield* ActivityManager.outgoingCall(sessionId, displayName);
       return sessionId;
     });
-  /** Whether calls are left to the phone's own dialler. */
+  /** Whether phone numbers are called with the phone's own dialler. */
   const usesDialler = Effect.map(loggedUser.get, ({ gsmMode }) => isAndroid && gsmMode);
   const choose = <E, F>(byPhone: Effect.Effect<void, E>, byService: Effect.Effect<unknown, F>) =>
     Effect.flatMap(usesDialler, (own): Effect.Effect<void, E | F> => (own ? byPhone : Effect.asVoid(byService)));

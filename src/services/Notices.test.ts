@@ -4,13 +4,13 @@ import { Effect } from '../effect';
 import { makeNotices } from './Notices';
 import type { Route } from './navigation/Route';
 
-/** What is shown. */
+/** The text of the visible notice. */
 const textIn = ({ now }: ReturnType<typeof makeNotices>) =>
   now()
     .map(({ text = 'No answer yet' }) => text)
     .at(-1);
 
-test('whoever still waits for an answer is told so again after whatever else was told', () =>
+test('shows again that a response is missing, once a later notice has expired', () =>
   Effect.gen(function* () {
     const notices = makeNotices();
     const wait = (seconds: number) =>
@@ -29,7 +29,7 @@ test('whoever still waits for an answer is told so again after whatever else was
     expect(textIn(notices)).toBeUndefined();
   }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise));
 
-test('what could not be sent is told until its user is there, also after whatever else was told', () =>
+test('keeps a failure notice until the user opens its screen, even if other notices come after it', () =>
   Effect.gen(function* () {
     const notices = makeNotices();
     const [chat, tasks]: readonly Route[] = [{ __tpe: 'Groups' }, { __tpe: 'Tasks' }];

@@ -5,31 +5,34 @@ import { Effect } from '../effect';
 import { type Route, sameAs } from './navigation/Route';
 import { shownFor } from './shownFor';
 
+/** A short message to the user on the current screen, such as "Saved" or "Not sent". */
 export interface Notice {
-  /** Absent while nobody knows what has become of something. */
+  /** Absent while a request is waiting for its response; a standard text is shown instead. */
   readonly text?: string;
-  /** The form that could not be sent. */
+  /** The form that failed to be submitted. */
   readonly about?: Route;
-  /** What that form or conversation is about: its user may be in another one by now. */
+  /** The name of the task, contact or chat that the notice is about. The user may be looking at another one by now. */
   readonly title?: string | undefined;
-  /** Leads to what it is about. */
+  /** Opens the screen that the notice is about. */
   readonly open?: Effect.Effect<unknown> | undefined;
-  /** Where `open` leads. It stays until its user is there, or closes it, or there is something newer about that place. */
+  /**
+   * The screen that `open` leads to. The notice stays until the user opens that screen, dismisses the notice, or gets a
+   * newer one about the same screen.
+   */
   readonly until?: Route;
 }
-/** What a notice has beside its text. */
 export type NoticeOptions = Omit<Notice, 'text'>;
 
-/** Longer than a request waits for its answer. */
+/** How long a request may run before a notice says that the response is missing. Longer than the request timeout. */
 const timeForAnswer = '4 seconds';
 
-/** What the app has to tell the user beside what is on the screen. */
+/** Notices to the user: confirmations, failures, and requests that take long. */
 export const makeNotices = () => {
   const all = makeSourceRef<readonly Notice[]>([]);
   const told = makeTopic<Notice>();
   const takeIf = (isOver: (one: Notice) => boolean | undefined) =>
     all.update((notices) => (notices.some(isOver) ? notices.filter((one) => !isOver(one)) : notices));
-  /** Of each place one thing is told, and one of all that does not stay. */
+  /** Adds a notice. Replaces the previous one with the same `until`, but keeps those that wait for a response. */
   const add = (notice: Notice) =>
     Effect.andThen(
       all.update((notices) => [...notices.filter(({ text, until }) => !text || !same(until, notice.until)), notice]),
@@ -42,12 +45,12 @@ export const makeNotices = () => {
       return Effect.ensuring(Effect.andThen(add(notice), work), isAnswered);
     });
   return {
-    /** The last one is shown. Once it is over, what still holds of those before it is told again. */
+    /** All current notices. Only the last one is visible; when it is removed, the one before it is shown again. */
     source: all.source,
     now: all.now,
-    /** Each once, however long it is shown, and in how many places. */
+    /** Emits each notice once, to be read out by screen readers. */
     told: told.source,
-    /** It goes by itself, unless it stays until its user is somewhere. */
+    /** Shows a notice. It disappears after a few seconds, unless `until` names a screen. */
     tell: (text: string, options: NoticeOptions = {}) =>
       Effect.gen(function* () {
         const notice: Notice = { text, ...options };
@@ -59,18 +62,21 @@ export const makeNotices = () => {
         );
         yield* startForGood(goes, 'Failed to take a notice away');
       }),
-    /** Tells that there is no answer yet, for as long as the work runs. */
+    /** Shows that there is no response yet for as long as `work` runs. */
     await: awaitAnswer,
-    /** The same for work that mostly has its answer before anybody wonders. */
+    /** Like `await`, but shows the notice only if `work` takes more than a few seconds. */
     awaitLate: <A, E>(work: Effect.Effect<A, E>) =>
       Effect.raceFirst(work, Effect.delay(awaitAnswer(Effect.never), timeForAnswer)),
-    /** For what is tried again, or was done after all: a notice that begins so is not true any more, unless it stays. */
+    /**
+     * Removes notices whose text starts with `beginning`, for example because the failed request is retried. Keeps
+     * notices with `until`.
+     */
     takeBack: (beginning: string) => takeIf(({ text, until }) => !until && text?.startsWith(beginning)),
-    /** For a form that is sent again, or has gone. */
+    /** Removes the notices about a form that is submitted again or closed. */
     forget: (form: Route) => takeIf(({ about }) => about && sameAs(form)(about)),
-    /** For a screen to which its user has come. */
+    /** Removes the notices that lead to `screen`, because the user has opened it. */
     arrived: (screen: Route) => takeIf(({ until }) => until && sameAs(screen)(until)),
-    /** Its user has seen it. Whoever does so while there is no answer yet need not do it again for the next one. */
+    /** Dismisses the visible notice. If it says that a response is missing, dismisses all notices that say so. */
     clear: Effect.suspend(() => {
       const shown = all.now().at(-1);
       return takeIf((one) => one === shown || (!one.text && !shown?.text));

@@ -3,22 +3,22 @@ import { startIn } from '../core/work';
 import { Deferred, Effect, Exit, Scope } from '../effect';
 
 interface Opening<S, A> {
-  /** Puts what it shows into the state. */
+  /** Adds the opened item to the state. */
   readonly enter: (state: S) => S;
   readonly make: (scope: Scope.Scope) => A;
-  /** Runs for as long as it is open. */
+  /** Keeps the item up to date. Interrupted when the item is closed. */
   readonly begin: (operations: A) => Effect.Effect<unknown>;
 }
 
 /**
- * What screens have open, each thing under its key: its part of one state, the operations on it, and a scope that ends
- * its work when it is closed.
+ * Keeps track of the items that screens have open, such as contacts or conversations. Each has a key, a part of the
+ * shared state, operations, and a scope that ends its work when it is closed.
  */
 export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) => {
   const state = makeSourceRef(empty);
   const opened = new Map<K, { readonly operations: A; readonly scope: Scope.Closeable }>();
   const loads = new Map<K, Deferred.Deferred<A | undefined>>();
-  /** Ends when somebody else signs in, with all that is open or being opened. */
+  /** The parent scope of all open items and running loads. Closed by `reset`. */
   let session = Scope.makeUnsafe('parallel');
 
   const get = (key: K): A | undefined => opened.get(key)?.operations;
@@ -26,7 +26,7 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
     state,
     get,
     all: (): readonly A[] => [...opened.values()].map(({ operations }) => operations),
-    /** What is open already stays as it is. */
+    /** Opens an item. If it is already open, returns its operations unchanged. */
     open: (key: K, { enter, make, begin }: Opening<S, A>): Effect.Effect<A> =>
       Effect.gen(function* () {
         const open = get(key);
@@ -38,7 +38,7 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
         yield* startIn(scope, begin(operations), 'Failed to keep something open current');
         return operations;
       }),
-    /** Opens it by a request. Those who ask meanwhile wait for the same one, and none of them can end it. */
+    /** Opens an item with a request. Concurrent callers share the request, and none of them can cancel it. */
     load: (key: K, request: Effect.Effect<A | undefined>): Effect.Effect<A | undefined> =>
       Effect.gen(function* () {
         const open = get(key);
@@ -61,7 +61,7 @@ export const makeOpened = <K, S, A>(empty: S, leave: (state: S, key: K) => S) =>
         yield* state.update((all) => leave(all, key));
         if (open) yield* Scope.close(open.scope, Exit.void);
       }),
-    /** For the moment at which somebody else signs in. */
+    /** Closes all items when the user logs out or another one signs in. */
     reset: Effect.gen(function* () {
       const ended = session;
       session = Scope.makeUnsafe('parallel');

@@ -16,17 +16,17 @@ const failure = (type: string | undefined, data: object) => {
   return read instanceof JsonFailure ? read.message : undefined;
 };
 
-test('everything that the server pushes has a reader', () => {
+test('has a reader for every push message', () => {
   expect(new Set(pushed).size).toBe(27);
   expect(pushed.filter((type) => failure(type, {})?.startsWith('Missing reader'))).toEqual([]);
 });
 
 test.each([undefined, '', 'MobileOffHooks', 'connectionId', 'constructor', '__proto__'])(
-  'a frame of type %s is refused',
+  'rejects a frame of type %s',
   (type) => expect(failure(type, {})).toBe(`Missing reader for type ${type ?? ''}`),
 );
 
-test('a message comes with its type, and a bad one with the place of its fault', () => {
+test('returns the message with its type, or an error that names the invalid field', () => {
   const cxId = '0000000a-0000-1000-8000-000000000000';
   expect(readerFor('ConnectionId', { cxId })).toEqual({ type: 'ConnectionId', message: { cxId } });
   expect(failure('ConnectionId', {})).toBe(

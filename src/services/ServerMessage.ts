@@ -29,8 +29,8 @@ import { UserStateUpdate } from '../messages/user/UserStateUpdate';
 import { ClientWorkspaceUpdated } from '../messages/workspace/ClientWorkspaceUpdated';
 
 /**
- * Everything that the server pushes, by the name that a frame gives it. Much of it is for other apps, and is only logged
- * here as unhandled. It is read all the same: so a frame that is broken, or of an unknown type, stands out as an error.
+ * The codecs of all push messages, by their type name in the frame. Many messages are for other apps, and are only
+ * logged as unhandled. They are decoded anyway, so that malformed frames and unknown types are reported as errors.
  */
 const readers = {
   ActiveCallState,
@@ -64,7 +64,7 @@ const readers = {
 type Readers = typeof readers;
 type Name = keyof Readers;
 
-/** A pushed message with the name of its type. */
+/** A decoded push message with the name of its type. */
 export type ServerMessage = { [N in Name]: { readonly type: N; readonly message: Type<Readers[N]> } }[Name];
 
 const byName = new Map(Object.entries(readers));

@@ -11,7 +11,9 @@ interface Session {
   readonly userId: UserId;
 }
 
-/** What the phone's own side of the app keeps: who is signed in, where pushes arrive, the last call dialled. */
+/**
+ * Access to what the native part of the app knows: the signed-in user, the push address, redials and phone settings.
+ */
 export const StateManager = {
   login: ({ customerId, userId, userName }: Session & { readonly userName: string }) =>
     Native.login(customerId, userId, userName),

@@ -43,14 +43,14 @@ const contacts = many(10_000, (i) => contactOf(i)).sort(ContactSyntax.orderBySor
 const list = { ...emptyList(ContactQuerySyntax.empty), items: contacts, pages: complete };
 const changed = many(100, (i) => contactOf(i * 100, 1n));
 
-// A list of React's draws again only for another object, so the plain ways copy too.
+// React redraws a list only if it is a new object, so the baselines copy their collections as well.
 compare(
-  '1,000 pushed state changes in a company of 1,000, to a copied Map',
+  'Applying 1,000 pushed state changes in a company of 1,000 users, compared to copying a Map',
   () => apply(company),
   () => pushes.reduce((states, push) => new Map(states).set(push.userId, push), bareCompany),
 );
 compare(
-  '100 pushed changes in a sorted list of 10,000 contacts, to a copied array',
+  'Applying 100 pushed changes to a sorted list of 10,000 contacts, compared to copying an array',
   () => changed.reduce(withPushed, list),
   () => changed.reduce((states, contact) => states.map((one) => (one.id === contact.id ? contact : one)), contacts),
 );

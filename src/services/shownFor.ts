@@ -1,2 +1,2 @@
-/** How long a notice stays that goes by itself, in milliseconds. */
+/** How long a notice is shown if it disappears by itself, in milliseconds. */
 export const shownFor = 8_000;

@@ -3,7 +3,7 @@ import type { SkillInfo } from '../messages/config/SkillInfo';
 import type { HashTagId, SkillId } from '../messages/shared/Ids';
 import type { RegionCode } from '../messages/shared/RegionCode';
 
-/** What the company has set up. */
+/** The company's configuration, as last pushed by the server. */
 export interface ConfigurationState {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
   readonly region?: RegionCode;

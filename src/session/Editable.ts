@@ -1,7 +1,6 @@
-/** A choice that holds, and beside it the one that a selector is just making. */
+/** A confirmed choice, and the unconfirmed one while its picker is open. */
 export interface Editable<A> {
   readonly value: A;
   readonly edit?: A;
 }
-/** For a choice of any kind of thing. */
 export const nothingChosen: Editable<ReadonlySet<never>> = { value: new Set() };

@@ -3,7 +3,7 @@ import type { Editable } from './Editable';
 
 export const displayValue = <A>({ value, edit }: Editable<A>): A => edit ?? value;
 
-/** Confirms what was chosen. */
+/** Confirms the choice made in an open picker. */
 export const toEditable = <A>(editable: Editable<A>): Editable<A> => ({ value: displayValue(editable) });
 
 export const remove = <A>(editable: Editable<ReadonlySet<A>>, item: A): Editable<ReadonlySet<A>> =>

@@ -52,7 +52,7 @@ const open = (state: MainScreenState, form: typeof add | typeof edit) =>
     [...state.navigationState, form],
   );
 
-test('a form keeps its choice below another one, until it is left', () => {
+test('keeps the choices of a form below another one, and discards them when the form closes', () => {
   const lower = choose(open(start, add), '1');
   const upper = choose(open(lower, edit), '2');
   const selecting = Syntax.navigated(upper, [add, edit, { __tpe: 'UserSelector' }]);
@@ -63,7 +63,7 @@ test('a form keeps its choice below another one, until it is left', () => {
   expect(Syntax.navigated(back, []).tasks.forms.size).toBe(0);
 });
 
-test('so does an e-mail; those on the stack stay readable, and what is written stays below another', () => {
+test('keeps composers and opened e-mails below others, and discards them when they close', () => {
   const show = (mailId: string) =>
     ({ __tpe: 'EmailDetail', mailId: mailId as CommunicationMessageId, taskId: 't' as TaskId }) as const;
   const write = (id: string) => ({ __tpe: 'NewEmail', composerId: id as ComposerId, forward: false }) as const;
@@ -85,13 +85,13 @@ test('so does an e-mail; those on the stack stay readable, and what is written s
   expect([...back.email.displayed.keys()]).toEqual(['m1']);
 });
 
-test('what is chosen belongs to the form on top, also when that was opened first', () => {
+test('applies choices to the topmost form, even if it was opened first', () => {
   const both = open(open(start, add), edit);
   const selecting = Syntax.navigated(both, [edit, add, { __tpe: 'UserSelector' }]);
   expect([add, edit].map((form) => chosen(choose(selecting, '1'), form))).toEqual([['1'], []]);
 });
 
-test('what is about to open stays when another screen comes first', () => {
+test('keeps a form that is about to open when another screen opens first', () => {
   const form = changeIn(start, 'tasks', (tasks) =>
     TaskStateSyntax.openForm(tasks, add.taskId, TaskFormSyntax.open({ now: 0 })),
   );
@@ -103,7 +103,7 @@ test('what is about to open stays when another screen comes first', () => {
   expect([left.tasks.forms.size, left.email.composers.size]).toEqual([0, 0]);
 });
 
-test('what is being sent stays when its form is left, until that is done', () => {
+test('keeps a closed e-mail until it is sent', () => {
   const route = { __tpe: 'NewEmail', composerId: 'c' as ComposerId, forward: false } as const;
   const opened = Syntax.openComposer(start, '1' as UserId, route, { recipients: new Map() });
   const go = (state: MainScreenState, changes: Partial<Composer>, routes: NavigationState) =>
@@ -119,7 +119,7 @@ test('what is being sent stays when its form is left, until that is done', () =>
   expect([sent.leftForms, sent.email.composers.size]).toEqual([[], 0]);
 });
 
-test('recipients are contacts, and a kind without any is not held', () => {
+test('accepts only contacts as recipients, and drops kinds without recipients', () => {
   const anna = ['anna' as ContactId, 'anna@firm.cz'] as const;
   const choice = {
     recipients: EmailStateSyntax.recipients([
@@ -142,14 +142,14 @@ test.each([
   ['ČERMÁK', ['3', '2']],
   ['zor ', ['2']],
   ['čermák zora', ['2']],
-])('whom a search for %j finds, by last name', (searchText, expected) => {
+])('lists the users who match %j, sorted by last name', (searchText, expected) => {
   const state = changeIn(open(start, add), 'tasks', (tasks) =>
     TaskStateSyntax.changeForm(tasks, (form) => change(form, { searchText })),
   );
   expect(Syntax.userList(state).map(({ id }) => id)).toEqual(expected);
 });
 
-test('an e-mail is sent from an account that the user may use, if possible from one that is wished', () => {
+test('chooses a sender account that the user may use, if possible a preferred one', () => {
   const account = (skill: string) => ({ skill: skill as SkillId });
   const accounts = new Map([
     ['sales@firm.cz', account('sales')],
@@ -177,7 +177,7 @@ test('an e-mail is sent from an account that the user may use, if possible from 
   expect(sender(Syntax.gatewayUpdate(overridden, { __tpe: 'RemoveGateway', gwId: 'g' as GatewayId }))).toBeUndefined();
 });
 
-test('the badge adds up what is unseen, never less than nothing', () => {
+test('counts everything unseen in the badge, and treats a negative count as zero', () => {
   const { messaging, taskNotifications } = start;
   const invitation = {
     __tpe: 'RoomInvitation',
@@ -193,7 +193,7 @@ test('the badge adds up what is unseen, never less than nothing', () => {
   expect([badge(-1), badge(2)]).toEqual([1, 3]);
 });
 
-test('a deactivated colleague goes, the others stay as they are', () => {
+test('removes a deactivated colleague, and leaves the others unchanged', () => {
   const gone = UserAuxTeamStateSyntax.userInfoUpdate(start.userAuxTeam, { user: { ...users[0]!, deactivated: 1 } });
   expect([...gone.users.keys()]).toEqual(['2', '3', '4']);
   expect(gone.users.get('2' as UserId)).toBe(users[1]);
@@ -205,7 +205,7 @@ test('a deactivated colleague goes, the others stay as they are', () => {
   expect([...left.users.keys()].sort()).toEqual(['2', '3', '4']);
 });
 
-test('a change that changes nothing gives the very same state', () => {
+test('returns the same object if nothing changes', () => {
   expect(change(start, { today: 0, connectionId: undefined })).toBe(start);
   expect(change(start, { today: 1 }).tasks).toBe(start.tasks);
   const editable = { value: new Set(['a', 'b']), edit: new Set(['b', 'c']) };

@@ -16,7 +16,7 @@ import type { MainScreenState } from './MainScreenState';
 import type { TaskFormState } from './task/TaskFormState';
 import * as TaskStateSyntax from './task/TaskStateSyntax';
 
-/** Whether all that happens is told at once. A connection that has fallen silent may yet go on. */
+/** Whether push messages can arrive. A connection with a `connectionProblem` does not count, though it may recover. */
 export const isConnected = ({ connectionId, connectionProblem }: MainScreenState): boolean =>
   connectionId !== undefined && connectionProblem === undefined;
 
@@ -37,9 +37,8 @@ const isBeingSent = ({ tasks, email, invitationForm }: MainScreenState, form: Ro
 };
 
 /**
- * The stack has changed. With a form or an e-mail goes what was written there, unless it is just being sent. One that is
- * about to open stays. What is chosen belongs to the last one, so they follow the stack. An e-mail also stays for its
- * answer, which shows its files.
+ * Applies a change of the navigation stack. Discards the content of closed forms and e-mails, except forms that are
+ * being sent or could not be sent. An e-mail also stays while a reply is open, which shows the e-mail's files.
  */
 export const navigated = (state: MainScreenState, routes: NavigationState): MainScreenState => {
   const earlier = [...state.leftForms, ...state.navigationState];
@@ -48,6 +47,10 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
   const leftForms = earlier.filter(
     (route) => isLeft(route) && (isBeingSent(state, route) || unsentForms.some(([form]) => sameAs(route)(form))),
   );
+  /**
+   * Keeps the entries whose screens are on the stack or about to open. Sorts them like the stack, because pickers
+   * always change the last entry.
+   */
   const follow = <K, V>(all: ReadonlyMap<K, V>, idOf: (route: Route) => K | false | undefined) => {
     const [before, now] = [earlier.map(idOf), [...leftForms, ...routes].map(idOf)];
     const place = (id: K) => (now.includes(id) ? now.lastIndexOf(id) : now.length);
@@ -70,7 +73,7 @@ export const navigated = (state: MainScreenState, routes: NavigationState): Main
   });
 };
 
-/** A form that was left could not be sent. */
+/** Records that a form could not be sent after the user had closed it. */
 export const withUnsent = (state: MainScreenState, form: Route, title: string | undefined): MainScreenState => {
   const isOther = (route: Route) => !sameAs(form)(route);
   return change(state, {
@@ -84,7 +87,7 @@ export const gatewayUpdate = (state: MainScreenState, update: GatewayUpdate): Ma
     put(gateways, update.gwId, update.__tpe === 'RemoveGateway' ? undefined : update),
   );
 
-/** The accounts from which the user may send e-mails. */
+/** The e-mail accounts that the user may send from. */
 export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }: MainScreenState, userId: UserId) =>
   MailAccountSyntax.validAccountsForUser(
     gateways.values(),
@@ -92,7 +95,7 @@ export const validAccountsForUser = ({ gateways, userAuxTeam, overriddenSkills }
     overriddenSkills.get(userId),
   );
 
-/** Without a better one, it is sent from the first account that the user may use. */
+/** Opens a composer. Its sender is the first preferred account that the user may use, otherwise their first account. */
 export const openComposer = (
   state: MainScreenState,
   userId: UserId,
@@ -105,7 +108,7 @@ export const openComposer = (
   return changeIn(state, 'email', (email) => EmailStateSyntax.openComposer(email, composerId, composer));
 };
 
-/** The hashtags with which the user can complete the task. */
+/** The hashtags that are offered when the user completes the task. */
 export const offeredCloseHashTags = (state: MainScreenState, taskId: TaskId): readonly HashTagConfig[] => {
   const task = TaskStateSyntax.findTask(state.tasks, taskId);
   if (!task) return [];
@@ -114,7 +117,7 @@ export const offeredCloseHashTags = (state: MainScreenState, taskId: TaskId): re
   );
 };
 
-/** What is chosen in a task form, without a choice that is only being made. */
+/** The skills and assignees chosen in a task form, sorted by name. Leaves out choices that are not confirmed yet. */
 export const selectedSkillsAndUsers = (
   { configuration, userAuxTeam }: MainScreenState,
   { formSkills, formAssignees }: TaskFormState,
@@ -127,14 +130,14 @@ export const selectedSkillsAndUsers = (
     .sort(byText(({ lastName }) => lastName)),
 });
 
-/** Whom the selector of assignees lists. */
+/** The users listed in the assignee picker, filtered by its search text. */
 export const userList = ({ tasks, userAuxTeam }: MainScreenState): readonly UserInfo[] => {
   return [...userAuxTeam.users.values()]
     .filter(UserInfoSyntax.isFoundBy(TaskStateSyntax.topForm(tasks)?.searchText))
     .sort(byText(({ lastName }) => lastName));
 };
 
-/** What the drawer button counts: unseen notifications, unread chats and invitations. */
+/** The number on the drawer button: unseen notifications, unread chats and room invitations. */
 export const badgeCount = ({ taskNotifications, messaging }: MainScreenState): number =>
   TaskNotificationStateSyntax.unseen(taskNotifications) +
   messaging.privateUnread.size +

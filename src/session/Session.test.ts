@@ -55,7 +55,10 @@ const task = { id: taskId, due: { due: 5 } } as ClientUserTask;
 type Answers = Readonly<Record<string, unknown>>;
 const nothing: Answers = { getContacts: [], taskDetails: [], newest: [], before: [], queryTasks: { result: [] } };
 
-/** A session whose services note what they are asked. They answer at once, but for those that the test answers for. */
+/**
+ * A session with fake services that record their calls. They respond at once, except to the requests named in
+ * `answeredLater`, to which the test responds.
+ */
 const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
   Effect.gen(function* () {
     const calls: (readonly unknown[])[] = [];
@@ -77,7 +80,7 @@ const setUp = (answeredLater: readonly string[] = [], answers: Answers = {}) =>
     const service = new Proxy(effects, {
       get: (_, name: string) => effects[name] ?? ((...args: readonly unknown[]) => note(name, ...args)),
     });
-    // The one conversation that is open.
+    // The only open conversation.
     const open: Answers = { conversation: service };
     const loggedUser = makeLoggedUser();
     const runtime = {
@@ -135,7 +138,7 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
     ],
   ],
   [
-    'a task that concerns a contact no more',
+    'a task that no longer belongs to a contact',
     { type: 'ClientTaskNotification', message: { __tpe: 'RemoveFromContact', taskId, contact: contacts } },
     [
       ['removeFromTaskHistory', taskId, firm, ann],
@@ -164,8 +167,8 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
     [['applyContentUpdate', { abId: firm, contactId: ann, update: noted }]],
   ],
   ['joining a room', subscription(me, true), []],
-  ['a colleague who leaves', subscription(eva, false), []],
-])('services hear of %s', (_, message, expected) =>
+  ['a colleague leaving a room', subscription(eva, false), []],
+])('passes %s on to the services that need to know', (_, message, expected) =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -175,7 +178,7 @@ test.each<[string, ServerMessage, readonly (readonly unknown[])[]]>([
   ),
 );
 
-test('a new connection gets what was missed, and its id is known before anything is asked', () =>
+test('stores the id of a new connection before requesting what was missed', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, loggedUser, push } = yield* setUp(['newest']);
@@ -186,7 +189,7 @@ test('a new connection gets what was missed, and its id is known before anything
     }),
   ));
 
-test('the own profile tells how this phone makes calls and where they reach it', () =>
+test("takes the dialler preference and the call address from the user's own profile, and clears both at the end", () =>
   run(
     Effect.gen(function* () {
       const { session, loggedUser, push } = yield* setUp();
@@ -208,7 +211,7 @@ const inWorkspace = (userId: UserId, place?: WorkspaceId): UserStateUpdate => ({
   ...(place && { state: { __tpe: 'Workspace', workspaceId: place, since: 1, status: { __tpe: 'Open' } } }),
 });
 const allSent: ServerMessage = { type: 'TaskQueryNotification', message: { __tpe: 'AllSent' } };
-test('the task list is loaded anew once the user goes to another workspace, and stays current there', () =>
+test('reloads the task list when the user switches to another workspace, and subscribes to changes there', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['queryTasks']);
@@ -237,7 +240,7 @@ test('the task list is loaded anew once the user goes to another workspace, and 
     }),
   ));
 
-test('the task list waits only a moment until its changes are pushed, and is read once more if it did not wait', () =>
+test('waits half a second for the subscription to the task list, and reloads the list if that took longer', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['monitorTask'], { queryTasks: { result: [task] } });
@@ -255,7 +258,7 @@ test('the task list waits only a moment until its changes are pushed, and is rea
     }),
   ));
 
-test('on a slow line a further page of the task list waits longer, and nothing is read twice', () =>
+test('waits longer for the subscription before loading a further page, and loads nothing twice', () =>
   run(
     Effect.gen(function* () {
       const pages = { queryTasks: { result: [task], next: 'more' } };
@@ -274,7 +277,7 @@ test('on a slow line a further page of the task list waits longer, and nothing i
     }),
   ));
 
-test('a page of the task list that was written before a push does not undo it', () =>
+test('does not undo a pushed change with an older page of the task list', () =>
   run(
     Effect.gen(function* () {
       const { session, push, answer } = yield* setUp(['queryTasks']);
@@ -298,7 +301,7 @@ test('a page of the task list that was written before a push does not undo it', 
     }),
   ));
 
-test('whoever has read on in the task list goes on there after a new connection, and after a page that failed', () =>
+test('keeps all loaded pages of the task list after a reconnect, and after a page that failed', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer, fail } = yield* setUp(['queryTasks']);
@@ -338,7 +341,7 @@ test('whoever has read on in the task list goes on there after a new connection,
     }),
   ));
 
-test('open tasks are kept current until they are left, whatever becomes of the connection', () =>
+test('keeps open tasks up to date across reconnects until they are closed', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer, fail } = yield* setUp(['taskDetails']);
@@ -388,7 +391,7 @@ test('open tasks are kept current until they are left, whatever becomes of the c
     }),
   ));
 
-test('an open task that is asked for while it is being read is read once more, and the last answer counts', () =>
+test('loads a task again if it is refreshed while loading, and resolves with the last response', () =>
   run(
     Effect.gen(function* () {
       const { session, answer } = yield* setUp(['taskDetails']);
@@ -405,9 +408,9 @@ const noRooms: ServerMessage = {
   message: { __tpe: 'MessagingStateUpdate', rooms: new Map(), privateUnread: new Map() },
 };
 test.each([
-  ['leaves a room', subscription(me, false)],
-  ['is found in no room on a new connection', noRooms],
-])('the open chat of a room closes when the user %s', (_, pushed) =>
+  ['leaves it', subscription(me, false)],
+  ['belongs to no room after a reconnect', noRooms],
+])('closes the chat of a room when the user %s', (_, pushed) =>
   run(
     Effect.gen(function* () {
       const { session, push, calls } = yield* setUp();
@@ -425,9 +428,9 @@ test.each([
 
 test.each<[string, readonly number[], number]>([
   ['once', [0], 10],
-  ['again and again', [0, 3, 6], 20],
-  ['until the last moment', [0, 9, 19], 30],
-])('a colleague who types %s is shown for a while', (_, moments, gone) =>
+  ['repeatedly', [0, 3, 6], 20],
+  ['just before each check', [0, 9, 19], 30],
+])('shows a colleague who types %s for a while', (_, moments, gone) =>
   run(
     Effect.gen(function* () {
       const { session, push } = yield* setUp();
@@ -463,29 +466,29 @@ test.each<[string, string, unknown, object, readonly unknown[]]>([
     [],
   ],
   [
-    'unseen',
+    'the unseen count',
     'ClientNotification',
     { __tpe: 'UnSeenCountUpdated', count: 7 },
     { taskNotifications: { unseenCount: 7 } },
     [],
   ],
   [
-    'a tag',
+    'an unknown compatibility tag',
     'CompatibilityTag',
     { secret: 1 },
     { compatibilityTags: [{ __tpe: 'UnknownCompatibilityTag', value: { secret: 1 } }] },
     [['Received unknown compatibility tag']],
   ],
-  ['what it ignores', 'AddressBookUpdate', { __tpe: 'AddressBookRecovered', abId: firm, contacts: [] }, {}, []],
+  ['an ignored push', 'AddressBookUpdate', { __tpe: 'AddressBookRecovered', abId: firm, contacts: [] }, {}, []],
   [
-    'what is new to it',
+    'a message for other apps',
     'ConfigurationUpdate',
     { __tpe: 'TaskAccessUpdate' },
     {},
     [['Unhandled WS message: ', 'TaskAccessUpdate']],
   ],
-  ['an unknown type', 'UserOffHook', { userId: eva, offHook: true }, {}, [['Unhandled WS message: ', 'UserOffHook']]],
-])('a frame changes the state at once: %s', (_, __tpe, data, expected, lines) =>
+  ['an unused type', 'UserOffHook', { userId: eva, offHook: true }, {}, [['Unhandled WS message: ', 'UserOffHook']]],
+])('handles a frame synchronously: %s', (_, __tpe, data, expected, lines) =>
   run(
     Effect.gen(function* () {
       const { session } = yield* setUp();
@@ -499,7 +502,7 @@ test.each<[string, string, unknown, object, readonly unknown[]]>([
   ),
 );
 
-test('a frame that cannot be read changes nothing and is told by its place alone', () =>
+test('ignores an unreadable frame, and names only the place of the error, not the data', () =>
   run(
     Effect.gen(function* () {
       const { session } = yield* setUp();
@@ -517,7 +520,7 @@ test('a frame that cannot be read changes nothing and is told by its place alone
     }),
   ));
 
-test('work that fails is logged, undoes nothing and stops no other push', () =>
+test('logs failed work without undoing the change or stopping other push messages', () =>
   run(
     Effect.gen(function* () {
       const { session, push, fail } = yield* setUp(['refreshTaskHistory']);
@@ -542,7 +545,7 @@ test('work that fails is logged, undoes nothing and stops no other push', () =>
     }),
   ));
 
-test('signing out ends what is under way, and the server forgets the user last', () =>
+test('stops running work before signing the user out at the server', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['refreshTaskHistory']);
@@ -555,7 +558,7 @@ test('signing out ends what is under way, and the server forgets the user last',
     }),
   ));
 
-test('without an answer, a new connection tells whether a call has ended; if not, it can be ended once more', () =>
+test('reconnects after a lost response to find out whether a call has ended, and otherwise allows a retry', () =>
   run(
     Effect.gen(function* () {
       const { session, answer, fail } = yield* setUp(['release']);
@@ -575,7 +578,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
         connectionId: cxId,
         userAuxTeam: { ...now.userAuxTeam, toldBy: cxId },
       }));
-      yield* TestClock.adjust('3 seconds'); // and nothing is pushed
+      yield* TestClock.adjust('3 seconds'); // no push message arrives in this time
       expect(yield* Fiber.join(first)).toMatchObject({ failure: { reason: 'Unanswered' } });
       expect(shown()).toBe(1);
 
@@ -591,7 +594,7 @@ test('without an answer, a new connection tells whether a call has ended; if not
     }),
   ));
 
-test.each([true, false])('a call that ends before its transfer is answered was handed over: %s', (isTold) =>
+test.each([true, false])('tells whether a call was transferred if it ends before the response: %s', (isTold) =>
   run(
     Effect.gen(function* () {
       const { session, fail } = yield* setUp(['transfer']);
@@ -615,7 +618,7 @@ test.each([true, false])('a call that ends before its transfer is answered was h
   ),
 );
 
-test('a call that was handed over before its user went offline is let go, but none that the other party has handed on', () =>
+test('releases calls that were transferred before going offline, but not those that the other party transferred', () =>
   run(
     Effect.gen(function* () {
       const { calls, push } = yield* setUp();
@@ -640,7 +643,7 @@ test('a call that was handed over before its user went offline is let go, but no
     }),
   ));
 
-test('while the service is being told that somebody types, it is not told again', () =>
+test('sends no second typing request while one is running', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, answer } = yield* setUp(['typing']);
@@ -656,7 +659,7 @@ test('while the service is being told that somebody types, it is not told again'
     }),
   ));
 
-test('an invitation has one answer', () =>
+test('sends only one answer to an invitation', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer } = yield* setUp(['subscribe']);
@@ -676,12 +679,12 @@ test('an invitation has one answer', () =>
       const late = yield* Effect.forkChild(session.answerInvitation(accept), { startImmediately: true });
       yield* session.state.update((main) => ({ ...main, navigationState: [{ __tpe: 'Tasks' }] }));
       yield* answer('subscribe', undefined);
-      expect(yield* Fiber.join(late)).toBe(true); // nobody is taken away from what they do by then
+      expect(yield* Fiber.join(late)).toBe(true); // the user has navigated elsewhere, so the room does not open
       expect(calls.filter(([name]) => name === 'push')).toHaveLength(1);
     }),
   ));
 
-// The feed
+// The notification feed
 
 const note = (n: number, more: Partial<UserNotificationType> = {}): UserClientNotification => ({
   notificationId: id(n),
@@ -694,7 +697,7 @@ const pushed = (notification: UserClientNotification): ServerMessage => ({
   message: { __tpe: 'UserClientNotification', ...notification },
 });
 
-test('a notification brings its task and contact with it, and those that come meanwhile share one request', () =>
+test('loads the task and contact of a notification, and batches the requests of those that arrive meanwhile', () =>
   run(
     Effect.gen(function* () {
       const owner = { id: ann, merged: new Set() };
@@ -730,7 +733,7 @@ test('a notification brings its task and contact with it, and those that come me
     }),
   ));
 
-test('a task that a lost answer did not bring is asked for by itself, and later ones do not wait for it', () =>
+test('retries a failed request for a task without delaying later ones', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, answer, fail } = yield* setUp(['taskDetails']);
@@ -745,7 +748,7 @@ test('a task that a lost answer did not bring is asked for by itself, and later 
     }),
   ));
 
-test('the end of the list brings older notifications, one page at a time and again after a failure', () =>
+test('loads older notifications one page at a time, and retries after a failure', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, fail, answer } = yield* setUp(['before'], { newest: page(100) });
@@ -754,7 +757,7 @@ test('the end of the list brings older notifications, one page at a time and aga
       const count = Effect.map(session.state.get, ({ taskNotifications }) => taskNotifications.notifications.length);
       const reachEnd = Effect.forkChild(feed.loadMore, { startImmediately: true });
       yield* push({ type: 'ConnectionId', message: { cxId } });
-      yield* reachEnd; // while the drawer is closed
+      yield* reachEnd; // the drawer is closed, so this loads nothing
       yield* feed.drawerOpened;
       expect(asked()).toEqual([]);
       yield* reachEnd;
@@ -769,7 +772,7 @@ test('the end of the list brings older notifications, one page at a time and aga
     }),
   ));
 
-test('notifications that are there are not told as missing because an earlier connection did not bring them', () =>
+test('ignores the failure of a request from an earlier connection', () =>
   run(
     Effect.gen(function* () {
       const { session, push, answer, fail } = yield* setUp(['newest']);
@@ -786,7 +789,7 @@ test('notifications that are there are not told as missing because an earlier co
       yield* fail('newest');
       yield* push(pushed(note(101)));
       const comes = answer('newest', page(101));
-      yield* push(pushed(note(102))); // which does not begin it anew
+      yield* push(pushed(note(102))); // this must not restart the request
       yield* comes;
       expect(pages()).toBe('More');
     }),
@@ -795,10 +798,10 @@ test('notifications that are there are not told as missing because an earlier co
 const mailed = { __tpe: 'TaskUpdated', update: { __tpe: 'AppendCommunicationMessage', messageId } } as never;
 test.each<[string, UserClientNotification, boolean, object, readonly string[]]>([
   ['a comment', note(7), true, {}, ['markTaskCommentSeen']],
-  ['an e-mail is opened itself', note(7, mailed), true, { messageId }, ['markTaskSeen']],
-  ['what was seen', { ...note(7), seen: true }, true, {}, []],
-  ['what could not be opened stays new', note(7), false, {}, []],
-])('a pressed notification shows its task and is marked: %s', (_, notification, opened, more, marks) =>
+  ['an e-mail, which opens instead', note(7, mailed), true, { messageId }, ['markTaskSeen']],
+  ['already seen', { ...note(7), seen: true }, true, {}, []],
+  ['not marked if the task does not open', note(7), false, {}, []],
+])('opens the task of a notification and marks it seen: %s', (_, notification, opened, more, marks) =>
   run(
     Effect.gen(function* () {
       const { session, calls, push } = yield* setUp([], { push: opened });
@@ -811,7 +814,7 @@ test.each<[string, UserClientNotification, boolean, object, readonly string[]]>(
   ),
 );
 
-test('each seen task is told once, and the new comment by itself', () =>
+test('reports each seen task once, and a new comment separately', () =>
   run(
     Effect.gen(function* () {
       const { session, calls, push, fail } = yield* setUp(['markTaskSeen'], { newest: page(100) });

@@ -29,23 +29,23 @@ import { type ChangeProfile, makeChangeProfile } from './team/changeProfile';
 import { followFiles } from './writing/followFiles';
 import { awaitReturn, beginWith, keepWriting, sendLeft } from './writing/keepWriting';
 
-/** What goes on while somebody is signed in: the state of the main screen, and all that keeps it current. */
+/** A signed-in user's session: the state of the main screen, and everything that keeps the state current. */
 export interface Session extends PushWorkers {
   readonly changeProfile: ChangeProfile;
   readonly answerInvitation: AnswerInvitation;
-  /** Opens the screens on which the user was writing when the app ended. From then on, what is written is kept. */
+  /** Reopens the forms that the user was filling in when the app ended, then starts saving unsent content. */
   readonly goOnWriting: Effect.Effect<void>;
-  /** Waits until something written cannot be kept, as when the phone's storage is full. */
+  /** Completes when unsent content could not be saved, for example because the device's storage is full. */
   readonly notKept: Effect.Effect<void>;
-  /** Ends everything that the session has started. */
+  /** Stops all background work of the session. */
   readonly end: Effect.Effect<void>;
-  /** Also signs the user out, here and on the phone. */
+  /** Ends the session and signs the user out, in the app and in its native module. */
   readonly signOut: Effect.Effect<void>;
 }
 
-/** For the first list, and for what its user does at once: both would wait until other files are read. */
+/** Browsers fetch the code of other screens only after this delay, so that the first screen is quickly usable. */
 const timeToDraw = '3 seconds';
-/** Nobody waits longer for a call to begin. */
+/** How long a dialled call may take to begin after the response was lost. */
 const timeToBegin = '30 seconds';
 
 export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn): Effect.Effect<Session> =>
@@ -78,7 +78,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
 
     const keepSkills = follow(runtime.userStates.overriddenSkillsSource, (overriddenSkills) =>
       overriddenSkills === state.now().overriddenSkills
-        ? Effect.void // whoever follows the session hears of every update
+        ? Effect.void // setting an unchanged value would still notify all subscribers
         : state.part('overriddenSkills').set(overriddenSkills),
     );
     yield* run(keepSkills, 'Failed to follow the skills of users');
@@ -91,7 +91,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     yield* run(sendWaiting(workers.chats.outbox, newConnection), 'Failed to send messages');
     yield* run(sendWaiting(comments.outbox, newConnection), 'Failed to send comments');
     yield* run(sendWaiting(runtime.addressBook.outbox, newConnection), 'Failed to send notes');
-    // Not at once: what is still on its way would be there twice.
+    // No immediate resend after a reconnect: without deduplication, the customer could get a message twice.
     yield* run(sendWaiting(runtime.messenger.outbox), 'Failed to send messages to customers');
     yield* run(workers.taskList.keepCurrent, 'Failed to keep the task list current');
     yield* run(channel.keepConnected, 'Failed to stay connected');
@@ -103,7 +103,7 @@ export const openSession = (runtime: MobileRuntime, { ccId, userId }: SignedIn):
     const { interrupted } = begun;
     const notKept = yield* Deferred.make<void>();
     const goOnWriting = Effect.gen(function* () {
-      if (!interrupted) return; // what is on the phone must not be lost
+      if (!interrupted) return; // saved content could not be read, and saving would overwrite it
       for (const route of interrupted) yield* logFailure(runtime.navigator.push(route), 'Failed to go on writing');
       yield* keepWriting(context, scope, notKept);
       yield* run(sendLeft(workers), 'Failed to go on with what another window was sending');

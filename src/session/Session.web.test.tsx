@@ -36,7 +36,7 @@ beforeEach(() => {
 const start = <A, E>(work: Effect.Effect<A, E>) => Effect.forkChild(work, { startImmediately: true });
 const latest = <A,>(source: Source<A>): A => Effect.runSync(Effect.flatMap(source.subscribe, ({ next }) => next));
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
-/** Where one user is, as the other sees it. */
+/** The aux state or workspace of the first user, as shown to the second. */
 const placeOf = ({ session }: Phone, { userStates }: Phone) =>
   Option.getOrUndefined(HashMap.get(latest(userStates.userStates)!, session.userId))?.name;
 
@@ -45,7 +45,7 @@ const twoColleagues = Effect.gen(function* () {
   return { ann, petr: yield* startPhone('petr', { beside: ann.server }) };
 });
 
-test('after the sign-in the app knows its company', () =>
+test('loads users, notifications and tasks after signing in', () =>
   live(
     Effect.gen(function* () {
       const { session } = yield* startPhone('ann');
@@ -61,7 +61,7 @@ test('after the sign-in the app knows its company', () =>
     }),
   ));
 
-test('others see at once where a colleague goes, and the last choice holds however late the answers are', () =>
+test("shows a colleague's new state at once, and keeps the last choice despite late responses", () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -90,12 +90,12 @@ test('others see at once where a colleague goes, and the last choice holds howev
 test.each([
   ['never', 0],
   ['slow', 60_000],
-] as const)('the task list stays current for its newest query, though an earlier one is answered %s', (fault, time) =>
+] as const)('keeps the newest task query up to date despite a delayed earlier one: %s', (fault, time) =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
       const { userId, taskList } = ann.session;
-      /** The service is asked twice for each list: for the query, and for the part of it that was loaded. */
+      /** Waits for this many subscriptions. Each list needs two: one for the query, and one for the loaded part. */
       const monitors = (count: number) =>
         until(() => expect(Effect.runPromise(ann.asked(/monitor/))).resolves.toHaveLength(count));
       yield* monitors(2);
@@ -104,8 +104,8 @@ test.each([
       yield* monitors(3);
       yield* taskList.selectQuery();
       yield* monitors(5);
-      yield* TestClock.adjust('3 seconds'); // now the late request would be sent again
-      yield* ann.release; // and is done after the newest one
+      yield* TestClock.adjust('3 seconds'); // by now, the delayed request would have been resent
+      yield* ann.release; // the service processes the delayed request after the newest one
 
       const task: ClientUserTask = {
         ...{ ...bareTask, id: (yield* getIdNow) as TaskId, label: 'Water the plants', due: { due: 0 } },
@@ -119,7 +119,7 @@ test.each([
   ),
 );
 
-test('what colleagues do while a page of the task list is on its way is not missed', () =>
+test('misses no changes that colleagues make while a page of the task list is loading', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -132,7 +132,7 @@ test('what colleagues do while a page of the task list is on its way is not miss
       const firstFrom = (at: number) => all.slice(at).find(({ id }) => petrs.has(id))!;
 
       const asked = () => Effect.runPromise(ann.asked(/task\/query/));
-      /** The service has written its answer before the task is changed. */
+      /** Changes a task after the service has written its response, but before the response arrives. */
       const meanwhile = (task: ClientUserTask, label: string, ask: Effect.Effect<unknown, unknown>) =>
         Effect.gen(function* () {
           const before = (yield* Effect.promise(asked)).length;
@@ -151,7 +151,7 @@ test('what colleagues do while a page of the task list is on its way is not miss
     }),
   ));
 
-test('others see who is on the phone, and only a call that the service has made is shown', () =>
+test('shows colleagues who is on the phone, and opens only calls that the service has confirmed', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -175,7 +175,7 @@ test('others see who is on the phone, and only a call that the service has made 
     }),
   ));
 
-test('a call whose answer was lost has begun if that brought its user to the phone', () =>
+test('counts a call with a lost response as begun if the user is now on the phone', () =>
   live(
     Effect.gen(function* () {
       const { session, loggedUser, callService, fails } = yield* startPhone('ann', { fresh: true });
@@ -184,7 +184,7 @@ test('a call whose answer was lost has begun if that brought its user to the pho
       yield* fails({ path: 'call/dial', fault: 'lost' });
       yield* call;
       yield* fails({ path: 'call/dial', fault: 'lost' });
-      const another = yield* start(Effect.flip(call)); // who is on the phone already proves nothing
+      const another = yield* start(Effect.flip(call)); // the user was on the phone before, which proves nothing
       yield* untilInTime(() => another.pollUnsafe() !== undefined);
       expect(yield* Fiber.join(another)).toMatchObject({ reason: 'Unanswered' });
     }),
@@ -199,7 +199,7 @@ const invitedAnn = Effect.gen(function* () {
   return { ...ann, invitation, answer };
 });
 
-test('an answer to an invitation has arrived if the invitation is gone, though the repeat is refused', () =>
+test('counts a lost answer to an invitation as received if the invitation has disappeared', () =>
   live(
     Effect.gen(function* () {
       const { session, fails, asked, invitation, answer } = yield* invitedAnn;
@@ -210,7 +210,7 @@ test('an answer to an invitation has arrived if the invitation is gone, though t
     }),
   ));
 
-test('an invitation to a room that is gone does not stay', () =>
+test('removes an invitation to a room that no longer exists', () =>
   live(
     Effect.gen(function* () {
       const { session, fails, invitation, answer } = yield* invitedAnn;
@@ -221,7 +221,7 @@ test('an invitation to a room that is gone does not stay', () =>
     }),
   ));
 
-test('a file reaches a colleague whole or not at all, and opens only for who asked for it', () =>
+test('downloads a file completely or not at all, and opens it only for the user who requested it', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -255,7 +255,7 @@ test('a file reaches a colleague whole or not at all, and opens only for who ask
     }),
   ));
 
-test('what happened while there was no connection is there afterwards, once', () =>
+test('catches up on everything that was missed while disconnected, without duplicates', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoColleagues;
@@ -294,7 +294,7 @@ test('what happened while there was no connection is there afterwards, once', ()
     }),
   ));
 
-test('whoever signs in next finds nothing of the user before, also when answers come late', () =>
+test('shows the next user nothing of the previous one, even if responses arrive late', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -312,7 +312,7 @@ test('whoever signs in next finds nothing of the user before, also when answers 
       const { userId, state } = yield* ann.enterAs('jana');
       yield* ann.release;
       yield* Fiber.await(opening);
-      yield* TestClock.adjust('3 seconds'); // now the move would be asked for again
+      yield* TestClock.adjust('3 seconds'); // by now, the unanswered request would have been resent
       yield* Fiber.await(moving);
       expect(yield* ann.asked(/aux/)).toHaveLength(1);
       expect(latest(addressBook.source).contacts.size).toBe(0);

@@ -5,22 +5,25 @@ import type { MobileRuntime } from '../services/MobileRuntime';
 import type { Notices } from '../services/Notices';
 import type { MainScreenState } from './MainScreenState';
 
-/** What every part of the session works with. */
+/** What all parts of a session share. */
 export interface SessionContext {
   readonly runtime: MobileRuntime;
   /** The signed-in user. */
   readonly userId: UserId;
   readonly state: SourceRef<MainScreenState>;
-  /** What is told here goes with the session: the next user must not read it. */
+  /** The notices of this session. They are discarded when it ends, so that the next user never reads them. */
   readonly notices: Notices;
   /**
-   * Ends when the service must have told of all that was done before, or nobody should wait any longer. Until then the user
-   * reads that there is no answer yet.
+   * Reconnects, then waits until the effects of all earlier requests must have been pushed, but at most a minute.
+   * Meanwhile, a notice tells the user that there is no response yet.
    */
   readonly untilKnown: Effect.Effect<unknown>;
-  /** The same for a call. One that begins late would be a second one if its user had called again, so they wait longer. */
+  /**
+   * Like `untilKnown`, but for dialling, and always waits 30 seconds. If the user could redial earlier, a call that
+   * begins late would be a second call.
+   */
   readonly untilGivenUp: Effect.Effect<unknown>;
-  /** Starts something that ends with the session at the latest. If it fails, the text and what follows it are logged. */
+  /** Starts background work, which is interrupted when the session ends. Logs a failure with `failed` and `about`. */
   readonly run: (
     work: Effect.Effect<unknown, unknown>,
     failed: string,

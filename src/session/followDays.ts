@@ -4,7 +4,7 @@ import { Clock, Effect } from '../effect';
 import type { MainScreenState } from './MainScreenState';
 import { repeatInFront } from './repeatInFront';
 
-/** Keeps `today` current for as long as it runs. */
+/** Updates `today` at midnight, and whenever the app returns to the foreground. */
 export const followDays = (state: SourceRef<MainScreenState>) =>
   repeatInFront(
     Effect.gen(function* () {

@@ -5,7 +5,7 @@ import type { LoggedUser } from '../services/LoggedUser';
 import type { SessionContext } from './SessionContext';
 import * as UserAuxTeamStateSyntax from './team/UserAuxTeamStateSyntax';
 
-/** Lets the services know what the session knows of the signed-in user: at once, and until the scope ends. */
+/** Copies what services need to know about the user to `loggedUser`, now and on each change until the scope closes. */
 export const informServices = ({ runtime, userId, state }: SessionContext, scope: Scope.Scope) => {
   const inform = Effect.flatMap(Clock.currentTimeMillis, (now) => {
     const { connectionId, appId, configuration, userAuxTeam } = state.now();
@@ -17,12 +17,12 @@ export const informServices = ({ runtime, userId, state }: SessionContext, scope
         appId,
         regionCode: configuration.region ?? user.regionCode,
         gsmMode: UserAuxTeamStateSyntax.isGsmMode(userAuxTeam, userId),
-        // The server has made the id of the connection just now.
+        // The server has just created the connection's id, which contains the server's time.
         clockDifference: isNew ? timestampMillis(connectionId) - now : user.clockDifference,
       });
     });
   });
-  // No call of this user may reach the phone any more, or leave it in the user's way.
+  // After the session, no calls may reach this device, and the user's choice of dialler no longer applies.
   const endCalls = runtime.loggedUser.update((user) =>
     change<LoggedUser>(user, { connectionId: undefined, appId: undefined, gsmMode: false }),
   );

@@ -4,13 +4,13 @@ import * as TaskRequestOwnerSyntax from '../messages/shared/TaskRequestOwnerSynt
 import type { MainScreenState } from './MainScreenState';
 import type { SessionContext } from './SessionContext';
 
-/** On screens of their own, and as the customers of open tasks. */
+/** Contacts that are on screen: those with a screen of their own, and the customers of open tasks. */
 const shownContacts = ({ navigationState, tasks }: MainScreenState): readonly ContactId[] => [
   ...navigationState.flatMap((route) => (route.__tpe === 'ContactSingle' ? [route.contactId] : [])),
   ...[...tasks.details.values()].flatMap(({ task }) => (task && TaskRequestOwnerSyntax.contactId(task.owner)) ?? []),
 ];
 
-/** For a screen that has gone: closes its contact, unless that is shown elsewhere. */
+/** Closes the contact of a screen that was closed, unless another screen still shows that contact. */
 export const leaveContact = ({ runtime, state }: SessionContext, contactId: ContactId) =>
   Effect.flatMap(state.get, (main) =>
     runtime.addressBook.closeContact(main.addressBook.addressBookId, contactId, shownContacts(main)),

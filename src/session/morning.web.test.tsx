@@ -42,7 +42,7 @@ quietLog();
 const names = ['ann', 'jana', 'lucie', 'ann'] as const;
 const stepCount = 60;
 
-/** Nobody waits for it: some of it only goes on after a while. */
+/** Starts a step without waiting for its end, since some steps only continue as time passes. */
 const start = (work: Effect.Effect<unknown, unknown, Scope.Scope>) =>
   Effect.forkChild(Effect.ignore(work), { startImmediately: true });
 const realTime = (milliseconds: number) =>
@@ -55,7 +55,10 @@ XMLHttpRequest.prototype.send = function (body) {
   this.addEventListener('loadend', () => underWay--);
   send.call(this, body);
 };
-/** Lets everybody do what they can do at this moment, however busy the machine is. Some answers never come. */
+/**
+ * Waits in real time until no requests are running, even on a busy machine. Gives up after a while, because some
+ * responses never come.
+ */
 const settled = (times = 40) =>
   Effect.repeat(
     Effect.suspend(() => {
@@ -65,16 +68,19 @@ const settled = (times = 40) =>
     { until: (count) => count === 0, times },
   );
 
-/** The time of the apps runs ahead. Their service has that of this machine, and they know it, as they do on phones. */
+/**
+ * The test clock of the apps runs ahead, but the service uses the machine's time. As on phones, the apps know the
+ * service's time.
+ */
 vi.mock('../services/LoggedUser', async (load) => ({
   ...(await load<typeof LoggedUser>()),
   serverNow: () => Effect.sync(Date.now),
   nextId: () => getIdNow,
 }));
-/** Time passes for the apps, but not while a request is on its way. */
+/** Lets five seconds pass for the apps, but not while requests are running. */
 const pause = (times?: number) => Effect.andThen(settled(times), TestClock.adjust('5 seconds'));
 
-/** Each call gives another text that somebody writes. */
+/** Returns a new text for a user to write, different at each call. */
 type Words = () => string;
 type Step = (
   desk: Desk,
@@ -86,13 +92,15 @@ type Steps = Readonly<Record<string, Step>>;
 
 const begin = (phone: Phone, work: Desk['work']) => Effect.tap(openDesk(phone, work), ({ list }) => list.loadMore);
 
-/** What apps that were ended had stored, until they start again. */
+/** What ended apps have saved for each user, until they start again. */
 const stored = new Map<UserId, string[]>();
 vi.mocked(LocalStorageRuntime.writing).mockImplementation((userId) =>
   Effect.sync(() => stored.get(userId)?.splice(0) ?? []),
 );
 
-/** For all of them the service takes a while, for everything or only for what somebody has written. */
+/**
+ * Makes the service slow for all users, either for every request or only for those that send what a user has written.
+ */
 const late =
   (fault: 'held' | 'slow'): Step =>
   (_, { below, pick }, __, desks) => {
@@ -103,7 +111,7 @@ const late =
     return Effect.forEach(desks, suffer, { concurrency: 'unbounded' });
   };
 
-/** What somebody writes. */
+/** Steps in which a user writes something. */
 const writes: Steps = {
   'writes to colleagues': ({ session, rooms }, { pick }, words) =>
     session.chats.write(pick(rooms), { __tpe: 'ClientTextContent', content: words(), isPrivate: false }),
@@ -153,7 +161,7 @@ const writes: Steps = {
   'makes a contact': (desk, _, words) => makeContact(desk, words()),
 };
 
-/** What else they do. */
+/** Steps in which a user does something else. */
 const does: Steps = {
   'reads what colleagues write': ({ session, rooms }, { pick }) => {
     const room = pick(rooms);
@@ -210,9 +218,9 @@ const does: Steps = {
   'has seen the news': ({ session }) => session.feed.markAllSeen,
 };
 
-/** What goes wrong. */
+/** Steps in which something goes wrong. */
 const suffers: Steps = {
-  /** The phone ends apps that nobody looks at. They have stored what was written by then. */
+  /** The system ends apps in the background. Before that, they have saved all unsent content. */
   'finds the app ended, and starts it again': (desk) =>
     Effect.gen(function* () {
       desk.isThere = false;
@@ -226,7 +234,7 @@ const suffers: Steps = {
     }),
   'loses an answer': ({ fails }) => fails({ path: '', fault: 'lost' }),
   'loses a request': ({ fails }) => fails({ path: '', fault: 'unheard' }),
-  /** But for files, which can take as long as they like. */
+  /** Spares files, because their transfers have no timeout. */
   'gets no answer': ({ fails }) => fails({ path: '^(?!.*(photo|file))', fault: 'never' }),
   'meets a failure': ({ fails }) => fails({ path: '', fault: { status: 503 } }),
   'gets late answers': late('held'),
@@ -236,7 +244,7 @@ const suffers: Steps = {
     Effect.andThen(fails({ path: '', fault: 'unheard', times: 8 }), Effect.promise(server.cutSockets)),
 };
 
-/** What may differ, and why. */
+/** Allowed differences from a fresh sign-in, with their reasons. */
 const mayDiffer: readonly (readonly [RegExp, string])[] = [
   [/^(connectionId|userAuxTeam\.toldBy) /, 'each connection has its own'],
   [/^userAuxTeam\.downloadedAvatars/, 'a picture that did not come comes with the next connection'],
@@ -263,7 +271,7 @@ const { VITE_MORNINGS = '1-3', VITE_STEPS } = (import.meta as unknown as { env: 
 const [first = 1, last = first] = VITE_MORNINGS.split('-').map(Number);
 const seeds = Array.from({ length: last - first + 1 }, (_, n) => first + n);
 
-/** What happens in one morning: for a seed always the same. Each step has a chance of its own, so others can be left out. */
+/** The steps of one morning, always the same for a seed. Each has its own random numbers, so others can be left out. */
 const planOf = (seed: number) => {
   const { below, pick } = makeChance(seed);
   return Array.from({ length: stepCount }, (_, n) => ({
@@ -272,7 +280,7 @@ const planOf = (seed: number) => {
   })).filter(({ n }) => !VITE_STEPS || VITE_STEPS.split(',').includes(String(n)));
 };
 
-test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, and each text stands once', (seed) =>
+test.each(seeds)('after morning %i, all apps match a fresh sign-in, and each text exists once', (seed) =>
   live(
     Effect.gen(function* () {
       const plan = planOf(seed);
@@ -304,7 +312,8 @@ test.each(seeds)('after morning %i everybody holds what a fresh sign-in holds, a
           for (const desk of all) if (desk.isThere) yield* start(pressAgain(desk));
           yield* settled();
         });
-      // Lost messages to customers go again after a minute. Their writer has read them, but only a later sign-in hears of that.
+      // Lost messages to customers are resent after a minute, which must happen before the fresh sign-ins: their author
+      // has read them, but only later sign-ins are told.
       const isUnsent = ({ session }: Desk) => kindsIn(writingIn(session)).length > 0;
       for (let times = 0; times < 4 || (times < 40 && desks.some(isUnsent)); times++) yield* goOn(desks);
       const fresh = yield* Effect.forEach(names.slice(0, 3), (name) =>

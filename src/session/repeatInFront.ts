@@ -1,7 +1,7 @@
 import { Effect } from '../effect';
 import * as AppState from '../platform/AppState';
 
-/** Ends when something happens the next time. */
+/** Completes at the next call of the listener that `listen` registers. */
 export const happens = (listen: (hear: () => void) => Effect.Effect<Effect.Effect<void>>) =>
   Effect.callback<void>((resume) => {
     const stopListening: Effect.Effect<void> = Effect.runSync(listen(() => resume(stopListening)));
@@ -17,14 +17,14 @@ const becomes = (wanted: 'active' | 'background') =>
 const comesToFront = becomes('active');
 export const leavesFront = becomes('background');
 
-/** Waits until the app is in front. */
+/** Waits until the app is in the foreground. */
 export const inFront = Effect.suspend(() =>
   Effect.flatMap(AppState.current, (state) => (state === 'active' ? Effect.void : comesToFront)),
 );
 
 /**
- * Does something again and again, and at once when the app comes to the front:
- * while it was in the background, its timers and sockets may have been dead.
+ * Repeats `work` forever, and restarts it when the app returns to the foreground: timers and sockets may have died in
+ * the background.
  */
 export const repeatInFront = <E>(work: Effect.Effect<unknown, E>): Effect.Effect<never, E> =>
   Effect.forever(Effect.raceFirst(work, comesToFront));

@@ -15,7 +15,7 @@ import { byUser } from './notify';
 import { contactWith } from './putContact';
 import { putTask } from './putTask';
 
-/** Who will be called. */
+/** Returns the party to call for a dial target. An unknown number gets a new contact. */
 export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
   switch (target.__tpe) {
     case 'UserTarget':
@@ -44,7 +44,7 @@ export const partyOf = (company: Company, target: DialTarget): CallEndPoint => {
   }
 };
 
-/** The colleague who is called, if it is one. */
+/** The user behind a party, or undefined if the party is a customer. */
 const colleagueIn = (party: CallEndPoint): UserId | undefined => {
   if (party.__tpe === 'UserEndPoint') return party.userId;
   return party.__tpe === 'ContactEndPoint' && party.numberOrUser && 'R' in party.numberOrUser
@@ -54,7 +54,7 @@ const colleagueIn = (party: CallEndPoint): UserId | undefined => {
 
 const asParty = (userId: UserId) => ({ __tpe: 'UserEndPoint', userId }) as const;
 
-/** The users who take part, each with the other party. */
+/** The users in a call, each with the party that they are talking to. */
 const sidesOf = ({ by, party }: Call): readonly (readonly [UserId, CallEndPoint])[] => {
   const colleague = colleagueIn(party);
   return [[by, party], ...(colleague ? ([[colleague, asParty(by)]] as const) : [])];
@@ -62,7 +62,7 @@ const sidesOf = ({ by, party }: Call): readonly (readonly [UserId, CallEndPoint]
 const otherParty = (call: Call, userId: UserId): CallEndPoint =>
   sidesOf(call).find(([one]) => one === userId)?.[1] ?? refuse(403, 'The call is not yours');
 
-/** How far a call is, as one of those who take part hears it. */
+/** The state of a call as it is pushed to one of its users. */
 const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, released = false) => {
   const { by, since, connected, skills, transferredFrom, transferredTo } = call;
   const seconds = (from: number) => Math.floor((Date.now() - from) / 1000);
@@ -83,13 +83,13 @@ const progressOf = (sessionId: CallSessionId, call: Call, userId: UserId, releas
   } as const;
 };
 
-/** The calls that go on for a user. */
+/** The state of each current call of a user. */
 export const callsOf = ({ calls }: Company, userId: UserId) =>
   [...calls].flatMap(([sessionId, call]) =>
     sidesOf(call).some(([one]) => one === userId) ? [progressOf(sessionId, call, userId)] : [],
   );
 
-/** Tells those who take part how far a call is, and everybody who is on the phone. */
+/** Pushes the state of a call to its users, and the list of users on the phone to everyone. */
 const tell = (company: Company, sessionId: CallSessionId, call: Call) => {
   const { push } = company.channel;
   const released = !company.calls.has(sessionId);
@@ -101,7 +101,7 @@ const tell = (company: Company, sessionId: CallSessionId, call: Call) => {
   push(everyone, 'ActiveCallState', { __tpe: 'MobileOffHooks', offHookUsers: company.offHook });
 };
 
-/** What remains of a call. */
+/** Creates the closed task that records an ended call. */
 const recordOf = ({ by, party, since, connected, continuation }: Call): ClientUserTask => {
   const own = (userId: UserId) => ({ ccId, partition: 0, tpe: { __tpe: 'User', userId } }) as const;
   const colleague = colleagueIn(party);
@@ -147,7 +147,7 @@ const changeCall = (company: Company, sessionId: CallSessionId, changes: Partial
   tell(company, sessionId, call);
 };
 
-/** Clients that just vanish do not stay on the phone for ever. */
+/** Ends a call once none of its users is connected, for example after a crash. Checks every two minutes. */
 const endWhenLeft = (company: Company, sessionId: CallSessionId) =>
   later(2 * minute, () => {
     const call = company.calls.get(sessionId);
@@ -157,7 +157,7 @@ const endWhenLeft = (company: Company, sessionId: CallSessionId) =>
     else endCall(company, sessionId);
   });
 
-/** Calls somebody, who answers after a moment. */
+/** Starts a call. Unless the call is already connected, the other party answers after three seconds. */
 export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSessionId => {
   if (colleagueIn(begun.party) === begun.by) return refuse(409, 'Nobody can call themselves');
   const sessionId: CallSessionId = newId();
@@ -172,7 +172,7 @@ export const startCall = (company: Company, begun: Omit<Call, 'since'>): CallSes
   return sessionId;
 };
 
-/** Brings two parties together. A call in which no user takes part is no business of the company. */
+/** Starts a call between two parties. A call without users is not tracked, and only gets an id. */
 const connect = (
   company: Company,
   parties: readonly [CallEndPoint, CallEndPoint],
@@ -183,7 +183,7 @@ const connect = (
   return by ? startCall(company, { by, party, ...rest }) : newId<'CallSession'>();
 };
 
-/** Joins the other parties of two calls, who go on talking. */
+/** Connects the other parties of a user's two calls with each other, and ends both calls. */
 export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly [CallSessionId, CallSessionId]) => {
   const [first, second] = sessionIds.map((sessionId) => known(company.calls, sessionId, 'call')) as [Call, Call];
   const parties = [otherParty(first, userId), otherParty(second, userId)] as const;
@@ -195,7 +195,7 @@ export const joinCalls = (company: Company, userId: UserId, sessionIds: readonly
   }
 };
 
-/** Hands the other party over. The call itself goes on until it is released. */
+/** Starts a call between the user's other party and `to`. The user's own call goes on until it is released. */
 export const transferCall = (company: Company, userId: UserId, sessionId: CallSessionId, to: CallEndPoint) => {
   const call = known(company.calls, sessionId, 'call');
   const parties = [to, otherParty(call, userId)] as const;

@@ -15,7 +15,7 @@ const membersOf = ({ rooms }: Company, room: RoomId): readonly UserId[] =>
   room.__tpe === 'SubscribedRoom' ? [...(rooms.get(room.room)?.members.keys() ?? [])] : [room.from, room.to];
 export const inRoom = (company: Company, room: RoomId): Audience => users(...membersOf(company, room));
 
-/** The newest message that a user has not read, and how many there are. */
+/** Returns a user's newest unread message with the number of unread messages, or undefined if there is none. */
 export const unreadOf = ({ messages, reads }: Chat, userId: UserId): Unread | undefined => {
   const read = reads.get(userId);
   const news = messages.filter(({ id, from }) => from !== userId && (!read || compareIds(id, read) > 0));
@@ -23,7 +23,7 @@ export const unreadOf = ({ messages, reads }: Chat, userId: UserId): Unread | un
   return newest && [newest, news.length];
 };
 
-/** A group room as one user sees it. */
+/** Describes a group room for one user, with the user's unread messages. */
 export const roomInfo = (company: Company, { id: room, label, owner, members }: Room, userId: UserId): RoomInfo => {
   const chat = chatIn(company, { __tpe: 'SubscribedRoom', room });
   const [read, unread] = [chat.reads.get(userId), unreadOf(chat, userId)];
@@ -37,7 +37,7 @@ export const roomInfo = (company: Company, { id: room, label, owner, members }: 
   };
 };
 
-/** Publishes what somebody wrote. */
+/** Adds a message to a chat and pushes it to the members. */
 export const publish = (
   company: Company,
   room: RoomId,
@@ -46,7 +46,7 @@ export const publish = (
   content: ClientMessageContent,
 ) => {
   const { messages, reads } = chatIn(company, room);
-  if (messages.some((message) => message.clientId === clientId)) return; // sent again, since the answer was lost
+  if (messages.some((message) => message.clientId === clientId)) return; // resent, because the response was lost
   const msg = { id: newId<'ClientRoomMessage'>(), roomId: room, from, content };
   company.chats.set(chatKey(room), { messages: [...messages, { ...msg, clientId }], reads });
   company.channel.push(inRoom(company, room), 'ClientMessageUpdate', { __tpe: 'MessagePublished', msg, clientId });

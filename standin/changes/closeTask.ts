@@ -29,7 +29,7 @@ const resultOf = (
   }
 };
 
-/** Closes a task, and opens those that its hashtags ask for. */
+/** Closes a task and creates the follow-up tasks that are configured for the given hashtags. */
 export const closeTask = (
   company: Company,
   task: ClientUserTask,

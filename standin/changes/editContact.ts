@@ -11,7 +11,7 @@ import { refuse } from '../reply';
 const outdated = () => refuse(409, 'The contact has changed meanwhile');
 const mustBe = <A>(stored: A, current: A) => same(stored, current) || outdated();
 
-/** Takes the one entry out and puts the other in at its place. Either may be missing. */
+/** Removes the entry `current` and inserts `update` at `idx`, by default at the end. Both entries are optional. */
 const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A | undefined, idx = entries.length) => {
   const place = current ? entries.findIndex((entry) => same(entry, current)) : undefined;
   if (place === -1) return outdated();
@@ -20,7 +20,7 @@ const replaceIn = <A>(entries: readonly A[], current: A | undefined, update: A |
 };
 
 const phoneOf = ([tpe, phone]: readonly [ContactPhoneType, string]): ContactPhoneNumber => ({ tpe, phone });
-/** With the user who has this address. */
+/** Creates an e-mail entry of a contact, linked to the user with this address if there is one. */
 const emailIn =
   (company: Company) =>
   ([tpe, email]: readonly [ContactEmailType, string]): ContactEmail => {
@@ -35,7 +35,7 @@ type Edits = {
     company: Company,
   ) => readonly [Contact, ContactUpdate];
 };
-/** The contact after each change, and what its history will say. */
+/** For each type of update: returns the updated contact, and the entry for the history of the contact. */
 const edits: Edits = {
   ContactTypeUpdate: (contact, { current, update }) => {
     mustBe(contact.tpe, current);

@@ -82,7 +82,7 @@ const edits: Edits = {
 export const editTask = (task: ClientUserTask, update: ClientTaskUpdate): ClientUserTask =>
   (edits[update.__tpe] as (task: ClientUserTask, update: ClientTaskUpdate) => ClientUserTask)(task, update);
 
-/** Gives the files whose content is still to come ids of the service's own, and tells them by their position. */
+/** Gives new ids to files that are not uploaded yet. Returns the changed task, and the new ids by file position. */
 export const expectFiles = ({ files: stored }: Company, task: ClientUserTask) => {
   const expected = new Map<number, FileId>();
   const files = task.files.map((file, position) => {
@@ -94,7 +94,7 @@ export const expectFiles = ({ files: stored }: Company, task: ClientUserTask) =>
   return { expected, task: { ...task, files } };
 };
 
-/** Refuses a task that names people or customers whom nobody knows. */
+/** Refuses a task that refers to unknown users or contacts. */
 export const requireKnown = ({ people, contacts }: Company, { assignee, owner, assignableTo }: ClientUserTask) => {
   const named = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
   for (const userId of [...named, ...(assignableTo ? AssignableToSyntax.users(assignableTo) : [])]) {
@@ -105,8 +105,8 @@ export const requireKnown = ({ people, contacts }: Company, { assignee, owner, a
 };
 
 /**
- * Who gets a task from outside their workspaces, or is offered it, could not see it there. So it becomes one of the
- * whole company, unless each who is named may see it, and somebody with each skill and in each team.
+ * Moves a task from its workspace to the whole company if its assignee, or a user to whom the task is offered, could
+ * not see it otherwise. If it is offered to a skill or team, one user who can see it is enough.
  */
 export const withinReach = ({ people }: Company, task: ClientUserTask): ClientUserTask => {
   const { assignee, assignableTo = { __tpe: 'EitherOf', options: new Set() } } = task;

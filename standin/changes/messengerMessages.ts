@@ -18,7 +18,7 @@ import { withDetails } from './putTask';
 const change = ({ conversations }: Company, chatRoom: FacebookPsid, by: (before: Conversation) => Conversation) =>
   conversations.set(chatRoom, by(conversations.get(chatRoom)!));
 
-/** The task in which a conversation goes on: its latest. */
+/** Returns the latest task of a conversation, to which new messages belong. */
 export const currentTask = ({ tasks }: Company, chatRoom: FacebookPsid): ClientUserTask | undefined =>
   [...tasks.values()]
     .filter(({ tpe }) => tpe.__tpe === 'ChatTask' && tpe.tpe.__tpe === 'MessengerChat' && tpe.tpe.chatRoom === chatRoom)
@@ -85,7 +85,7 @@ const customerOf = ({ conversations }: Company, chatRoom: FacebookPsid): TaskReq
   contactId: conversations.get(chatRoom)!.contactId,
 });
 
-/** Once the task is closed, the customer has no more to say. */
+/** Adds a message from the customer, unless the task of the conversation is closed. */
 export const writeAsCustomer = (company: Company, chatRoom: FacebookPsid, messageText: string) => {
   const task = currentTask(company, chatRoom);
   if (!task || task.result) return;
@@ -99,7 +99,7 @@ export const writeAsCustomer = (company: Company, chatRoom: FacebookPsid, messag
   });
 };
 
-/** Sends a message on its way to the customer, who reads it soon and often answers. */
+/** Sends a message to the customer, and simulates its delivery, the customer reading it, and sometimes a reply. */
 export const sendToCustomer = (
   company: Company,
   chatRoom: FacebookPsid,
@@ -138,7 +138,6 @@ export const sendToCustomer = (
     change(company, chatRoom, (before) => ({ ...before, reads: { ...before.reads, otherPartyRead: messageId } }));
     tell(company, task, customer, { __tpe: 'MessageRead', messageId });
   });
-  // Every second time the customer has something to say.
   if (messages.length % 2 === 0) {
     later(8000, () => writeAsCustomer(company, chatRoom, replies[messages.length % replies.length]!));
   }

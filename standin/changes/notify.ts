@@ -12,14 +12,14 @@ import { maySee } from '../taskOf';
 
 export const byUser = (userId: UserId) => ({ __tpe: 'UserRequestOwner', userId }) as const;
 
-/** What happened, without the task that it happened to. */
+/** The content of a notification, to which `notify` adds the ids of the task and its workspace. */
 type News<T = UserNotificationType> = T extends unknown ? Omit<T, 'taskId' | 'workspaceId'> : never;
 
-/** Tells all who have to do with a task what happened to it, apart from who did it. */
+/** Notifies everyone involved in a task about a change, except the user who made the change. */
 export const notify = (company: Company, task: ClientUserTask, by: TaskRequestOwner, news: News) => {
   const { assignee, assignableTo, owner, subscribed, id: taskId, workspaceId } = task;
   const tpe = { ...news, taskId, ...(workspaceId && { workspaceId }) } as UserNotificationType;
-  // Who is asked by name hears of it until somebody has taken it.
+  // Users to whom a task is offered by name are notified until somebody takes it.
   const asked = assignableTo && assignee.__tpe !== 'Assigned' ? AssignableToSyntax.users(assignableTo) : [];
   const related = [TaskAssigneeSyntax.user(assignee), TaskRequestOwnerSyntax.userId(owner)];
   const involved = new Set([...related, ...subscribed, ...asked]);

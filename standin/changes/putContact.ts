@@ -10,7 +10,7 @@ import { ccId } from '../company/configuration';
 import { newId } from '../company/newId';
 import { refuse } from '../reply';
 
-/** Tells the clients that have this contact open. */
+/** Pushes an update to the clients that have the contact open. */
 export const tellOfContact = ({ channel }: Company, contactId: ContactId, update: ContactContentUpdateType) =>
   channel.push(({ contacts }) => contacts.has(contactId), 'ContactContentUpdate', { abId: ccId, contactId, update });
 
@@ -24,14 +24,14 @@ const fields: readonly ((contact: Contact) => FieldUpdate)[] = [
   ({ hashTags }) => ({ __tpe: 'HashtagsUpdated', hashtags: hashTags }),
 ];
 
-/** The numbers and addresses of a contact, and whether they can lead to anybody. */
+/** The phone numbers and e-mail addresses of a contact, each with whether it is valid. */
 const waysTo = ({ phoneNumbers, emails }: Contact) =>
   new Map([
     ...phoneNumbers.map(({ phone }) => [phone, /^\+?\d{2,15}$/.test(phone)] as const),
     ...emails.map(({ email }) => [email, isEmail(email)] as const),
   ]);
 
-/** Refuses what the app's own form would not send. What is stored already may stay as it is. */
+/** Refuses a contact that the app's form would not send. Invalid entries that are already stored may stay. */
 const requireSound = (contact: Contact, before: Contact | undefined) => {
   const [ways, stored] = [waysTo(contact), before && waysTo(before)];
   for (const [way, isGood] of ways) if (!isGood && !stored?.has(way)) refuse(400, `${way} leads to nobody`);
@@ -40,7 +40,7 @@ const requireSound = (contact: Contact, before: Contact | undefined) => {
   if (isNameless) refuse(400, 'The contact has no name');
 };
 
-/** Keeps a new version of a contact and tells those who have it open what is different. */
+/** Stores a contact and pushes it to all clients, and its changed fields to the clients that have it open. */
 export const putContact = (company: Company, contact: Contact) => {
   const before = company.contacts.get(contact.id);
   requireSound(contact, before);
@@ -53,14 +53,14 @@ export const putContact = (company: Company, contact: Contact) => {
   }
 };
 
-/** Adds a contact, made by somebody or by the service itself. */
+/** Adds a contact and starts its history. `by` is missing if the service itself creates the contact. */
 export const addContact = (company: Company, contact: Contact, by?: UserId) => {
   putContact(company, contact);
   company.contactHistory.set(contact.id, [[contact.id, { L: contact }, by]]);
   return contact;
 };
 
-/** The contact whom a number or an address belongs to. A stranger becomes one, known by it alone. */
+/** Returns the contact with this phone number or e-mail address, or creates an anonymous one. */
 export const contactWith = (company: Company, way: { readonly phone: string } | { readonly email: string }) => {
   const isTheirs = ({ phoneNumbers, emails }: Contact) =>
     'phone' in way

@@ -8,7 +8,7 @@ export const invitations = ({ people, invited }: Company): UserAndTeamProfileUpd
   __tpe: 'InvitedUsers',
   invited: [...invited].map(([userId, at]) => [people.get(userId)!, at] as const),
 });
-/** Those who manage users hear of every change of the invitations. */
+/** Pushes the pending invitations to all users who may manage users. */
 export const tellOfInvitations = (company: Company) =>
   company.channel.push(
     ({ userId }) => UserInfoSyntax.managesUsers(company.people.get(userId)!),
@@ -16,7 +16,7 @@ export const tellOfInvitations = (company: Company) =>
     invitations(company),
   );
 
-/** Keeps a new version of a profile and tells everybody. Who is deactivated has to go. */
+/** Stores a user profile and pushes it to everyone. Disconnects the user if they are deactivated. */
 export const putPerson = (company: Company, user: UserInfo) => {
   company.people.set(user.id, user);
   company.channel.push(everyone, 'UserAndTeamProfileUpdate', { __tpe: 'UserInfoUpdate', user });

@@ -7,19 +7,19 @@ import type { Audience } from '../push';
 import { taskFilter } from '../taskFilter';
 import { maySee } from '../taskOf';
 
-/** Those with this task open. */
+/** The clients that have this task open. */
 export const withDetails =
   (taskId: TaskId): Audience =>
   ({ details }) =>
     details.has(taskId);
 
-/** The contacts in whose history a task stands: its customer, and who belongs to them. */
+/** The contacts whose history contains a task: its customer and the contacts related to the customer. */
 const contactsOf = ({ contacts }: Company, { owner }: ClientUserTask): ReadonlySet<ContactId> => {
   const contactId = TaskRequestOwnerSyntax.contactId(owner);
   return new Set(contactId && [contactId, ...(contacts.get(contactId)?.relation ?? [])]);
 };
 
-/** Keeps a new version of a task and tells every client that shows it, or now should. */
+/** Stores a task and pushes it to all clients that show it, or whose list it joins or leaves. */
 export const putTask = (company: Company, task: ClientUserTask) => {
   const { id: taskId } = task;
   const before = company.tasks.get(taskId);

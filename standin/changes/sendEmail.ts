@@ -30,7 +30,7 @@ const htmlOf = (body: EmailMessageBody) => {
   return 'body' in body ? asHtml(body.body) : '';
 };
 
-/** Within another page, a page is only a part: its own colours end with it. */
+/** Wraps an HTML e-mail in a quote, and limits its page-wide styles to that quote, to keep them out of the reply. */
 const quoted = (html: string) => {
   const inner = html
     .replace(/<(\/?)(?:html|body)\b/gi, '<$1div')
@@ -38,7 +38,7 @@ const quoted = (html: string) => {
   return `<blockquote>${inner}</blockquote>`;
 };
 
-/** All e-mails of the tasks that somebody may see. */
+/** Returns all e-mails of the tasks that a user may see. */
 export const seenEmails = ({ emails, tasks }: Company, person: UserInfo): readonly Email[] =>
   [...emails].flatMap(([taskId, thread]) => (maySee(person, tasks.get(taskId)!) ? [...thread.values()] : []));
 const findEmail = (company: Company, person: UserInfo, mailId: CommunicationMessageId) =>
@@ -46,7 +46,7 @@ const findEmail = (company: Company, person: UserInfo, mailId: CommunicationMess
 
 const addressesOf = ({ to, cc, bcc }: MailSendRequest) => [...to, ...cc, ...bcc];
 
-/** Why an e-mail cannot be sent, if so. */
+/** Returns why an e-mail cannot be sent, or undefined if it can. */
 const errorIn = (
   company: Company,
   person: UserInfo,
@@ -73,7 +73,7 @@ const errorIn = (
   return isThere ? undefined : { __tpe: 'CouldNotFindConversation' };
 };
 
-/** The e-mail as its recipients get it: with the signature, and with what it answers. */
+/** Creates the e-mail that the recipients get, with signature, quoted e-mail and attachments. */
 const compose = (
   company: Company,
   request: MailSendRequest,
@@ -111,7 +111,7 @@ const compose = (
     attachments: [
       ...attachments.map((fileId) => fileOf(fileId)),
       ...mailAttachments.map(({ fileId, contentId }) => fileOf(fileId, contentId)),
-      // A quoted text needs its pictures in any case.
+      // Inline pictures of the quoted e-mail are always attached, its other files only on request.
       ...(previous?.attachments ?? []).filter(({ contentId }) => previousMail?.attachments || contentId),
     ],
     sendState: { __tpe: 'Sending' },
@@ -119,7 +119,7 @@ const compose = (
   };
 };
 
-/** Sends an e-mail within a task, or begins one with it. Yields why it cannot be sent, if so. */
+/** Sends an e-mail in an existing task, or in a new one. Returns an error if the e-mail cannot be sent. */
 export const sendEmail = (
   company: Company,
   person: UserInfo,

@@ -1,7 +1,7 @@
 import type { UserId } from '../../src/messages/shared/Ids';
 import type { Company, Usage } from '../company/company';
 
-/** The time that somebody has spent in each place until now, with the present stay. */
+/** The time (ms) that a user has spent in each aux state and workspace, including the current stay. */
 export const usageOf = ({ places, usage }: Company, userId: UserId): Usage => {
   const { aux, workspace } = usage.get(userId) ?? { aux: new Map(), workspace: new Map() };
   const stay = places.get(userId);

@@ -11,7 +11,7 @@ import { ago, hour } from './times';
 
 const documents = {
   'photo.png': () => photo(),
-  /** As large as phones send them. */
+  /** As large as a photo from a phone. */
   'IMG_2041.png': () => photo(8),
   'floor-plan.png': () => floorPlan(),
   'invoice-2025-0318.pdf': () =>
@@ -25,7 +25,7 @@ const documents = {
   'offer.pdf': () =>
     pdf(['Jasan Networks', 'Offer', '', '25 desk phones     48 750 CZK', 'Installation     6 000 CZK']),
   'contract.pdf': () => pdf(['Jasan Networks', 'Contract', '', 'Two years, notice of three months.']),
-  /** Copiers send their scans without a name. */
+  /** A file without a name, like the scans that copiers send. */
   '': () => pdf(['Delivery note 4711', '', '23 desk phones', 'Received by: T. Finch']),
   'requirements.csv': () => Buffer.from('room;people;sockets\nHall;180;12\nSalon A;40;6\nSalon B;25;4\n'),
 };
@@ -35,10 +35,10 @@ const mimeTypes = new Map([
   ['png', 'image/png'],
   ['csv', 'text/csv'],
 ]);
-/** Made once, for all sample companies. */
+/** The content of the generated files, shared by all sample companies. */
 const contents = new Map<Document, Uint8Array>();
 
-/** Finds whom the samples speak of by their names, and gives them their papers. */
+/** Looks up the users and contacts in the sample texts by name, and creates the files mentioned there. */
 export const castOf = (company: Company, chance: Chance) => {
   const users = new Map([...company.people.values()].map(({ firstName, id }) => [firstName, id]));
   const contacts = new Map([...company.contacts.values()].map((contact) => [nameOf(contact), contact]));

@@ -1,7 +1,7 @@
 import { v1 } from 'uuid';
 import type { Id } from '../../src/core/Id';
 
-/** Choices that look like chance, and come out the same at every start. */
+/** Creates a seeded random generator, so that the sample company is the same at every start. */
 export const makeChance = (seed: number) => {
   let state = seed;
   const next = () => {
@@ -10,7 +10,7 @@ export const makeChance = (seed: number) => {
     mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 0x1_0000_0000;
   };
-  /** A whole number from 0 to one less than this. */
+  /** Returns a random integer from 0 to `end - 1`. */
   const below = (end: number) => Math.floor(next() * end);
   return {
     below,

@@ -8,18 +8,18 @@ import { type Chat, type Company, chatKey } from './company';
 import { founded } from './configuration';
 import { ago, day, hour, minute } from './times';
 
-/** Who said it, how many minutes ago, and what: a text or a file. */
+/** A message: first name of the author, minutes ago, and a text or the name of a sample file. */
 type Line = readonly [by: string, minutes: number, text: string];
 
 interface RoomText {
-  /** The first owns the room. */
+  /** First names, separated by spaces. The first member owns the room. */
   readonly members: string;
-  /** Whom the owner has invited. */
+  /** First names of the users whom the owner has invited. */
   readonly invited?: string;
   readonly lines: readonly Line[];
 }
 
-/** Years of what those on the road tell each other: the longest chat there is. */
+/** Generates the longest chat of the company: almost three years of short messages between technicians. */
 const roadLines = (by: readonly string[], texts: readonly string[], count = 20_000): readonly Line[] => {
   const chance = makeChance(7);
   return Array.from({ length: count }, (_, index) => [
@@ -121,7 +121,7 @@ const roomTexts: Readonly<Record<string, RoomText>> = {
   },
 };
 
-/** Private chats, by both names. */
+/** Private chats, by the first names of both users. */
 const privateTexts: Readonly<Record<string, readonly Line[]>> = {
   'Ann Petr': [
     ['Ann', 3 * days, 'Can you look at the connection of Blackwood Interiors? It drops every evening.'],
@@ -145,7 +145,7 @@ const privateTexts: Readonly<Record<string, readonly Line[]>> = {
   'Petr Jana': [['Petr', 200, 'Máš ještě ten druhý headset?']],
 };
 
-/** Everybody has read what came before their own last message, and what is older than three hours. */
+/** Creates a chat. Users have read everything before their own last message, and everything older than three hours. */
 const chatOf = (
   chance: Chance,
   cast: Cast,
@@ -169,7 +169,7 @@ const chatOf = (
   return { messages, reads };
 };
 
-/** A chat that is made when somebody first looks into it. */
+/** Returns a chat that `make` creates only when it is first read. */
 const onDemand = (make: () => Chat): Chat => {
   let made: Chat | undefined;
   const get = () => (made ??= make());

@@ -6,7 +6,7 @@ import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, hour, minute } from './times';
 
-/** Who said it, minutes after the one before, and what: a text or a file. */
+/** A comment: first name of the author, minutes after the previous comment, and a text or the name of a sample file. */
 type Line = readonly [by: string, minutes: number, text: string];
 
 const discussions: Readonly<Record<string, readonly Line[]>> = {
@@ -43,7 +43,7 @@ const discussions: Readonly<Record<string, readonly Line[]>> = {
   ],
 };
 
-/** Adds the discussions about some of the tasks, and gives the tasks as they are after them. */
+/** Adds the comments of some tasks to the company. Returns all tasks, with their number of comments. */
 export const withComments = (company: Company, cast: Cast, chance: Chance, tasks: readonly ClientUserTask[]) =>
   tasks.map((task) => {
     const lines = discussions[task.label];

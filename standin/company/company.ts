@@ -36,7 +36,7 @@ import type { makeChannel } from '../push';
 import type { Reply } from '../reply';
 import type { Verifier } from '../srp';
 
-/** Where files are kept by what they belong to. */
+/** The storage spaces for uploaded files, named after what a file belongs to. */
 export const fileSpaces = [
   'Messenger',
   'EmailAttachment',
@@ -60,20 +60,20 @@ export interface Email {
   readonly readBy: ReadonlySet<UserId>;
 }
 
-/** Everything that was ever said with one customer on the messenger, in however many tasks. */
+/** All messenger messages with one customer, across all tasks. */
 export interface Conversation {
   readonly contactId: ContactId;
   readonly gwId: GatewayId;
   readonly messages: readonly MessengerMessage[];
-  /** What everybody had read when the company began, and how far the customer is. */
+  /** What the customer has read, and the read position of users who are not in `readBy`. */
   readonly reads: ClientMessengerRoomReads;
   readonly readBy: ReadonlyMap<UserId, CommunicationMessageId>;
 }
 
-/** With the id that its author's app gave it: an edit changes the other one. */
+/** A note with the id that its author's app chose. Unlike `updateId`, this id stays when the note is edited. */
 export type Note = ClientNote & { readonly localId?: NoteId };
 
-/** What colleagues said, the oldest first, and how far each has read. */
+/** A chat between colleagues: its messages, oldest first, and the last message that each user has read. */
 export interface Chat {
   readonly messages: readonly (ClientRoomMessage & { readonly clientId: ClientRoomMessageId })[];
   readonly reads: ReadonlyMap<UserId, ClientRoomMessageId>;
@@ -82,9 +82,9 @@ export interface Room {
   readonly id: RoomGroupId;
   readonly label: string;
   readonly owner: UserId;
-  /** Whether each of them moderates it. */
+  /** The members, each with whether they are a moderator. */
   readonly members: ReadonlyMap<UserId, boolean>;
-  /** Who has not answered yet, and by whom they were invited. */
+  /** Users with a pending invitation, each with the user who invited them. */
   readonly invited: ReadonlyMap<UserId, UserId>;
 }
 
@@ -99,18 +99,19 @@ export interface MailAccount {
 export interface Call {
   readonly by: UserId;
   readonly party: CallEndPoint;
-  /** Who has handed the call over. It rings on both sides then. */
+  /** The user who transferred the call. A transferred call is incoming for both sides. */
   readonly transferredFrom?: UserId;
   readonly transferredTo?: CallEndPoint;
   readonly skills: ReadonlySet<SkillId>;
-  /** When it began to ring, and when it was answered. */
+  /** When the call started to ring. */
   readonly since: number;
+  /** When the call was answered. */
   readonly connected?: number;
-  /** Where it goes on for the other party. */
+  /** The call in which the other party continues after a transfer. */
   readonly continuation?: CallContinuation;
 }
 
-/** Milliseconds spent in each place, without the present stay. */
+/** The time (ms) that a user has spent in each aux state and workspace, without the current stay. */
 export interface Usage {
   readonly aux: ReadonlyMap<UserAuxId, number>;
   readonly workspace: ReadonlyMap<WorkspaceId, number>;
@@ -123,54 +124,55 @@ export interface SavedQuery {
   readonly default: boolean;
 }
 
-/** All that the service knows of one customer company. What is changed here stays changed until the process ends. */
+/** All data of one customer company, kept in memory until the process ends. */
 export interface Company {
   readonly people: Map<UserId, UserInfo>;
-  /** What is kept of the passwords, by user name. */
+  /** Password verifiers, by user name. */
   readonly verifiers: Map<string, Verifier>;
-  /** Who has not accepted yet, and since when. */
+  /** Users who have not accepted their invitation yet, with the time of the invitation. */
   readonly invited: Map<UserId, number>;
-  /** Who is not at work is in no place. */
+  /** The current state of each user who is at work. */
   readonly places: Map<UserId, UserIn>;
   readonly usage: Map<UserId, Usage>;
-  /** Who is on the phone. */
+  /** The users who are on the phone. */
   readonly offHook: Set<UserId>;
   readonly savedQueries: Map<UserId, readonly SavedQuery[]>;
 
-  /** As they are pushed, secrets included. */
+  /** The gateways as raw JSON, as pushed to clients, including secrets. */
   readonly gateways: ReadonlyMap<GatewayId, Json>;
   readonly mailAccounts: readonly MailAccount[];
 
   readonly contacts: Map<ContactId, Contact>;
-  /** Both with the oldest first. */
+  /** The changes of each contact, oldest first. */
   readonly contactHistory: Map<ContactId, readonly ContactHistoryEntry[]>;
+  /** The notes about each contact, oldest first. */
   readonly notes: Map<ContactId, readonly Note[]>;
 
   readonly tasks: Map<TaskId, ClientUserTask>;
-  /** A comment's index is its place in here, counted from one. */
+  /** The comments on each task, oldest first. The index of a comment is its position here, counted from one. */
   readonly comments: Map<TaskId, readonly AppendComment[]>;
   readonly emails: Map<TaskId, ReadonlyMap<CommunicationMessageId, Email>>;
   readonly conversations: Map<FacebookPsid, Conversation>;
   readonly calls: Map<CallSessionId, Call>;
 
   readonly rooms: Map<RoomGroupId, Room>;
-  /** Group chats by their room, private ones by both users. */
+  /** Chats by `chatKey`. */
   readonly chats: Map<string, Chat>;
 
-  /** The newest first. */
+  /** The notifications of each user, newest first. */
   readonly notifications: Map<UserId, readonly UserClientNotification[]>;
   readonly lastFullAck: Map<UserId, ClientNotificationId>;
 
   readonly files: Map<FileId, StoredFile>;
-  /** What continues a paged query, by path and cursor. */
+  /** Functions that return the next page of a query, by the path of the request and the cursor. */
   readonly cursors: Map<string, (count: number) => Reply>;
   readonly channel: ReturnType<typeof makeChannel>;
 }
 
-/** Under which its messages are kept: a private chat is the same from both sides. */
+/** Returns the key of a chat in `Company.chats`, which is the same for both users of a private chat. */
 export const chatKey = (room: RoomId): string =>
   room.__tpe === 'SubscribedRoom' ? room.room : [room.from, room.to].sort().join(' ');
 
-/** Whoever was invited as "Eva@example.com" signs in as "eva@example.com". */
+/** Finds a user by user name, ignoring case: users invited as "Eva@example.com" may sign in as "eva@example.com". */
 export const personNamed = ({ people }: Company, userName: string) =>
   [...people.values()].find((person) => person.userName.toLowerCase() === userName.toLowerCase());

@@ -10,10 +10,10 @@ import { makeChance } from './chance';
 import { day, hour, minute } from './times';
 
 const chance = makeChance(1);
-/** When the company began to use the service. */
+/** When the company started to use the service. */
 export const founded = Date.UTC(2021, 2, 1, 8);
 
-/** The company's own id, which also names its address book. */
+/** The id of the company, which is also the id of its address book. */
 export const ccId = chance.id<never>(founded);
 export const region = 'CZ' as RegionCode;
 
@@ -66,7 +66,7 @@ export const teams = each(teamRows, (label) => ({
   displayMyTeamOnly: false,
 })) as Readonly<Record<Team, TeamInfo>>;
 
-// Where users can be
+// Workspaces and aux states
 
 interface WorkspaceRow {
   readonly name: string;
@@ -129,7 +129,7 @@ export const auxes = each<AuxRow, UserAux>(auxRows, ({ label, icon, limit, leave
 
 const simple = { __tpe: 'SimpleHashTag' } as const;
 const hashTagRows = {
-  // for closing a task
+  // hashtags for closing tasks
   solved: { scope: 'CloseTask', tpe: simple },
   'no-answer': { scope: 'CloseTask', tpe: simple },
   spam: { scope: 'CloseTask', tpe: simple },
@@ -171,7 +171,7 @@ const hashTagRows = {
     },
   },
   fax: { scope: 'CloseTask', tpe: simple, active: false },
-  // for contacts and their notes
+  // hashtags for contacts and their notes
   vip: { scope: 'Contact', tpe: simple },
   newsletter: { scope: 'Contact', tpe: simple },
   'slow-payer': { scope: 'Contact', tpe: simple },
@@ -195,7 +195,7 @@ const hashTagRows = {
       },
     },
   },
-  // for tasks and e-mails
+  // hashtags for tasks and e-mails
   urgent: { scope: 'Task', tpe: simple },
   waiting: { scope: 'Task', tpe: simple },
   product: {
@@ -211,7 +211,7 @@ export const hashTags = each<Pick<HashTagConfig, 'scope' | 'tpe'> & Partial<Hash
   (row, hashTag) => ({ id: chance.id<'HashTag'>(founded), hashTag, actions: [], active: true, ...row }),
 ) as Readonly<Record<HashTagName, HashTagConfig>>;
 
-/** A hashtag as it stands on something, with a value where its kind has one. */
+/** Creates a hashtag to set on a task or contact, with a value if the type of the hashtag has one. */
 export const tag = (name: HashTagName, value?: number | string): HashTag => {
   const hashTagId: HashTagId = hashTags[name].id;
   if (value === undefined) return { __tpe: 'SimpleHashTag', hashTagId };

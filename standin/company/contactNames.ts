@@ -1,4 +1,4 @@
-/** A table as a text: a row a line, its columns divided by " | ". */
+/** Parses a table with one row per line and columns separated by " | ". */
 const table = (text: string) =>
   text
     .trim()
@@ -50,7 +50,7 @@ export const companies = table(`
   Green Valley Farms | Valley Road 4 | Hereford | HR4 9AR
 `);
 
-/** Those whom the tasks, e-mails and chats of the sample are about. Some are there as private persons. */
+/** The contacts in the sample tasks, e-mails and chats. Rows without a company are private persons. */
 export const people = table(`
   Female | Ivana Veselá | reception | Hotel Morava
   Male | Roman Hrubý | manager | Hotel Morava
@@ -103,7 +103,7 @@ export const names = {
   },
 } as const;
 
-/** What colleagues noted down about contacts. */
+/** Sample notes about contacts. */
 export const notes = [
   'Volat nejlépe dopoledne, odpoledne bývá na stavbě.',
   'Chce faktury posílat jen e-mailem.',

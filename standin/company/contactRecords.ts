@@ -10,7 +10,7 @@ import { tag } from './configuration';
 import { notes } from './contactNames';
 import { ago, hour } from './times';
 
-/** What was added to a contact after somebody had created it, as the changes and as the contact before them. */
+/** Invents the changes to a contact since its creation. Returns the changes, and the contact before them. */
 const changesOf = (contact: Contact): readonly [ContactUpdate[], Contact] => {
   const changes: ContactUpdate[] = [];
   let before = contact;
@@ -45,7 +45,7 @@ const changesOf = (contact: Contact): readonly [ContactUpdate[], Contact] => {
   return [changes, before];
 };
 
-/** The changes and notes of all contacts, the oldest first. */
+/** Creates the changes and notes of all contacts, oldest first. */
 export const sampleContactRecords = (contacts: Iterable<Contact>, people: readonly UserInfo[]) => {
   const chance = makeChance(4);
   const history = new Map<Contact['id'], ContactHistoryEntry[]>();
@@ -55,7 +55,7 @@ export const sampleContactRecords = (contacts: Iterable<Contact>, people: readon
   for (const contact of contacts) {
     const created = timestampMillis(contact.id);
     const now = ago(hour);
-    /** Moments after its creation, in order. */
+    /** Random times since the creation of the contact, in ascending order. */
     const moments = (length: number) =>
       Array.from({ length }, () => created + chance.below(now - created)).sort((a, b) => a - b);
 

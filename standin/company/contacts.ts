@@ -15,7 +15,7 @@ const count = 300;
 
 const byId = (hashTags: readonly HashTag[]) => new Map(hashTags.map((hashTag) => [hashTag.hashTagId, hashTag]));
 
-/** "Hotel Morava" has its e-mail addresses at hotel-morava.example. */
+/** Returns the e-mail domain of a company, for example "hotel-morava.example" for "Hotel Morava". */
 const domainOf = (company: string) =>
   `${withoutAccents(company)
     .toLowerCase()
@@ -33,7 +33,7 @@ export const nameOf = ({ tpe }: Contact) => {
   return tpe.__tpe === 'Person' ? `${tpe.firstName} ${tpe.lastName}` : '';
 };
 
-/** The address book: organisations with their people, colleagues, private persons, and some known only by a number. */
+/** Creates the address book: companies with their employees, colleagues, private persons and anonymous contacts. */
 export const sampleContacts = (colleagues: readonly UserInfo[]) => {
   const chance = makeChance(3);
   const contacts = new Map<ContactId, Contact>();
@@ -44,7 +44,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
     contacts.set(contact.id, contact);
     return contact;
   };
-  /** Different for each contact: it ends in how many there are. */
+  /** Creates a phone number that no other contact has: it ends with the number of contacts so far. */
   const phone = (tpe: 'Mobile' | 'Fixed', abroad = false) => ({
     tpe: { __tpe: tpe },
     phone:
@@ -118,7 +118,7 @@ export const sampleContacts = (colleagues: readonly UserInfo[]) => {
     if (!employer) addPerson(name, more, gender as ContactGender);
   }
 
-  // Some are no longer in use: gone, or there twice.
+  // Some contacts are deactivated, others are duplicates that were merged.
   const [by, when] = [colleagues[0]!.id, ago(6 * day)];
   const deactivate = (contact: Contact, reason: string) =>
     contacts.set(contact.id, { ...contact, deactivated: { __tpe: 'Deactivated', by, at: when, reason } });

@@ -1,6 +1,6 @@
-/** E-mails as the programs of customers write them: with much around a few words, and made for wide windows. */
+/** Sample e-mails with the HTML of typical mail programs: much markup around little text, laid out for wide windows. */
 
-/** A phone sends its pictures as large as they are, and tells no size. */
+/** An e-mail from a phone, with a full-size picture that has no `width` or `height`. */
 export const fromPhone = `<html><head><meta http-equiv="content-type" content="text/html; charset=utf-8"></head><body dir="auto">
 <div dir="ltr">Dobrý den,</div><div dir="ltr"><br></div>
 <div dir="ltr">jsme na chatě a posílám výhled ze střechy směrem k&nbsp;vašemu vysílači. Kopec vlevo je asi 3&nbsp;km daleko. Půjde sem internet zavést, nebo bude vadit les?</div>
@@ -24,7 +24,7 @@ const rows = [
   '204 | <i>nobody</i> | Warehouse | Desk | 36 | 58 | &pound;0.02 | &pound;1.16',
 ];
 
-/** An office program: some cells of a spreadsheet, and what the company wants below each e-mail. */
+/** An e-mail from an office program, with cells of a spreadsheet and a company footer. */
 export const fromOffice = `<html xmlns:o="urn:schemas-microsoft-com:office:office"><head><style><!--
 p.MsoNormal { margin: 0cm; font-size: 11.0pt; font-family: "Calibri", sans-serif }
 a:link { color: #0563C1 }
@@ -41,7 +41,7 @@ ${paragraph('<b>Thomas Finch</b><br>Partner, Harbour &amp; Finch Publishing<br>4
 ${paragraph("<span style='font-size:8.0pt;color:gray'>This e-mail is confidential. If it was not meant for you, please delete it and tell us. Think of the trees before you print it.</span>")}
 </div></body></html>`;
 
-/** Each answer stands above all that was written before, one level further in. */
+/** The replies in one e-mail, newest first. Each reply quotes all older ones, nested one level deeper. */
 const answers: readonly (readonly [heading: string, text: string])[] = [
   [
     '',

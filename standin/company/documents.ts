@@ -1,6 +1,6 @@
 import { withoutAccents } from './people';
 
-/** A PDF of one page with these lines, without their accents: its built-in font lacks most of them. */
+/** Creates a one-page PDF with these lines. Removes accents, because the built-in font of PDFs lacks most of them. */
 export const pdf = (lines: readonly string[]): Uint8Array => {
   const shown = lines.map((line) => `(${withoutAccents(line).replace(/[\\()]/g, '\\$&')}) '`);
   const content = `BT /F1 13 Tf 20 TL 60 780 Td ${shown.join('\n')} ET`;

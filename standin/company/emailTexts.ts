@@ -1,28 +1,28 @@
 import type { Document } from './cast';
 import { fromOffice, fromPhone, withAnswers } from './customerMails';
 
-/** A picture in the text is found by its own name, unless another content id is told. */
+/** An attached file. HTML refers to a picture by its content id, which is the file name unless given. */
 type Enclosed = Document | readonly [Document, contentId: string];
-/** Who wrote it (a colleague's first name, else the customer), how many hours ago, what, and with which files. */
+/** An e-mail: first name of the colleague who wrote it (empty for the customer), hours ago, text and attachments. */
 export type Letter = readonly [by: string, hours: number, body: string, files?: readonly Enclosed[], failed?: true];
 
 export interface Thread {
   readonly subject: string;
   readonly from: string;
   readonly account: string;
-  /** Another customer, who gets a copy of each. */
+  /** Another customer, who gets a copy of every e-mail. */
   readonly cc?: string;
   readonly letters: readonly Letter[];
-  /** The first name of who handles it. Without one, nobody does yet. */
+  /** First name of the assignee. Without one, the task is unassigned. */
   readonly to?: string;
-  /** Days from today, hour, minute. */
+  /** Days from today, hour and minute. */
   readonly due: readonly [number, number, number?];
   readonly closed?: true;
 }
 
 const p = (...paragraphs: readonly string[]) => paragraphs.map((text) => `<p>${text}</p>`).join('');
 
-/** As such e-mails are: made for a wide window, with a style sheet, a script and pictures on the web. */
+/** A typical newsletter: laid out for wide windows, with a style sheet, a script and pictures from the web. */
 const newsletter = `<html><head><style>
   body { margin: 0; background: #e8f0f2; font-family: Georgia, serif }
   .box { width: 640px; margin: 0 auto; background: #fff }
@@ -39,7 +39,10 @@ const newsletter = `<html><head><style>
 </table><img src="https://www.example.com/seen.gif" width="1" height="1"><script>location.href = 'https://www.example.com'</script>
 </body></html>`;
 
-/** A body with tags is HTML, one that begins with "#" is Markdown, "(private)" is not shown, everything else is text. */
+/**
+ * The format of an e-mail follows from its first character: "<" means HTML, "#" Markdown, anything else plain text. The
+ * text "(private)" stands for an e-mail whose content is hidden.
+ */
 export const threads: readonly Thread[] = [
   {
     subject: 'Internet drops every evening',

@@ -9,7 +9,7 @@ const chance = makeChance(5);
 const gateway = (): GatewayId => chance.id(founded);
 const [careMail, salesMail, newsletter, messenger] = [gateway(), gateway(), gateway(), gateway()];
 
-/** Customers write to this page. */
+/** The messenger page that customers write to. */
 export const page = { gwId: messenger, id: '106118594120711' as FacebookPageId };
 
 const account = (gwId: GatewayId, address: string, skill: Skill, team: string): MailAccount => ({
@@ -28,7 +28,7 @@ export const mailAccounts: readonly MailAccount[] = [
   account(newsletter, 'news@example.com', 'offers', 'Marketing'),
 ];
 
-/** These stand where a real service has secrets. They open nothing. */
+/** A placeholder for the passwords and keys of a real service. */
 const secret = Buffer.from('not a secret').toString('base64');
 
 const accountsOf = (gwId: GatewayId) => {
@@ -59,7 +59,7 @@ const accountsOf = (gwId: GatewayId) => {
 };
 const server = (name: string, serverPort: number) => ({ serverAddress: `${name}.example.com`, serverPort });
 
-/** Plain JSON: what holds secrets is never written by a codec. */
+/** Creates the gateways as raw JSON, because the app's codecs refuse to write secrets. */
 export const sampleGateways = (): ReadonlyMap<GatewayId, Json> =>
   new Map<GatewayId, Json>([
     [

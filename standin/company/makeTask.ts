@@ -8,20 +8,20 @@ import { ago, day, hour } from './times';
 
 type Optional = 'owner' | 'assignableTo' | 'files' | 'linked' | 'subscribed' | 'hashTags' | 'workspaceId';
 
-/** What tells one sample task from others. */
+/** A sample task, without the fields that `makeTask` fills in. */
 export interface TaskDraft extends Partial<Pick<ClientUserTask, Optional>> {
   readonly id?: TaskId;
   readonly label: string;
   readonly tpe: ClientUserTask['tpe'];
   readonly due: number;
-  /** Who handles it. */
+  /** The assignee. */
   readonly to?: UserId;
-  /** Who would like to hand it to somebody else. */
+  /** The user who offers the task to colleagues. */
   readonly offeredBy?: UserId;
   readonly text?: string;
   readonly skills?: readonly SkillId[];
   readonly closedAt?: number;
-  /** How it ended, unless somebody just completed it. */
+  /** The result of a closed task, by default `Completed`. */
   readonly result?: TaskResultType;
 }
 

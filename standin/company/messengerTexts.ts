@@ -1,11 +1,14 @@
 import type { Document } from './cast';
 
-/** Who wrote it (a colleague's first name, else the customer), how many minutes after the one before, and what. */
+/**
+ * A message: first name of the colleague who wrote it (empty for the customer), minutes after the previous message,
+ * text, file, and whether sending failed.
+ */
 type Line = readonly [by: string, minutes: number, text: string, file?: Document | undefined, failed?: true];
 
-/** One task of a conversation. */
+/** The part of a conversation that belongs to one task. */
 interface Episode {
-  /** Days and hours ago when it began. */
+  /** How long ago the episode started, in days and hours. */
   readonly begins: readonly [days: number, hours: number];
   readonly to?: string;
   readonly due: readonly [number, number, number?];
@@ -13,7 +16,7 @@ interface Episode {
   readonly lines: readonly Line[];
 }
 
-/** What a regular customer writes about, week after week. */
+/** Short conversations with a regular customer, who writes every week. */
 const smallTalk: readonly (readonly Line[])[] = [
   [
     ['', 0, 'Dobrý den, dnes je internet nějak pomalý.'],
@@ -54,7 +57,7 @@ const weekly = (weeks: number): readonly Episode[] =>
     };
   });
 
-/** The conversations on the messenger, by customer. */
+/** Messenger conversations, by the name of the customer. */
 export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   'Hana Svobodová': [
     ...weekly(52),
@@ -154,7 +157,7 @@ export const episodes: Readonly<Record<string, readonly Episode[]>> = {
   ],
 };
 
-/** What customers write back after a while. */
+/** Replies of simulated customers. */
 export const replies = [
   'Great, thank you!',
   'Děkuji, to mi pomohlo.',

@@ -7,7 +7,7 @@ import type { Chance } from './chance';
 import type { Company } from './company';
 import { ago, day, minute } from './times';
 
-/** What may have been told about a task. */
+/** Creates a notification that fits the type and state of a task. */
 const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotificationType => {
   const { tpe, due, label, workspaceId, owner, result, lastComment } = task;
   const about = { taskId: task.id, ...(workspaceId && { workspaceId }) };
@@ -33,7 +33,7 @@ const newsOf = (chance: Chance, task: ClientUserTask, userId: UserId): UserNotif
   ]);
 };
 
-/** Gives everybody news of their tasks: the newest come first, and a few have not been seen. */
+/** Adds notifications about their tasks to all users. The newest six are unseen. */
 export const addNotifications = (company: Company, chance: Chance) => {
   const colleagues = [...company.places.keys()];
   for (const userId of colleagues) {

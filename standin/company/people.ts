@@ -19,13 +19,13 @@ import {
 } from './configuration';
 import { ago, at, day, minute } from './times';
 
-/** Everybody in the sample company has the same one. */
+/** The password of every user in the sample company. */
 export const password = 'welcome';
 
 type Place = Workspace | Aux;
 type Row = readonly [name: string, position: string, skills: readonly Skill[], place?: Place, minutes?: number];
 
-/** The first of each team leads it. Who is nowhere does not work today. */
+/** The users by team. The first user of each team leads it. Users without a `place` are not at work today. */
 const staff: Readonly<Record<Team, readonly Row[]>> = {
   care: [
     ['Ann Baker', 'Head of customer care', ['orders', 'complaints', 'billing', 'vip', 'cs', 'en'], 'care', 95],
@@ -79,7 +79,7 @@ const staff: Readonly<Record<Team, readonly Row[]>> = {
   ],
 };
 const administrators = ['Tomáš Král', 'Helena Vávrová'];
-/** Their names still stand where they once worked. */
+/** Deactivated users. Clients still get their profiles, to show their names in old data. */
 const formerStaff = ['Rudolf Hanzl'];
 const guests = ['robert@example.com', 'grace@example.com'];
 
@@ -107,7 +107,7 @@ const placeAt = (place: Place, since: number): UserIn =>
     ? { __tpe: 'Workspace', workspaceId: workspaces[place].id, since, status: { __tpe: 'Open' } }
     : { __tpe: 'Aux', auxId: auxes[place].id, since };
 
-/** The people of the company, where they are now, and who has not accepted the invitation yet. */
+/** Creates the users of the company, with their current states and the pending invitations. */
 export const samplePeople = () => {
   const chance = makeChance(2);
   const places = new Map<UserId, UserIn>();

@@ -10,16 +10,16 @@ const chunk = (name: string, content: Uint8Array) => {
   return Buffer.concat([length, body, sum]);
 };
 
-/** A PNG with the colours that a function gives for each place, both from 0 to 1. */
+/** Creates a PNG. `colourAt` returns the colour of a point, whose coordinates go from 0 to 1. */
 const png = (width: number, height: number, colourAt: (x: number, y: number) => Colour): Uint8Array => {
   const header = Buffer.alloc(13);
   header.writeUInt32BE(width, 0);
   header.writeUInt32BE(height, 4);
-  header.set([8, 2], 8); // 8 bits for each of three colours
+  header.set([8, 2], 8); // 8 bits per channel, colour type RGB
   const rows = Buffer.alloc(height * (1 + 3 * width));
   let place = 0;
   for (let y = 0; y < height; y++) {
-    place++; // no filter
+    place++; // each row starts with its filter type, 0 for none
     for (let x = 0; x < width; x++) {
       for (const part of colourAt(x / width, y / height)) rows[place++] = part;
     }
@@ -60,7 +60,7 @@ const hairs: readonly Colour[] = [
   [140, 140, 145],
 ];
 
-/** The portrait of somebody who does not exist: the same number gives the same one. */
+/** Draws the portrait of an imaginary person. The same number always gives the same face. */
 export const portrait = (of: number, longHair: boolean) => {
   const [shirt, skin, hair] = [shirts[of % 6]!, skins[Math.floor(of / 6) % 3]!, hairs[of % 5]!];
   const back = between(shirt, [255, 255, 255], 0.72);
@@ -74,7 +74,7 @@ export const portrait = (of: number, longHair: boolean) => {
   });
 };
 
-/** A view of some hills, for everything that is said to be a photo. */
+/** Draws a landscape with hills, which serves as every sample photo. */
 export const photo = (size = 1) =>
   png(180 * size, 120 * size, (x, y) => {
     if (inside((x - 0.76) * 1.5, y - 0.24, 0.09, 0.09)) return [255, 236, 160];
@@ -83,7 +83,7 @@ export const photo = (size = 1) =>
     return between([120, 176, 226], [236, 226, 206], y);
   });
 
-/** The rooms of an office floor. */
+/** Draws the floor plan of an office. */
 export const floorPlan = () =>
   png(240, 150, (x, y) => {
     const wall = (at: number, size: number) => Math.abs(at) < size;

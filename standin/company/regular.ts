@@ -12,7 +12,7 @@ import { skillSet, tag } from './configuration';
 import { notes } from './contactNames';
 import { ago, day, minute } from './times';
 
-/** What was done to a contact over the years, the oldest first: every kind of change, ending where it is now. */
+/** A long history of a contact, oldest first, with every type of change. It ends with the contact as it is now. */
 const changesOf = (contact: Contact, cast: Cast): readonly ContactHistoryEntry[1][] => {
   const { id: target, tpe, emails, merged } = contact;
   if (tpe.__tpe !== 'Person') throw new Error('The regular customer is a person');
@@ -65,7 +65,7 @@ const changesOf = (contact: Contact, cast: Cast): readonly ContactHistoryEntry[1
   return [{ L: created }, ...changes.map((R) => ({ R })), { L: contact }];
 };
 
-/** Who noted it, how many minutes ago, and what: a text or a file. */
+/** The newest notes: first name of the author, minutes ago, and a text or the name of a sample file. */
 const written: readonly (readonly [by: string, minutes: number, text: string])[] = [
   ['Lucie', 40 * 24 * 60, 'contract.pdf'],
   ['Petr', 9 * 24 * 60, 'photo.png'],
@@ -79,12 +79,12 @@ const written: readonly (readonly [by: string, minutes: number, text: string])[]
   ['Ann', 18, 'Ozve se jí Marek kvůli termínu.'],
 ];
 
-/** Fills everything that can be opened of one customer with more than a page. */
+/** Gives one regular customer so many changes and notes that they fill more than one page. */
 export const addRegular = (company: Company, cast: Cast, chance: Chance) => {
   const contact = cast.contact('Hana Svobodová');
   const colleagues = ['Ann', 'Lucie', 'Jana', 'Tereza'].map(cast.user);
 
-  /** A moment of the time since the contact was made: 0 is its beginning, 1 a month and a half ago. */
+  /** A time between the creation of the contact (0) and 45 days ago (1). */
   const moment = (part: number) => {
     const begun = timestampMillis(contact.id);
     return begun + part * (ago(45 * day) - begun);

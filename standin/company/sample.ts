@@ -17,7 +17,7 @@ import { sampleTasks } from './tasks';
 
 const taskCount = 220;
 
-/** A company in the middle of its working day. It is the same at every start, but for the times. */
+/** Creates the sample company in the middle of a working day. Only its times differ from start to start. */
 export const createCompany = (): Company => {
   const chance = makeChance(6);
   const { people, places, usage, offHook, invited } = samplePeople();

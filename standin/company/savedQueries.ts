@@ -15,7 +15,7 @@ const open: TaskQuery = {
   skillQuery: emptySkillQuery,
 };
 
-/** What those who use the service find among their filters. */
+/** The saved task queries of a user. */
 export const sampleQueries = (chance: Chance, userId: UserId): readonly SavedQuery[] => {
   const queries: readonly (readonly [label: string, query: TaskQuery])[] = [
     ['Mine, also overdue', { ...open, assignedTo: new Set([userId]) }],

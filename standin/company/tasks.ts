@@ -45,7 +45,7 @@ const callResult = (chance: Chance, from: number): TaskResultType => {
   };
 };
 
-/** What is on the desk of Ann and of those she talks to, beside e-mails and chats. */
+/** Hand-written tasks for Ann and the colleagues she works with. E-mail and messenger tasks are created elsewhere. */
 const writtenTasks = (cast: Cast, chance: Chance): readonly TaskDraft[] => {
   const { user, by, phone, contact, file } = cast;
   const [ann, petr, jana] = [user('Ann'), user('Petr'), user('Jana')];
@@ -346,7 +346,7 @@ const work = [
 ];
 const sms = ['Děkuji, dorazilo.', 'Kdy přijede technik?', 'Please call me after four.', 'Jsem na místě, zvoňte.'];
 
-/** The tasks of everybody else, from last month to next week. */
+/** Creates a random task, due between last month and next week. */
 const someTask = (chance: Chance, users: readonly UserId[], customers: readonly Contact[]): TaskDraft => {
   const to = chance.pick(users);
   const customer = chance.pick(customers);

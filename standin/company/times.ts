@@ -2,12 +2,12 @@ export const minute = 60_000;
 export const hour = 60 * minute;
 export const day = 24 * hour;
 
-/** A time of day some days from today. */
+/** Returns a time of day, `days` after today. */
 export const at = (days: number, hours: number, minutes = 0) => {
   const date = new Date();
   date.setDate(date.getDate() + days);
   return date.setHours(hours, minutes, 0, 0);
 };
 
-/** For what has happened already, however early in the day the service starts. */
+/** Returns a time that is always in the past. `at` may return a future time if the service starts early in the day. */
 export const ago = (milliseconds: number) => Date.now() - milliseconds;

@@ -8,7 +8,7 @@ import { ccId } from '../company/configuration';
 import { done, json, refused } from '../reply';
 import { path, route } from '../route';
 
-/** Clients write numbers in one way only, since they are hashed as text. */
+/** A hexadecimal number in the only allowed spelling, because clients hash its text: lower case, no leading zeros. */
 const hexadecimal = mapped(
   text,
   'Hexadecimal',
@@ -40,12 +40,12 @@ export const auth = [
       if (!person || person.deactivated) return refused(401, 'Wrong user name or password');
       const token = randomBytes(32).toString('base64url');
       server.tokens.set(token, person.id);
-      // Whoever was invited has now accepted.
+      // The first sign-in accepts a pending invitation.
       if (company.invited.delete(person.id)) tellOfInvitations(company);
       return json(SignedIn, { token, ccId, userId: person.id });
     },
   }),
   route({ method: 'GET', path: path`/auth/token/verify`, answer: () => done }),
-  // The answer is the same for a stranger, so that nobody can try out who has an account.
+  // The response is the same for unknown addresses, so that it does not reveal who has an account.
   route({ method: 'GET', path: path`/auth/reset/${text}`, access: 'open', answer: () => done }),
 ];

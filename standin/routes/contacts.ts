@@ -33,7 +33,7 @@ import { path, route } from '../route';
 import { textsOf } from '../taskFilter';
 import { maySee, taskOf } from '../taskOf';
 
-/** The company has one address book. */
+/** Accepts only the id of the company's one address book. */
 const Book = mapped(
   AddressBookId,
   'AddressBook',
@@ -41,7 +41,10 @@ const Book = mapped(
   (abId) => abId,
 );
 
-/** The contact of this id, if those are asked for that are like it. A merged one usually stands for what it became. */
+/**
+ * Returns a contact, or instead of a merged one the contact that it was merged into. `include` asks for the merged
+ * contact itself ("Merged"), or also for deactivated contacts ("Deactivated").
+ */
 const find = ({ contacts }: Company, contactId: ContactId, include: string | null): Contact | undefined => {
   const contact = contacts.get(contactId);
   if (contact?.deactivated?.__tpe === 'Merged') {
@@ -70,7 +73,7 @@ const remember = ({ contactHistory }: Company, contactId: ContactId, by: UserId,
     ...changes.map((R) => [newId(), { R }, by] as const),
   ]);
 
-/** A related contact is related to this one too. */
+/** Keeps relations mutual, by updating the contacts to which this one is or was related. */
 const relateBack = (company: Company, before: ReadonlySet<ContactId>, { id: contactId, relation }: Contact) => {
   for (const otherId of new Set([...before, ...relation])) {
     const other = known(company.contacts, otherId, 'contact');
@@ -89,7 +92,7 @@ const addNote = (company: Company, contactId: ContactId, localId: NoteId, by: Us
   known(company.contacts, contactId, 'contact');
   const notes = company.notes.get(contactId) ?? [];
   const existing = notes.find((note) => note.localId === localId);
-  if (existing) return json(NoteId, existing.noteId); // sent again, since the answer was lost
+  if (existing) return json(NoteId, existing.noteId); // resent, because the response was lost
   const note: ClientNote = { noteId: newId(), updateId: localId as Id as NoteRequestId, by, content };
   company.notes.set(contactId, [...notes, { ...note, localId }]);
   tellOfContact(company, contactId, { __tpe: 'NoteUpdated', note, localId });
@@ -107,7 +110,7 @@ const changeNote = (company: Company, contactId: ContactId, noteId: NoteId, chan
   return note;
 };
 
-/** How long authors may change their notes. */
+/** How long (ms) authors may edit their notes. */
 const editWindow = 2 * hour;
 
 export const contacts = [

@@ -42,7 +42,7 @@ const preview = ({ message, sent }: Email): EmailPreview => {
 };
 
 export const emails = [
-  // The newest first; from an e-mail on, when one is named.
+  // Returns e-mails newest first. If the path names an e-mail, the list starts with that one.
   route({
     method: 'GET',
     path: path`/email/conversation/${TaskId}/${optional(CommunicationMessageId)}`,

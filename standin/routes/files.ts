@@ -6,7 +6,7 @@ import { fileHeaders } from '../fileHeaders';
 import { json, refused } from '../reply';
 import { bytes, path, route } from '../route';
 
-/** The spaces by the header's text: Base64 for addresses, with padding, of compact JSON. */
+/** File spaces by their spelling in the request header: compact JSON in URL-safe Base64 with padding. */
 const spaceOf = new Map(
   fileSpaces.map((__tpe) => {
     const text = Buffer.from(JSON.stringify({ __tpe })).toString('base64');

@@ -14,7 +14,7 @@ import { users } from '../push';
 import { done, download, json, known, refuse, written } from '../reply';
 import { bytes, path, route } from '../route';
 
-/** A chat is named by its group room, or by the colleague at the other end. */
+/** The kind of a chat in a path, followed by the id of the group room or of the other user. */
 const Kind = enumeration('Kind', 'rooms', 'private');
 
 interface Asked {
@@ -34,7 +34,7 @@ const roomOf = ({ company, person, at: [kind, name] }: Asked): RoomId => {
 
 const isMemberOrGuest = ({ members, invited }: Room, userId: UserId) => members.has(userId) || invited.has(userId);
 
-/** Lets somebody in or out, and tells all whom it concerns. */
+/** Adds a user to a room or removes them, and pushes the change to the user and the members. */
 const subscribe = (company: Company, room: Room, userId: UserId, subscribed: boolean) => {
   const others = [...room.members].filter(([member]) => member !== userId);
   const invited = new Map([...room.invited].filter(([guest]) => guest !== userId));

@@ -19,7 +19,7 @@ interface Asked {
   readonly company: Company;
   readonly person: UserInfo;
 }
-/** A conversation is for those who may see the task in which it goes on. */
+/** Returns a conversation, or refuses the request if the user may not see the current task of the conversation. */
 const conversationOf = ({ company, person }: Asked, chatRoom: FacebookPsid) => {
   const conversation = known(company.conversations, chatRoom, 'conversation');
   const task = currentTask(company, chatRoom);
@@ -29,7 +29,7 @@ const messageOf = (asked: Asked, chatRoom: FacebookPsid, messageId: Communicatio
   conversationOf(asked, chatRoom).messages.find((message) => message.messageId === messageId) ??
   refuse(404, 'No such message');
 
-/** The messages that a query means, the nearest first. */
+/** The messages that match a query, starting with the one nearest to `from`, or with the newest. */
 const find = (messages: readonly MessengerMessage[], query: ConversationQuery): readonly MessengerMessage[] => {
   if (query.__tpe === 'FullTextQuery') {
     const hasText = findsText(query.fullText);
@@ -53,7 +53,7 @@ export const messenger = [
         MessengerMessage,
         ({ messageId }) => messageId,
         (query) => find(conversationOf(call, call.at[0]).messages, query),
-        // Within a page they stand as they were said.
+        // Within a page, messages are in chronological order.
         (page) => [...page].sort((a, b) => compareIds(a.messageId, b.messageId)),
       ),
   }),

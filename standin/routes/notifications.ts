@@ -10,7 +10,7 @@ import { path, route } from '../route';
 
 const feedOf = ({ notifications }: Company, userId: UserId) => notifications.get(userId) ?? [];
 
-/** Marks what is meant as seen, and tells all clients of the user. */
+/** Marks the matching notifications as seen, and returns those that were unseen before. */
 const markSeen = (company: Company, userId: UserId, isMeant: (notification: UserClientNotification) => boolean) => {
   const feed = feedOf(company, userId);
   const news = new Set(feed.filter((notification) => !notification.seen && isMeant(notification)));
@@ -68,7 +68,7 @@ export const notifications = [
       return markOneByOne(company, person.id, ({ notificationId }) => notificationId === wanted);
     },
   }),
-  // All that the user was told of the task up to then.
+  // Marks the notifications about a task as seen, up to the given one.
   route({
     method: 'PUT',
     path: path`/feeds/notifications/seen-task/${TaskId}/${ClientNotificationId}/false`,

@@ -8,13 +8,13 @@ import { done, json, refused } from '../reply';
 import { path, route } from '../route';
 
 interface Servers {
-  /** Opens one more server, and gives its port. */
+  /** Opens another server and resolves with its port. */
   readonly open: (company: Company, greets: boolean) => Promise<number>;
-  /** Ends a server with all its connections. False if there is none on this port. */
+  /** Stops a server and closes its connections. Resolves with false if no server has this port. */
   readonly kill: (port: number) => Promise<boolean>;
 }
 
-/** What only tests may do. But for the first two, each switch acts on the server that is asked. */
+/** Routes for tests only. The first two open and stop servers, the others control the server that gets the request. */
 export const switches = (servers: Servers) => [
   route({
     method: 'POST',

@@ -31,7 +31,7 @@ const openTaskOf = (...asked: Parameters<typeof taskOf>) => {
   return task.result ? refuse(409, 'The task is closed') : task;
 };
 
-/** The tasks that have a file, among their own or in a comment. */
+/** The tasks that contain a file, either attached or in a comment. */
 const tasksWith = ({ tasks, comments }: Company, fileId: FileId) =>
   [...tasks.values()].filter(
     ({ id: taskId, files }) =>
@@ -39,7 +39,7 @@ const tasksWith = ({ tasks, comments }: Company, fileId: FileId) =>
       comments.get(taskId)?.some(({ content }) => 'fileId' in content && content.fileId === fileId),
   );
 
-/** As it stands in a path: what 64 bits do not hold is no such number. */
+/** A signed 64-bit integer in a path. Larger numbers do not match. */
 const long = mapped(
   bigInteger,
   'Long',
@@ -87,7 +87,7 @@ export const tasks = [
     answer: (call) => {
       const { company, workspaceId, person, body } = call;
       const [wanted, links] = body;
-      // Asked for again, since the answer was lost.
+      // The task exists already if the client retries because the response was lost.
       if (company.tasks.has(wanted.id)) return json(ClientUserTask, taskOf(call, wanted.id));
       const linked = links.map(([taskId]) => taskOf({ company, person }, taskId));
       requireKnown(company, wanted);
@@ -225,7 +225,7 @@ export const tasks = [
       if (content.__tpe === 'ClientTextContent') written(content.content);
       const task = openTaskOf(call, at[0]);
       const earlier = company.comments.get(task.id) ?? [];
-      if (earlier.some((comment) => comment.localId === localId)) return done; // sent again, since the answer was lost
+      if (earlier.some((comment) => comment.localId === localId)) return done; // resent, because the response was lost
       const by = byUser(person.id);
       const comment: AppendComment = { id: task.id, by, contentId: newId(), content, localId };
       const commentIdx = earlier.length + 1;

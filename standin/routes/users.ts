@@ -14,7 +14,7 @@ import { everyone } from '../push';
 import { done, download, json, known, refuse, written } from '../reply';
 import { path, route } from '../route';
 
-/** Moves somebody, and adds the time in the place that they leave to what they have spent there. */
+/** Changes the state of a user, and adds the time spent in the previous state to the user's usage. */
 const move = (company: Company, mover: UserInfo, userId: UserId, state: UserIn) => {
   if (userId !== mover.id && !UserInfoSyntax.managesUsers(mover))
     return refuse(403, 'Only team leaders may move others');
@@ -39,7 +39,7 @@ const toAux = (company: Company, mover: UserInfo, userId: UserId, auxId: UserAux
 const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspaceId: WorkspaceId) => {
   if (!Object.values(workspaces).some(({ id }) => id === workspaceId)) return refuse(404, 'No such workspace');
   move(company, mover, userId, { __tpe: 'Workspace', workspaceId, since: Date.now(), status: { __tpe: 'Open' } });
-  // Who works there sees its tasks from then on.
+  // A user who works in a workspace becomes a member, and so sees its tasks.
   const user = known(company.people, userId, 'user');
   if (![...user.workspaces].some((one) => one.workspaceId === workspaceId)) {
     putPerson(company, { ...user, workspaces: new Set([...user.workspaces, { ccId, workspaceId }]) });
@@ -47,7 +47,7 @@ const toWorkspace = (company: Company, mover: UserInfo, userId: UserId, workspac
   return done;
 };
 
-/** What others decide of a user. */
+/** The fields of a profile that users may not change themselves. */
 const rights = [
   'roles',
   'permissions',
@@ -57,13 +57,13 @@ const rights = [
   'skills',
   'deactivated',
 ] as const satisfies readonly (keyof UserInfo)[];
-/** The roles above those that a team leader may give. Who is deactivated has none. */
+/** The roles that only administrators may give and take away. A deactivated user has none. */
 const highRoles = (user: UserInfo | undefined) =>
   new Set(
     [...(user && !user.deactivated ? user.roles : [])].filter((role) => role !== 'User' && role !== 'TeamLeader'),
   );
 
-/** Why somebody may not make a user like this, if so. Before, there may have been none. */
+/** Returns why `person` may not make this change to a profile, or undefined if they may. New users have no `before`. */
 const refusalOf = (person: UserInfo, before: UserInfo | undefined, after: UserInfo) => {
   const isOwn = before?.id === person.id && rights.every((right) => same(before[right], after[right]));
   if (!isOwn && !UserInfoSyntax.managesUsers(person))

@@ -10,7 +10,7 @@ interface Sent {
 type AndroidRequest = [method: string, url: string, id: number, headers: [string, string][], data: Sent['data']];
 type IosRequest = [request: Sent, setId: (id: number) => void];
 
-/** The native modules behind `XMLHttpRequest` and `WebSocket`, in a network where one server answers for every host. */
+/** Creates the native modules behind `XMLHttpRequest` and `WebSocket`. They send everything to `service`. */
 export const networkTo = (service: string, emit: Emit) => {
   const addressOf = (url: string) => {
     const { pathname, search } = new URL(url);

@@ -7,7 +7,7 @@ import { afterAll, expect, test } from 'vitest';
 const root = mkdtempSync(join(tmpdir(), 'phones-'));
 afterAll(() => rmSync(root, { recursive: true }));
 cpSync('package.json', join(root, 'package.json'));
-// On Windows, a junction is the only link that everybody may make.
+// On Windows, creating any other link than a junction needs special rights.
 for (const folder of ['assets', 'node_modules', 'src']) symlinkSync(resolve(folder), join(root, folder), 'junction');
 execFileSync(process.execPath, [resolve('phones.mjs')], { cwd: root });
 
@@ -17,7 +17,7 @@ const config = JSON.parse(
 );
 const czechReasons = 'QuelvanApp/cs.lproj/InfoPlist.strings';
 
-test('the projects for phones have the app’s names everywhere, and the files that they name', () => {
+test('creates phone projects with the names of the app and without references to missing files', () => {
   const files = ['android', 'ios'].flatMap((folder) =>
     readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' }).map((path) => join(folder, path)),
   );
@@ -40,7 +40,7 @@ test('the projects for phones have the app’s names everywhere, and the files t
   });
 });
 
-test('iOS tells in Czech too why it asks, and the App Store finds a reason for all that libraries could ask for', () => {
+test('gives a reason in English and Czech for each iOS permission that the app or its libraries could ask for', () => {
   const native = Object.values<{ readonly root: string }>(config.dependencies).flatMap((library) =>
     readdirSync(library.root, { recursive: true, encoding: 'utf8' })
       .filter((path) => /\.(mm?|swift)$/.test(path))

@@ -29,7 +29,7 @@ afterAll(async () => {
   for (const server of servers) await server.close();
 });
 
-/** With nothing cached, on a processor about as slow as a phone's. */
+/** Opens a page with an empty cache, on a processor slowed down to the speed of a phone's. */
 const open = async (url: string) => {
   const page = await browser.newPage({ viewport: { width: 390, height: 780 } });
   const devtools = await page.context().newCDPSession(page);
@@ -37,7 +37,7 @@ const open = async (url: string) => {
   await page.goto(url, { waitUntil: 'commit' });
   return page;
 };
-/** The time until a text or an element is painted: from a press of what bears a name, or else from the address. */
+/** The time (ms) until a text or element appears, from pressing the button `press`, or else from opening the page. */
 const wait = (page: Page, until: { readonly text: string } | { readonly view: string }, press?: string) =>
   page.evaluate(
     ([until, press]) =>
@@ -75,7 +75,7 @@ const signIn = async (url: string) => {
   const page = await open(url);
   await page.getByLabel('E-mail').fill('ann@example.com');
   await page.getByLabel('Password').fill('welcome');
-  await page.waitForLoadState('networkidle'); // nobody types as fast
+  await page.waitForLoadState('networkidle'); // typing takes longer than loading the remaining scripts
   return { page, time: await wait(page, { text: 'Josef Beneš' }, 'Log in') };
 };
 const signInOnce = async (url: string) => {
@@ -115,7 +115,7 @@ compare(
   { rounds: 10 },
 );
 
-test('Sizes', async () => {
+test("prints the sizes of the app's scripts and bytecode", async () => {
   const page = await browser.newPage();
   const first = new Set<string>();
   page.on('response', (response) => first.add(new URL(response.url()).pathname.replace('/assets/', '')));

@@ -2,7 +2,7 @@ import { boolean, family, int64, set, type Type } from '../../core/Codec';
 import { Contact } from '../contact/Contact';
 import { AddressBookId, ContactId, UserId } from '../shared/Ids';
 
-/** Pushed for a whole address book. */
+/** Pushed when contacts or a user's favourites in an address book change. */
 export const AddressBookUpdate = family('AddressBookUpdate', {
   ContactUpdated: { abId: AddressBookId, contact: Contact },
   FavouriteUpdated: { abId: AddressBookId, contactId: ContactId, userId: UserId, favourite: boolean, version: int64 },

@@ -3,11 +3,11 @@ import { idOf } from '../../core/Id';
 import { NoteId, TaskId, UserId } from '../shared/Ids';
 import { NoteContent } from './NoteContent';
 
-/** The request that created or last changed a note. */
+/** The id of the request that created or last changed a note. */
 export const NoteRequestId = idOf('NoteRequest');
 export type NoteRequestId = Type<typeof NoteRequestId>;
 
-/** A note on a contact. Its ids tell when it was written and when it was last changed. */
+/** A note on a contact. The timestamps of `noteId` and `updateId` tell when it was created and last changed. */
 export const ClientNote = record('ClientNote', {
   noteId: NoteId,
   updateId: NoteRequestId,

@@ -10,12 +10,12 @@ export const ContactContentUpdateType = family('ContactContentUpdateType', {
   NoteLinkedToTask: { noteId: NoteId, taskId: TaskId },
   FullDetail: { contact: Contact },
   Field: { field: FieldUpdate },
-  /** `localId` is the id under which the client that wrote the note had sent it. */
+  /** `localId` is the id that the author's app gave the note when sending it. */
   NoteUpdated: { note: ClientNote, localId: NoteId },
 });
 export type ContactContentUpdateType = Type<typeof ContactContentUpdateType>;
 
-/** Pushed when a contact, one of its notes or one of its tasks changed. */
+/** Pushed when a contact, one of its notes or one of its tasks changes. */
 export const ContactContentUpdate = record('ContactContentUpdate', {
   abId: AddressBookId,
   contactId: ContactId,

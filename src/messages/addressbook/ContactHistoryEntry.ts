@@ -4,13 +4,13 @@ import { Contact } from '../contact/Contact';
 import { UserId } from '../shared/Ids';
 import { ContactUpdate } from './ContactUpdate';
 
-/** Asks for all past changes of a contact. */
+/** Query for the past changes of a contact. It has no filters. */
 export const ContactHistoryQuery = record('ContactHistoryQuery', {});
 export type ContactHistoryQuery = Type<typeof ContactHistoryQuery>;
 
 /**
- * A past change: its id, which tells the time; the whole contact as it was created or synchronised, or else what
- * changed; and the user who did it. The creation has the contact's own id.
+ * A past change of a contact: its id, what changed (or the whole contact if it was created or synchronised), and the
+ * user who did it. The id contains the time; the creation has the id of the contact itself.
  */
 export const ContactHistoryEntry = tuple(id, either(Contact, ContactUpdate), orAbsent(UserId));
 export type ContactHistoryEntry = Type<typeof ContactHistoryEntry>;

@@ -9,7 +9,7 @@ import { HashTag } from '../shared/HashTag';
 import { ContactId, HashTagId, SkillId } from '../shared/Ids';
 import { Language } from '../shared/Language';
 
-/** The whole new value of one field of a contact; after a merge or a split, the whole contact. */
+/** The new value of one field of a contact, or the whole contact after a merge or a split. */
 export const FieldUpdate = family('FieldUpdate', {
   Merged: { contact: Contact, mergedIn: set(ContactId) },
   HashtagsUpdated: { hashtags: map(HashTagId, HashTag) },

@@ -8,6 +8,6 @@ export type TextNote = Type<typeof TextNote>;
 export const FileNote = record('FileNote', { fileContent: ClientFileContent });
 export type FileNote = Type<typeof FileNote>;
 
-/** What a note on a contact holds. A request carries the member alone, since its path tells the kind. */
+/** The content of a note on a contact. Requests send it without the type, which is part of their path. */
 export const NoteContent = family('NoteContent', { TextNote, FileNote });
 export type NoteContent = Type<typeof NoteContent>;

@@ -1,5 +1,5 @@
 import type { NoteContent } from './NoteContent';
 
-/** The text in which a note is searched. Files have none. */
+/** Returns the text of a note for searching, or undefined if the note is a file. */
 export const textOf = (content: NoteContent): string | undefined =>
   content.__tpe === 'TextNote' ? content.textContent.content : undefined;

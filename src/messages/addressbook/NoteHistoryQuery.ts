@@ -4,6 +4,6 @@ import { HashTagId } from '../shared/Ids';
 export const NoteSearch = record('NoteSearch', { text: optional(text), hashTag: optional(HashTagId) });
 export type NoteSearch = Type<typeof NoteSearch>;
 
-/** Which notes of a contact are wanted. */
+/** Selects the notes of a contact to load. Without `search`, all of them. */
 export const NoteHistoryQuery = record('NoteHistoryQuery', { search: optional(NoteSearch) });
 export type NoteHistoryQuery = Type<typeof NoteHistoryQuery>;

@@ -60,7 +60,7 @@ test.each([
   ],
   [{ __tpe: 'Merged', contact: another, mergedIn: [] }, another],
   [{ __tpe: 'Split', contact: another }, another],
-])('%o changes that field alone, or the whole contact', (update, expected) => {
+])('applies %o to that field only, or to the whole contact', (update, expected) => {
   const changed = PartialContactUpdateSyntax.applyTo(read(FieldUpdate, update), read(Contact, stored));
   expect(changed).toStrictEqual(read(Contact, expected));
 });

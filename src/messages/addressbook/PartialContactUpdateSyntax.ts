@@ -2,7 +2,7 @@ import { change } from '../../core/change';
 import type { Contact } from '../contact/Contact';
 import type { FieldUpdate } from './FieldUpdate';
 
-/** The contact after the change. A value that an update lacks is taken away. */
+/** Returns the contact with the update applied. An update without a value removes the field. */
 export const applyTo = (update: FieldUpdate, contact: Contact): Contact => {
   switch (update.__tpe) {
     case 'TypeUpdated':

@@ -1,5 +1,5 @@
 import { boolean, optional, record, type Type, text } from '../../core/Codec';
 
-/** Which tasks of a contact are wanted. */
+/** Selects the tasks of a contact to load. */
 export const TaskHistoryQuery = record('TaskHistoryQuery', { fullText: optional(text), withRelated: boolean });
 export type TaskHistoryQuery = Type<typeof TaskHistoryQuery>;

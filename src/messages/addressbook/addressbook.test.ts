@@ -19,28 +19,28 @@ const content = (update: string) => `{"abId":"${book}","contactId":"${anna}","up
 
 testWire([
   {
-    title: 'a contact of the book changed',
+    title: 'reads a changed contact',
     codec: AddressBookUpdate,
     json: `{"abId":"${book}","contact":${known},"__tpe":"ContactUpdated"}`,
   },
   {
-    title: 'a favourite of a user',
+    title: 'reads a new favourite of a user',
     codec: AddressBookUpdate,
     json: `{"abId":"${book}","contactId":"${anna}","userId":"${user}","favourite":true,"version":"5000000000","__tpe":"FavouriteUpdated"}`,
   },
   {
-    title: 'no numbers left',
+    title: 'reads missing phone numbers as an empty list',
     codec: ContactContentUpdate,
     json: content('{"field":{"__tpe":"PhoneNumbersUpdated"},"__tpe":"Field"}'),
     written: content('{"field":{"numbers":[],"__tpe":"PhoneNumbersUpdated"},"__tpe":"Field"}'),
   },
   {
-    title: 'a contact split in two',
+    title: 'reads a contact that was split in two',
     codec: ContactContentUpdate,
     json: content(`{"field":{"contact":${known},"from":"${firm}","__tpe":"Split"},"__tpe":"Field"}`),
   },
   {
-    title: 'hashtags updated without the hashtags',
+    title: 'rejects an update of hashtags without the hashtags',
     codec: ContactContentUpdate,
     json: content('{"field":{"__tpe":"HashtagsUpdated"},"__tpe":"Field"}'),
     refused:
@@ -48,46 +48,46 @@ testWire([
       'Failed to read Field.field: FieldUpdateFailed to read HashtagsUpdated.hashtags: Map',
   },
   {
-    title: 'a note written on another device',
+    title: 'reads a new note',
     codec: ContactContentUpdate,
     json: content(
       `{"note":{"noteId":"${note}","updateId":"${note}","by":"${user}","content":{"textContent":{"content":"Call back","isPrivate":true},"hashTags":[],"__tpe":"TextNote"},"linkedTask":"${firm}"},"localId":"${note}","__tpe":"NoteUpdated"}`,
     ),
   },
   {
-    title: 'a note without its hashtags',
+    title: 'rejects a note without a list of hashtags',
     codec: ClientNote,
     json: `{"noteId":"${note}","updateId":"${note}","by":"${user}","content":{"textContent":{"content":"Call back"},"__tpe":"TextNote"}}`,
     refused: 'Failed to read ClientNote.content: NoteContentFailed to read TextNote.hashTags: HashTag',
   },
   {
-    title: 'a text note to be sent',
+    title: 'writes a text note',
     codec: TextNote,
     json: '{"textContent":{"content":"Call back","isPrivate":false},"hashTags":[]}',
   },
-  { title: 'a file note to be sent', codec: FileNote, json: `{"fileContent":${file}}` },
-  { title: 'all notes', codec: NoteHistoryQuery, json: '{}' },
-  { title: 'notes with a text', codec: NoteHistoryQuery, json: '{"search":{"text":"abc"}}' },
-  { title: 'all tasks of a contact', codec: TaskHistoryQuery, json: '{"withRelated":true}' },
-  { title: 'the whole history', codec: ContactHistoryQuery, json: '{}' },
+  { title: 'writes a file note', codec: FileNote, json: `{"fileContent":${file}}` },
+  { title: 'writes a query for all notes', codec: NoteHistoryQuery, json: '{}' },
+  { title: 'writes a query for notes with a text', codec: NoteHistoryQuery, json: '{"search":{"text":"abc"}}' },
+  { title: 'writes a query for all tasks of a contact', codec: TaskHistoryQuery, json: '{"withRelated":true}' },
+  { title: 'writes a query for the complete history', codec: ContactHistoryQuery, json: '{}' },
   {
-    title: 'a contact synchronised by no one',
+    title: 'reads a synchronised contact without a user',
     codec: ContactHistoryEntry,
     json: `["${note}",{"L":${known}},null]`,
   },
   {
-    title: 'a merge of which the names are not known yet',
+    title: 'reads a merge without names',
     codec: ContactHistoryEntry,
     json: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"__tpe":"Merge"}},"${user}"]`,
     written: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"displayContacts":[],"__tpe":"Merge"}},"${user}"]`,
   },
   {
-    title: 'a merge with names',
+    title: 'reads a merge with names',
     codec: ContactHistoryEntry,
     json: `["${note}",{"R":{"target":"${anna}","contacts":["${firm}"],"displayContacts":[["Firm",null],["Anna","${anna}"]],"displayTarget":"Anna","__tpe":"Merge"}},"${user}"]`,
   },
   {
-    title: 'a number that moved',
+    title: 'reads a phone number that has moved within the list',
     codec: ContactHistoryEntry,
     json: `["${note}",{"R":{"current":{"tpe":{"__tpe":"Fax"},"phone":"+4201"},"update":{"tpe":{"__tpe":"Fax"},"phone":"+4201"},"idx":0,"__tpe":"UpdateContactPhoneNumber"}},"${user}"]`,
   },

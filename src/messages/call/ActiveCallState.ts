@@ -19,7 +19,7 @@ import { FullCallInfo } from './FullCallInfo';
 export const UserOffHook = record('UserOffHook', { userId: UserId, offHook: boolean });
 export type UserOffHook = Type<typeof UserOffHook>;
 
-/** What the service pushes about calls that are going on. */
+/** Pushed when a call changes, or when users start or end their calls. */
 export const ActiveCallState = family('ActiveCallState', {
   SimpleCall: {
     sessionId: CallSessionId,
@@ -52,7 +52,7 @@ export const ActiveCallState = family('ActiveCallState', {
     remoteTransfer: boolean,
     externalId: optional(text),
   },
-  /** Every user who is on the phone now. */
+  /** All users who are on the phone. */
   MobileOffHooks: { offHookUsers: set(UserId) },
   InitialUsersOfHook: { offHook: set(UserId) },
   FullCallInfo,

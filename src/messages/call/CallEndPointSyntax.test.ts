@@ -18,17 +18,21 @@ const parties: [party: string, CallEndPoint, calledAs: DialTarget | undefined][]
     { __tpe: 'ContactTarget', abId, contactId, specificTarget: { __tpe: 'E164NumberTarget', number } },
   ],
   [
-    'a user behind a contact',
+    'a user linked to a contact',
     { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: userId } },
     { __tpe: 'ContactTarget', abId, contactId, specificTarget: { __tpe: 'UserTarget', userId } },
   ],
-  ['oneself behind a contact', { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: me } }, undefined],
+  [
+    'the signed-in user, linked to a contact',
+    { __tpe: 'ContactEndPoint', contactId, numberOrUser: { R: me } },
+    undefined,
+  ],
   ['a user', { __tpe: 'UserEndPoint', userId }, { __tpe: 'UserTarget', userId }],
-  ['oneself', { __tpe: 'UserEndPoint', userId: me }, undefined],
+  ['the signed-in user', { __tpe: 'UserEndPoint', userId: me }, undefined],
   ['a desk phone', { __tpe: 'DeviceEndPoint', deviceId }, { __tpe: 'DeviceTarget', deviceId }],
-  ['someone unknown', { __tpe: 'AnonymousEndPoint' }, undefined],
+  ['an anonymous party', { __tpe: 'AnonymousEndPoint' }, undefined],
 ];
 
-test.each(parties)('calling %s', (_, party, target) => {
+test.each(parties)('returns the target for calling %s', (_, party, target) => {
   expect(CallEndPointSyntax.dialTarget(party, abId, me)).toStrictEqual(target);
 });

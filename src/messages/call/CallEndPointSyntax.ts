@@ -2,7 +2,7 @@ import type { AddressBookId, UserId } from '../shared/Ids';
 import type { CallEndPoint } from './CallEndPoint';
 import type { DialContactTarget, DialTarget } from './DialRequest';
 
-/** How this party is called; not at all if it is an unidentified one or the signed-in user. */
+/** Returns the target for calling a party, or undefined if the party is anonymous or the signed-in user. */
 export const dialTarget = (party: CallEndPoint, abId: AddressBookId, signedIn: UserId): DialTarget | undefined => {
   switch (party.__tpe) {
     case 'ContactEndPoint': {

@@ -9,7 +9,7 @@ import {
   VoiceApplicationId,
 } from '../shared/Ids';
 
-/** A number of the public telephone network and the contact that holds it. */
+/** A number of the public telephone network, and the contact that it belongs to. */
 export const PublicNumber = record('PublicNumber', { e164: E164, contactId: ContactId, abId: AddressBookId });
 export type PublicNumber = Type<typeof PublicNumber>;
 
@@ -23,7 +23,7 @@ const ContextType = family('ContextType', {
   Device: { deviceId: CustomerDeviceId },
 });
 
-/** A leg of the customer's own. */
+/** A call leg that ends at one of the company's voice applications, users or desk phones. */
 export const CustomerCallLegContext = record('CustomerCallLegContext', {
   ccId: CustomerConfigId,
   partition: int32,
@@ -31,7 +31,7 @@ export const CustomerCallLegContext = record('CustomerCallLegContext', {
 });
 export type CustomerCallLegContext = Type<typeof CustomerCallLegContext>;
 
-/** To whom a leg of a call belongs. */
+/** What a call leg ends at: something within the company, or a public phone number. */
 export const CallLegContext = family('CallLegContext', {
   CustomerCallLegContext,
   PublicCallLegContext: { number: optional(PublicNumber) },

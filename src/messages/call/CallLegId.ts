@@ -1,6 +1,6 @@
 import { record, type Type, text } from '../../core/Codec';
 import { CallSessionId } from '../shared/Ids';
 
-/** One leg of a call; the tag tells the legs of a session apart. */
+/** The id of a call leg. `tag` distinguishes the legs of one session. */
 export const CallLegId = record('CallLegId', { sessionId: CallSessionId, tag: text });
 export type CallLegId = Type<typeof CallLegId>;

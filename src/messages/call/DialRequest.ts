@@ -6,11 +6,11 @@ import { WebRTCMediaSource } from './WebRTCMediaSource';
 const E164NumberTarget = record('E164NumberTarget', { number: E164 });
 const UserTarget = record('UserTarget', { userId: UserId });
 
-/** Which of a contact's numbers, or which user linked to it, to call. */
+/** The phone number or the linked user through which to call a contact. */
 export const DialContactTarget = family('DialContactTarget', { E164NumberTarget, UserTarget });
 export type DialContactTarget = Type<typeof DialContactTarget>;
 
-/** Whom to call. */
+/** The party to call. */
 export const DialTarget = family('DialTarget', {
   DeviceTarget: { deviceId: CustomerDeviceId },
   ContactTarget: { abId: AddressBookId, contactId: ContactId, specificTarget: optional(DialContactTarget) },
@@ -22,7 +22,7 @@ export type DialTarget = Type<typeof DialTarget>;
 
 export const DialRequest = record('DialRequest', {
   target: DialTarget,
-  /** The skills under which the service places the call. */
+  /** The skills to assign to the call. */
   skills: set(SkillId),
   hashTags: array(HashTag),
   mediaSource: optional(WebRTCMediaSource),

@@ -3,7 +3,7 @@ import { SkillInfo } from '../config/SkillInfo';
 import { HashTag } from '../shared/HashTag';
 import { AddressBookId, CallSessionId, ContactId, E164, UserId } from '../shared/Ids';
 
-/** The state of one call as the phone sees it. Its three counters are in seconds. */
+/** The state of a call as the phone reports it. `ringing`, `connected` and `held` are in seconds. */
 export const FullCallInfo = record('FullCallInfo', {
   sessionId: CallSessionId,
   outgoing: boolean,
@@ -18,9 +18,9 @@ export const FullCallInfo = record('FullCallInfo', {
   transferredFromSession: optional(CallSessionId),
   ringing: int32,
   released: boolean,
-  /** Since the call was connected; absent before. */
+  /** Time since the call was connected; absent before that. */
   connected: optional(int32),
-  /** Since the call was put on hold; absent while it is not. */
+  /** Time since the call was put on hold; absent if it is not on hold. */
   held: optional(int32),
   skills: set(SkillInfo),
   hashTags: withDefault(array(tuple(text, HashTag)), []),

@@ -7,6 +7,6 @@ test.each([
   [{ ringing: 5 }, true],
   [{ ringing: 0, connected: 0 }, true],
   [{ ringing: 5, connected: 3, held: 0 }, false],
-])('%j in progress: %s', (counters, expected) => {
+])('tells whether the call %j is in progress: %s', (counters, expected) => {
   expect(FullCallInfoSyntax.isInProgress(counters as FullCallInfo)).toBe(expected);
 });

@@ -20,6 +20,6 @@ test.each([
     { __tpe: 'UserEndPoint', userId },
   ],
   [{ contactNumber }, undefined],
-])("a call repeated from the phone's own list, %j, goes to the same party", (dial, party) => {
+])('returns the party of the recent call %j', (dial, party) => {
   expect(RecentDialSyntax.endPoint(dial)).toEqual(party);
 });

@@ -1,7 +1,7 @@
 import type { CallEndPoint } from './CallEndPoint';
 import type { RecentDial } from './RecentDial';
 
-/** Who is called again. A number alone names nobody. */
+/** Returns the party to call again, or undefined if only the phone number is known. */
 export const endPoint = ({ contactId, userId, contactNumber }: RecentDial): CallEndPoint | undefined => {
   if (!contactId) return userId && { __tpe: 'UserEndPoint', userId };
   const numberOrUser = userId ? { R: userId } : contactNumber && { L: contactNumber };

@@ -1,7 +1,7 @@
 import { family, type Type } from '../../core/Codec';
 import { CallLegContext, CustomerCallLegContext } from './CallLegContext';
 
-/** Which way a call went, told by its two ends. */
+/** The direction of a call, with its two ends: `Originating` is an outgoing call, `Terminating` an incoming one. */
 export const SessionDirection = family('SessionDirection', {
   Originating: { from: CustomerCallLegContext, to: CallLegContext },
   Terminating: { from: CallLegContext, to: CustomerCallLegContext },

@@ -25,7 +25,7 @@ const otherEnds: [end: string, CallLegContext, publicNumber: PublicNumber | unde
   ['a desk phone', { __tpe: 'CustomerCallLegContext', ...own }, undefined],
 ];
 
-test.each(otherEnds)('the public number of a call with %s', (_, end, publicNumber) => {
+test.each(otherEnds)('returns the direction and the public number of a call with %s', (_, end, publicNumber) => {
   const calls: SessionDirection[] = [
     { __tpe: 'Originating', from: own, to: end },
     { __tpe: 'Terminating', from: end, to: own },

@@ -1,6 +1,6 @@
 import { enumeration, type Type } from '../../core/Codec';
 
-/** The code of each status. Only the name travels. */
+/** The SIP status codes by name. Messages contain the names only. */
 const sipResponseCodes = {
   TRYING: 100,
   RINGING: 180,

@@ -4,7 +4,7 @@ import { CxId, UserId } from '../shared/Ids';
 import { CallLegId } from './CallLegId';
 import { WebRTCMediaSource } from './WebRTCMediaSource';
 
-/** What happens to the media of a call leg. */
+/** Pushed when the media connection of a call leg is requested, answered or closed. */
 export const WebRTCEvent = record('WebRTCEvent', {
   legId: CallLegId,
   userId: UserId,

@@ -1,7 +1,7 @@
 import { family, type Type, text } from '../../core/Codec';
 import { CxId } from '../shared/Ids';
 
-/** Where the service reaches a client for the media of a call: `FireBase` on Android, `APNSource` on iOS. */
+/** The address at which the service reaches a client for calls: `FireBase` on Android, `APNSource` on iOS. */
 export const WebRTCMediaSource = family('WebRTCMediaSource', {
   DesktopApplication: { connectionId: CxId },
   FireBase: { appId: text },

@@ -3,7 +3,7 @@ import { Effect } from '../../effect';
 import type { RegionCode } from '../shared/RegionCode';
 import { isNumber, normalize, phoneRules } from './phoneNumbers';
 
-test('any text may be a number until the rules are there', async () => {
+test('accepts any text as a phone number until the rules are loaded', async () => {
   const typed = () => ['777 123 456', '77712'].map((text) => isNumber(text, 'CZ' as RegionCode));
   expect(typed()).toEqual([true, true]);
   await Effect.runPromise(phoneRules.load);
@@ -23,6 +23,6 @@ test.each([
   ['Novák', 'CZ', undefined],
   ['', 'CZ', undefined],
   ['777123456', 'constructor', undefined],
-])('%s typed in %s is %s', (typed, region, number) => {
+])('normalizes %s, typed in region %s, to %s', (typed, region, number) => {
   expect(normalize(typed, region as RegionCode | undefined)).toBe(number);
 });

@@ -2,12 +2,15 @@ import { later } from '../../core/later';
 import type { E164 } from '../shared/Ids';
 import type { RegionCode } from '../shared/RegionCode';
 
-/** The rules of every country: 586 kB of script (118 kB gzip) that take some 50 ms to load. */
+/**
+ * The rules for phone numbers of all countries. Loaded on demand, because they are 586 kB of script (118 kB gzipped)
+ * and take about 50 ms to load.
+ */
 export const phoneRules = later(() => import('google-libphonenumber'));
 
 /**
- * A number as someone typed it, in the form that the service knows; a short number, such as an emergency number,
- * as its bare digits. Without a region the number needs its own calling code. The rules have to be loaded before.
+ * Converts a typed phone number to E.164 format, or a short number, such as an emergency number, to its digits. Returns
+ * undefined if it is invalid or `phoneRules` is not loaded. Without a region, the number must include its country code.
  */
 export const normalize = (typed: string, region?: RegionCode): E164 | undefined => {
   const rules = phoneRules.loaded();
@@ -20,10 +23,10 @@ export const normalize = (typed: string, region?: RegionCode): E164 | undefined 
       ? (numbers.getNationalSignificantNumber(number) as E164)
       : undefined;
   } catch {
-    return undefined; // no number at all
+    return undefined; // not a phone number
   }
 };
 
-/** Anything may be a number as long as the rules are not there. */
+/** Whether a text is a valid phone number. Accepts any text until `phoneRules` is loaded. */
 export const isNumber = (typed: string, region?: RegionCode): boolean =>
   phoneRules.loaded() === undefined || normalize(typed, region) !== undefined;

@@ -16,7 +16,7 @@ import {
 import { id } from '../../core/Id';
 
 const DisplayMessage = record('DisplayMessage', { title: text, subtitle: optional(text) });
-/** How the message looks to the customer, and how the answer does. */
+/** How the customer sees the message, and how the customer's reply is displayed. */
 const displays = { sendMessageDisplay: DisplayMessage, responseMessageDisplay: DisplayMessage };
 
 const Location = record('Location', {
@@ -61,7 +61,7 @@ const RequiredShippingContactFields = enumeration(
   'email',
 );
 
-/** What can be sent over Apple Business Chat. */
+/** The content of a message that is sent over Apple Business Chat. */
 export const AppleMessageType = family('MessageType', {
   TimePicker: {
     image: optional(text),

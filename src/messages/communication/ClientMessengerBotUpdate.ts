@@ -10,11 +10,11 @@ const BotConfiguration = record('BotConfiguration', {
   defaultSkill: SkillId,
   chatEntryPoint: map(text, SkillId),
   label: text,
-  /** No kind of application is known yet, so a bot that has one is refused. */
+  /** The app knows no type of bot application yet, so a bot with `app` cannot be decoded. */
   app: optional(family<Record<string, never>>('BotApplication', {})),
 });
 
-/** Pushed when the company's messenger bots change, or the pages that they serve. */
+/** Pushed when the company's messenger bots change, or the Facebook pages assigned to them. */
 export const ClientMessengerBotUpdate = family('ClientMessengerBotUpdate', {
   MessengerBotUpdated: { bot: BotConfiguration },
   MessengerBots: {

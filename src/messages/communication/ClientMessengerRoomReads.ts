@@ -1,7 +1,7 @@
 import { optional, record, type Type } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 
-/** The last message of a conversation that each side has read or received; all before it count too. */
+/** The last message that each side of a conversation has read or received, which includes all earlier messages. */
 export const ClientMessengerRoomReads = record('ClientMessengerRoomReads', {
   userRead: optional(CommunicationMessageId),
   otherPartyRead: optional(CommunicationMessageId),

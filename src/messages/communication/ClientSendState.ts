@@ -1,7 +1,7 @@
 import { family, instant, type Type } from '../../core/Codec';
 import { MessageSendError } from '../shared/MessageSendError';
 
-/** How far the sending of an outgoing message has come. */
+/** The delivery state of an outgoing message. */
 export const ClientSendState = family('ClientSendState', {
   Sending: {},
   SendFailed: { err: MessageSendError, at: instant },

@@ -2,12 +2,12 @@ import { family, type Type } from '../../core/Codec';
 import { nameOf } from '../../core/Id';
 import { AddressBookId, ContactId, GatewayId, MailAccountName, UserId, WorkflowId } from '../shared/Ids';
 
-/** An address of the company's own. */
+/** An e-mail address of the company. */
 const GatewaySource = family('GatewaySource', { EmailGatewaySource: { gwId: GatewayId, account: MailAccountName } });
-/** An address outside the service. */
+/** An e-mail address outside the company. */
 const RemoteSource = family('RemoteSource', { EmailSource: { email: nameOf('Email') } });
 
-/** One party of an e-mail, with the address that it uses. */
+/** A sender or recipient of an e-mail, with the address used. */
 export const CommunicationEndPoint = family('CommunicationEndPoint', {
   ContactEndPoint: { contactId: ContactId, abId: AddressBookId, source: RemoteSource },
   UserEndPoint: { userId: UserId, source: GatewaySource },

@@ -15,7 +15,7 @@ test.each([
   ],
   ['user', { __tpe: 'UserEndPoint', userId: contactId, source: own }, 'help@example.com', undefined],
   ['mailbox', { __tpe: 'GatewayEndPoint', source: own }, 'help@example.com', undefined],
-])('the address and contact of a %s', (_, json, address, contact) => {
+])('returns the e-mail address and the contact of a %s', (_, json, address, contact) => {
   const endPoint = read(CommunicationEndPoint, json);
   expect(CommunicationEndPointSyntax.emailAddress(endPoint)).toBe(address);
   expect(CommunicationEndPointSyntax.contactAndBook(endPoint)).toEqual(contact);

@@ -1,10 +1,10 @@
 import { boolean, family, optional, type Type, text } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 
-/** Which messages of a conversation to page through. */
+/** Selects the messages of a conversation to load. */
 export const ConversationQuery = family('ConversationQuery', {
   FullTextQuery: { fullText: text },
-  /** The messages after `from` or before it; without it, from the newest back. */
+  /** The messages after `from` if `newer`, otherwise those before it. Without `from`, the newest messages. */
   PagedQuery: { newer: boolean, from: optional(CommunicationMessageId) },
 });
 export type ConversationQuery = Type<typeof ConversationQuery>;

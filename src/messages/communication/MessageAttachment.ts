@@ -9,6 +9,6 @@ export const MessageAttachmentData = record('MessageAttachmentData', {
 });
 export type MessageAttachmentData = Type<typeof MessageAttachmentData>;
 
-/** A file of a messenger message. It has no data until the service has looked into it. */
+/** A file in a messenger message. `data` is absent until the service has processed the file. */
 export const MessageAttachment = record('MessageAttachment', { fileId: FileId, data: optional(MessageAttachmentData) });
 export type MessageAttachment = Type<typeof MessageAttachment>;

@@ -2,7 +2,7 @@ import { family, type Type } from '../../core/Codec';
 import { UserId, WorkflowId, WorkflowInstanceId } from '../shared/Ids';
 import { BotConfigurationId } from './ClientMessengerBotUpdate';
 
-/** Who wrote a message on the company's side. */
+/** The author of a message from the company. */
 export const MessageSource = family('MessageSource', {
   BotSource: { botId: BotConfigurationId },
   UserSource: { userId: UserId },

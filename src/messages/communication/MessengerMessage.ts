@@ -29,7 +29,7 @@ const MessageSendFailureType = enumeration(
   'UndefinedError',
 );
 
-/** How far a message has come on its way to the customer. */
+/** The delivery state of a message to a customer. */
 export const MessengerMessageState = family('MessengerMessageState', {
   Sending: {},
   SentSuccessfully: { at: instant },
@@ -37,7 +37,7 @@ export const MessengerMessageState = family('MessengerMessageState', {
 });
 export type MessengerMessageState = Type<typeof MessengerMessageState>;
 
-/** One message between a customer on a messenger and the company. */
+/** A message in a messenger conversation between a customer and the company. */
 export const MessengerMessage = family('MessengerMessage', {
   IncomingMessengerMessage: {
     messageId: CommunicationMessageId,

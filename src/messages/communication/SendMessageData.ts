@@ -13,14 +13,14 @@ const MessengerMessageType = enumeration(
 );
 const AzureBotMessageType = family('MessageType', { SimpleMessage: { text } });
 
-/** Where a message goes, and what that channel needs to know. */
+/** The conversation that a message is sent to, with the data that its channel requires. */
 const MessageContext = family('MessageContext', {
   MessengerConversation: { chatRoom: FacebookPsid, messageType: MessengerMessageType },
   AppleBusinessChatConversation: { chatRoom: text, content: AppleMessageType },
   AzureBotServicesChatConversation: { chatRoom: text, content: AzureBotMessageType },
 });
 
-/** A message to send to a customer. The service names it by `localId` when it announces it. */
+/** A message to send to a customer. The service pushes the new message with the same `localId`. */
 export const SendMessageData = record('SendMessageData', {
   context: MessageContext,
   messageText: optional(text),

@@ -12,7 +12,7 @@ const display = '{"title":"Hello"}';
 
 testWire([
   {
-    title: 'a company address is no address of a contact',
+    title: 'rejects a contact with an address of the company',
     codec: CommunicationEndPoint,
     json: `{"__tpe":"ContactEndPoint","contactId":"${a}","abId":"${b}","source":{"__tpe":"EmailGatewaySource"}}`,
     refused:
@@ -20,14 +20,14 @@ testWire([
       'Invalid sealed trait type. Expected EmailSource, got {"__tpe":"EmailGatewaySource"}, alts:EmailSource',
   },
   {
-    title: 'a failed sending tells why',
+    title: 'reads why a message was not sent',
     codec: ClientSendState,
     json: `{"__tpe":"SendFailed","err":{"__tpe":"NoDestination","more":1},"at":"5"}`,
     value: { __tpe: 'SendFailed', err: { __tpe: 'NoDestination' }, at: 5 },
     written: '{"err":{"__tpe":"NoDestination"},"at":5,"__tpe":"SendFailed"}',
   },
   {
-    title: 'a message of attachments alone, one of them given twice',
+    title: 'reads a message without text, and removes a duplicate attachment',
     codec: MessengerMessage,
     json: `{"__tpe":"IncomingMessengerMessage","messageId":"${a}","taskId":"${b}","sent":"1700000000000","attachments":[
       {"fileId":"${c}","data":{"mediaType":"image/png","size":2147483648}},{"fileId":"${a}"},
@@ -42,53 +42,53 @@ testWire([
     written: `{"messageId":"${a}","taskId":"${b}","sent":"1700000000000","attachments":[{"fileId":"${c}","data":{"mediaType":"image/png","size":"2147483648"}},{"fileId":"${a}"}],"__tpe":"IncomingMessengerMessage"}`,
   },
   {
-    title: 'a message that the customer did not get',
+    title: 'reads a message that was not delivered',
     codec: MessengerMessage,
     json: `{"messageId":"${a}","taskId":"${b}","messageText":"Hi","attachments":[],"from":{"userId":"${c}","__tpe":"UserSource"},"state":{"error":"OutOfWindow","__tpe":"FailedToSend"},"__tpe":"OutgoingMessengerMessage"}`,
   },
   {
-    title: 'a message needs its attachments, if only to say that there are none',
+    title: 'rejects a message without a list of attachments',
     codec: MessengerMessage,
     json: `{"__tpe":"IncomingMessengerMessage","messageId":"${a}","taskId":"${b}","sent":1}`,
     refused: 'Failed to read IncomingMessengerMessage.attachments: MessageAttachment',
   },
   {
-    title: 'a text to send',
+    title: 'writes a text message',
     codec: SendMessageData,
     json: `{"context":{"chatRoom":"42","messageType":"Response","__tpe":"MessengerConversation"},"messageText":"Hi","attachments":[],"localId":"${a}"}`,
   },
   {
-    title: 'other channels have contents of their own',
+    title: 'writes the content of a message for another channel',
     codec: SendMessageData,
     json: `{"context":{"chatRoom":"42","content":{"text":"Hi","__tpe":"SimpleMessage"},"__tpe":"AzureBotServicesChatConversation"},"attachments":[],"localId":"${a}"}`,
   },
   {
-    title: 'a request for payment',
+    title: 'writes a request for payment',
     codec: AppleMessageType,
     json: `{"endpoints":{},"items":[{"amount":5,"label":"Tea","tpe":"final"}],"totalText":"5","sendMessageDisplay":${display},"responseMessageDisplay":${display},"shipping":[{"amount":"1","detail":"By bike","identifier":"b","label":"Bike"}],"requiredShippingContactFields":["email"],"currencyCode":"CZK","paymentGW":"${a}","__tpe":"ApplePay"}`,
   },
   {
-    title: 'a choice of times',
+    title: 'writes a choice of times',
     codec: AppleMessageType,
     json: `{"location":{"latitude":50.1,"title":"Office"},"title":"When?","slots":[{"duration":60000,"startTime":"1700000000000","slotId":"s"}],"sendMessageDisplay":${display},"responseMessageDisplay":${display},"__tpe":"TimePicker"}`,
   },
   {
-    title: 'a choice from a list',
+    title: 'writes a choice from a list',
     codec: AppleMessageType,
     json: `{"sections":[{"items":[{"identifier":"i","title":"Tea"}],"title":"Drinks","multipleSelection":false}],"sendMessageDisplay":${display},"responseMessageDisplay":${display},"__tpe":"ListPicker"}`,
   },
   {
-    title: 'the newest page of a conversation',
+    title: 'writes a query for the latest messages',
     codec: ConversationQuery,
     json: '{"newer":false,"__tpe":"PagedQuery"}',
   },
   {
-    title: 'bots and their pages need not match',
+    title: 'reads bots and assignments that do not match',
     codec: ClientMessengerBotUpdate,
     json: `{"bots":{"${a}":{"id":"${a}","defaultSkill":"sales","chatEntryPoint":{"any name":"help"},"label":"Bot"}},"assignments":{"${b}":["page"]},"__tpe":"MessengerBots"}`,
   },
   {
-    title: 'a bot with an application is refused',
+    title: 'rejects a bot with an application',
     codec: ClientMessengerBotUpdate,
     json: `{"__tpe":"MessengerBotUpdated","bot":{"id":"${a}","defaultSkill":"s","chatEntryPoint":{},"label":"","app":{}}}`,
     refused:

@@ -40,7 +40,7 @@ const CustomerWebPage = record('CustomerWebPage', {
   group: optional(tuple(text, int32)),
 });
 
-/** What a client is to do on a call or an e-mail, for the company's other systems. */
+/** What clients do for the company's other systems when there is a call, or when an e-mail is opened. */
 export const ApiIntegration = record('ApiIntegration', {
   clientActions: withDefault(array(tuple(ApiEvent, ClientAction)), []),
   listen: optional(int32),

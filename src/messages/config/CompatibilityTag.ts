@@ -1,6 +1,6 @@
 import { type Json, makeCodec, type Type } from '../../core/Codec';
 
-/** A feature that the service announces. This client knows none, so each is kept as it came. */
+/** A feature that the service announces. The app knows none of them, so it keeps the JSON value as it is. */
 export const CompatibilityTag = makeCodec<{ readonly __tpe: 'UnknownCompatibilityTag'; readonly value: Json }>(
   'CompatibilityTag',
   (json) => ({ __tpe: 'UnknownCompatibilityTag', value: json as Json }),

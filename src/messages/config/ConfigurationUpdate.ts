@@ -8,11 +8,11 @@ import { UserAux } from './UserAux';
 
 const TaskAccess = record('TaskAccess', {
   hideCallRecordings: boolean,
-  /** How long recordings are kept. */
+  /** How long call recordings are kept. */
   recordingTTL: optional(duration),
 });
 
-/** One part of the company's configuration, always whole. */
+/** Pushed when a part of the company's configuration changes. Each message replaces that part completely. */
 export const ConfigurationUpdate = family('ConfigurationUpdate', {
   TaskAccessUpdate: { taskAccess: optional(TaskAccess) },
   RegionUpdate: { region: RegionCode },

@@ -62,12 +62,12 @@ const HashTagActionType = family('HashTagActionType', {
 });
 
 export const HashTagCondition = family('HashTagCondition', {
-  /** The task must be open to all these skills. */
+  /** The task must be assignable to all of these skills. */
   HashTagSkillCondition: { requireSkills: set(SkillId) },
 });
 export type HashTagCondition = Type<typeof HashTagCondition>;
 
-/** What the service does when the hashtag is put on something. */
+/** What the service does when the hashtag is added to a task, contact or e-mail. */
 export const HashTagAction = record('HashTagAction', {
   name: text,
   description: optional(text),
@@ -77,10 +77,10 @@ export const HashTagAction = record('HashTagAction', {
 });
 export type HashTagAction = Type<typeof HashTagAction>;
 
-/** A hashtag as the company defines it. What is put on tasks and contacts is a `HashTag` with its id. */
+/** The company's definition of a hashtag. Tasks and contacts contain a `HashTag` that refers to it by id. */
 export const HashTagConfig = record('HashTagConfig', {
   id: HashTagId,
-  /** Its text, without the "#". */
+  /** The text of the hashtag without "#". */
   hashTag: text,
   actions: withDefault(array(HashTagAction), []),
   tpe: HashTagType,

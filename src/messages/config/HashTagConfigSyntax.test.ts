@@ -14,7 +14,7 @@ const config = (change: Partial<HashTagConfig> = {}): HashTagConfig => ({
   active: true,
   ...change,
 });
-/** With one action for each set of required skills. */
+/** A hashtag with one action for each given set of required skills. */
 const requiring = (...actions: ReadonlySet<SkillId>[]) =>
   config({
     actions: actions.map((requireSkills) => ({
@@ -30,29 +30,29 @@ const someone: AssignableTo = { __tpe: 'Users', users: new Set(['A' as UserId]) 
 const link = { __tpe: 'LinkValueType', origin: '', path: '', linkTarget: 'Quelvan' } as const;
 
 test.each<[string, HashTagConfig, AssignableTo | undefined, boolean]>([
-  ['without actions for every task', config(), undefined, true],
-  ['not while inactive', config({ active: false }), undefined, false],
-  ['not when meant for contacts', config({ scope: 'Contact' }), undefined, false],
-  ['not with a link as its value', config({ tpe: { __tpe: 'ValueHashTag', valueType: link } }), undefined, false],
+  ['the hashtag has no actions', config(), undefined, true],
+  ['the hashtag is inactive', config({ active: false }), undefined, false],
+  ['the hashtag is for contacts', config({ scope: 'Contact' }), undefined, false],
+  ['the value of the hashtag is a link', config({ tpe: { __tpe: 'ValueHashTag', valueType: link } }), undefined, false],
   [
-    'with a number as its value',
+    'the value of the hashtag is a number',
     config({ tpe: { __tpe: 'ValueHashTag', valueType: { __tpe: 'IntValueType' } } }),
     undefined,
     true,
   ],
-  ['for every task when one action requires no skill', requiring(ids('A'), ids()), undefined, true],
-  ['for a task with more than the required skills', requiring(ids('A', 'B')), skills('A', 'B', 'C'), true],
-  ['not for a task with some of them', requiring(ids('A', 'B')), skills('A'), false],
-  ['not for a task with a skill in other letters', requiring(ids('A')), skills('a'), false],
-  ['not for a task that names no skills', requiring(ids('A')), someone, false],
-  ['not for a task open to nobody in particular', requiring(ids('A')), undefined, false],
+  ['one of the actions requires no skill', requiring(ids('A'), ids()), undefined, true],
+  ['the task has more than the required skills', requiring(ids('A', 'B')), skills('A', 'B', 'C'), true],
+  ['the task has only some of the required skills', requiring(ids('A', 'B')), skills('A'), false],
+  ['the skill of the task differs in letter case', requiring(ids('A')), skills('a'), false],
+  ['the task is assignable to users instead of skills', requiring(ids('A')), someone, false],
+  ['the task is assignable to anyone', requiring(ids('A')), undefined, false],
   [
-    'for skills spread over alternatives',
+    'the required skills are spread over alternatives',
     requiring(ids('A', 'B')),
     eitherOf(skills('A'), eitherOf(someone, skills('B'))),
     true,
   ],
-  ['when one of its actions applies', requiring(ids('B'), ids('A')), skills('A'), true],
-])('a hashtag is offered on closing %s', (_, hashTag, assignableTo, offered) => {
+  ['only one of the actions applies', requiring(ids('B'), ids('A')), skills('A'), true],
+])('decides whether to offer a hashtag for closing a task if %s', (_, hashTag, assignableTo, offered) => {
   expect(HashTagConfigSyntax.isOfferedOnTaskClose(hashTag, assignableTo ? { assignableTo } : {})).toBe(offered);
 });

@@ -2,7 +2,7 @@ import type { AssignableTo } from '../shared/AssignableTo';
 import * as AssignableToSyntax from '../shared/AssignableToSyntax';
 import type { HashTagAction, HashTagCondition, HashTagConfig } from './HashTagConfig';
 
-/** All that these rules look at in a task. */
+/** The part of a task that decides about hashtags. */
 interface Task {
   readonly assignableTo?: AssignableTo;
 }
@@ -17,7 +17,7 @@ const isApplicableTo = (action: HashTagAction, task: Task): boolean => isSatisfi
 const isLinkValued = ({ tpe }: HashTagConfig): boolean =>
   tpe.__tpe === 'ValueHashTag' && tpe.valueType.__tpe === 'LinkValueType';
 
-/** Whether a user who closes the task may choose this hashtag. */
+/** Whether the user can choose this hashtag when closing the task. */
 export const isOfferedOnTaskClose = (config: HashTagConfig, task: Task): boolean =>
   config.active &&
   config.scope === 'CloseTask' &&

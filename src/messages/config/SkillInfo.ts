@@ -30,11 +30,11 @@ export type SkillPriority = Type<typeof SkillPriority>;
 export const SkillShape = enumeration('SkillShape', 'circle', 'square', 'triangle');
 export type SkillShape = Type<typeof SkillShape>;
 
-/** What a user or a task is about, such as a product or a language. */
+/** A field of expertise that users have and tasks require, such as a product or a language. */
 export const SkillInfo = record('SkillInfo', {
   id: SkillId,
   label: text,
-  /** The number of its colour. */
+  /** The number of the skill's colour. */
   colorScheme: int32,
   closeRTTaskManually: optional(duration),
   priority: withDefault(SkillPriority, 'Normal'),

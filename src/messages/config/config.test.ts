@@ -17,14 +17,14 @@ const action = (tpe: string) =>
 
 testWire([
   {
-    title: 'a skill with its defaults; its id is any text',
+    title: 'reads a skill with default values and any text as its id',
     codec: ConfigurationUpdate,
     json: '{"__tpe":"SkillConfigUpdate","skillList":[{"id":"Český jazyk","label":"Czech","colorScheme":3.7}]}',
     written:
       '{"skillList":[{"id":"Český jazyk","label":"Czech","colorScheme":3,"priority":"Normal","shape":"circle","disableManualAssign":false}],"__tpe":"SkillConfigUpdate"}',
   },
   {
-    title: 'a shape in capitals',
+    title: 'rejects a shape in the wrong letter case',
     codec: ConfigurationUpdate,
     json: '{"__tpe":"SkillConfigUpdate","skillList":[{"id":"a","label":"A","colorScheme":1,"shape":"Circle"}]}',
     refused:
@@ -32,95 +32,95 @@ testWire([
       'Unknown SkillShape: Circle, expected one of circle,square,triangle',
   },
   {
-    title: 'a company without aux states and workspaces',
+    title: 'reads a company without aux states and workspaces',
     codec: ConfigurationUpdate,
     json: `{"__tpe":"AuxConfigUpdate","defaultWorkspace":"${a}"}`,
     value: { __tpe: 'AuxConfigUpdate', auxList: [], defaultWorkspace: a, workspaces: new Map() },
     written: `{"auxList":[],"defaultWorkspace":"${a}","workspaces":{},"__tpe":"AuxConfigUpdate"}`,
   },
   {
-    title: 'aux states with their defaults',
+    title: 'reads aux states with default values',
     codec: ConfigurationUpdate,
     json: `{"__tpe":"AuxConfigUpdate","auxList":[{"id":"${b}","label":"Lunch","iconSetId":2,"limit":"500"}],"defaultWorkspace":"${a}"}`,
     written: `{"auxList":[{"id":"${b}","label":"Lunch","iconSetId":2,"limit":500,"hardLimit":false,"active":true}],"defaultWorkspace":"${a}","workspaces":{},"__tpe":"AuxConfigUpdate"}`,
   },
   {
-    title: 'a workspace under a name that is no id',
+    title: 'rejects a workspace whose key is not an id',
     codec: ConfigurationUpdate,
     json: `{"__tpe":"AuxConfigUpdate","defaultWorkspace":"${a}","workspaces":{"main":{}}}`,
     refused: 'Failed to read AuxConfigUpdate.workspaces: MapInvalid UUID string: main',
   },
   {
-    title: 'no hashtags at all must be said',
+    title: 'rejects an update without a list of hashtags',
     codec: ConfigurationUpdate,
     json: '{"__tpe":"HashTagConfigUpdate"}',
     refused: 'Failed to read HashTagConfigUpdate.hashTags: HashTagConfig',
   },
 
   {
-    title: 'a hashtag with its defaults',
+    title: 'reads a hashtag with default values',
     codec: HashTagConfig,
     json: `{"id":"${a}","hashTag":"sold","tpe":{"__tpe":"SimpleHashTag","hashTagId":1},"scope":"CloseTask"}`,
     written: hashTag('{"__tpe":"SimpleHashTag"}'),
   },
   {
-    title: 'a hashtag with skills to choose from',
+    title: 'reads a hashtag with skills to choose from',
     codec: HashTagConfig,
     json: hashTag(
       '{"options":{"1":{"id":"a","label":"A","colorScheme":1,"priority":"High","shape":"square","disableManualAssign":true}},"__tpe":"SkillHashTag"}',
     ),
   },
   {
-    title: 'an option under a name that is no number',
+    title: 'rejects an option whose key is not a number',
     codec: HashTagConfig,
     json: hashTag('{"options":{"one":{}},"__tpe":"SkillHashTag"}'),
     refused: 'Failed to read HashTagConfig.tpe: HashTagTypeFailed to read SkillHashTag.options: MapInvalid number: one',
   },
   {
-    title: 'a hashtag with a link',
+    title: 'reads a hashtag with a link',
     codec: HashTagConfig,
     json: hashTag(
       '{"valueType":{"origin":"https://example.com","path":"/a","linkTarget":"QuelvanNewTab","__tpe":"LinkValueType"},"contactUnique":"PerHashTagUnique","__tpe":"ValueHashTag"}',
     ),
   },
   {
-    title: 'an action that sends an e-mail',
+    title: 'reads an action that sends an e-mail',
     codec: HashTagConfig,
     json: action(
       `{"gw":"${c}","from":"info@example.com","body":"b","subject":"s","locale":"cs_CZ","__tpe":"CreateFollowupEmail"}`,
     ),
   },
   {
-    title: 'an action that opens a case',
+    title: 'reads an action that opens a case in the CRM',
     codec: HashTagConfig,
     json: action(`{"label":"l","sfGwId":"${c}","fieldMapping":{"${b}":"Reason__c"},"__tpe":"CreateSFCase"}`),
   },
   {
-    title: 'an action that moves the due time to a time of day',
+    title: 'reads an action that moves the due time to a time of day',
     codec: HashTagConfig,
     json: action('{"add":86400000,"nextExactTime":28800,"__tpe":"ModifyTaskDue"}'),
   },
   {
-    title: 'an action that adds a task',
+    title: 'reads an action that creates a task',
     codec: HashTagConfig,
     json: action(
       '{"taskLabel":"l","assignableTo":{"skill":["a"],"__tpe":"Skills"},"dueAfter":1000,"attachments":[],"__tpe":"CreateFollowupTaskAction"}',
     ),
   },
   {
-    title: 'an action that closes the task',
+    title: 'reads an action that closes the task',
     codec: HashTagConfig,
     json: action(`{"hashTags":[{"hashTagId":"${b}","__tpe":"SimpleHashTag"}],"__tpe":"CloseTask"}`),
   },
 
   {
-    title: 'an integration without actions',
+    title: 'reads an integration without actions',
     codec: ApiIntegration,
     json: '{}',
     written: '{"clientActions":[],"customerWebPages":[]}',
   },
   {
-    title: 'an integration with actions and pages',
+    title: 'reads an integration with actions and web pages',
     codec: ApiIntegration,
     json: `{"clientActions":[{"_1":{"__tpe":"OnEmailDetail"},"_2":{"__tpe":"OpenInQuelvan","uri":"/a"}},
       [{"__tpe":"OnCall","state":"Ringing"},{"__tpe":"PerformXHR","uri":"/b","requestMethod":"PUT"}]],
@@ -132,16 +132,20 @@ testWire([
   },
 
   {
-    title: 'a connection needs a real id',
+    title: 'rejects a connection without a valid id',
     codec: ConnectionId,
     json: '{"cxId":"x"}',
     refused: 'Failed to read ConnectionId.cxId: IdInvalid UUID string: x',
   },
   {
-    title: 'a compatibility tag is kept as it came',
+    title: 'keeps the JSON of a compatibility tag',
     codec: CompatibilityTag,
     json: '{"__tpe":"Later","since":[1]}',
     value: { __tpe: 'UnknownCompatibilityTag', value: { __tpe: 'Later', since: [1] } },
   },
-  { title: 'contacts to watch', codec: MonitorContactsRequest, json: `{"contacts":[["${a}","${b}"],["${a}","${c}"]]}` },
+  {
+    title: 'writes the contacts to monitor',
+    codec: MonitorContactsRequest,
+    json: `{"contacts":[["${a}","${b}"],["${a}","${c}"]]}`,
+  },
 ]);

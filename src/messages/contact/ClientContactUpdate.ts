@@ -6,15 +6,18 @@ import { ContactEmailType } from './ContactEmail';
 import { ContactPhoneType } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 
-/** An entry of an ordered list: added without `current`, removed without `update`, otherwise changed or moved. */
+/**
+ * A change of an entry in an ordered list: added if there is no `current`, removed if there is no `update`, otherwise
+ * changed or moved.
+ */
 const changeIn = <A>(type: Codec<A>) => ({
   current: optional(tuple(type, text)),
   update: optional(tuple(type, text)),
-  /** Its place in the edited list. */
+  /** The position of the entry in the edited list. */
   idx: optional(int32),
 });
 
-/** A part of a contact that an edit changed. */
+/** A change of one part of a contact. */
 export const ClientContactUpdateType = family('ClientContactUpdateType', {
   ContactEmailUpdate: changeIn(ContactEmailType),
   /** `add` holds all hashtags after the edit, not only the new ones. */
@@ -27,7 +30,7 @@ export const ClientContactUpdateType = family('ClientContactUpdateType', {
 });
 export type ClientContactUpdateType = Type<typeof ClientContactUpdateType>;
 
-/** The request to save an edited contact. */
+/** A request to save an edited contact. */
 export const ClientContactUpdate = record('ClientContactUpdate', {
   contactId: ContactId,
   updates: array(ClientContactUpdateType),

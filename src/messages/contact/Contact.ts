@@ -8,30 +8,30 @@ import { ContactPhoneNumber } from './ContactPhoneNumber';
 import { ContactType } from './ContactType';
 import { DeactivateReason } from './DeactivateReason';
 
-/** The accounts of a contact by the id of the bot's channel. */
+/** The accounts of a contact, by the id of the bot's channel. */
 export const AzureBotServicesGatewayChannels = record('AzureBotServicesGatewayChannels', { channels: map(text, text) });
 export type AzureBotServicesGatewayChannels = Type<typeof AzureBotServicesGatewayChannels>;
 
-/** An entry of a company's address book. */
+/** An entry in a company's address book: a person, an organisation or an unknown caller or sender. */
 export const Contact = record('Contact', {
   id: ContactId,
   tpe: ContactType,
   phoneNumbers: withDefault(array(ContactPhoneNumber), []),
   emails: withDefault(array(ContactEmail), []),
   address: optional(ContactAddress),
-  /** The members of a group, the groups of a person. */
+  /** For a group, its members. For a person, the groups that they belong to. */
   relation: set(ContactId),
   deactivated: optional(DeactivateReason),
   version: withDefault(bigInteger, 0n),
   skills: set(SkillId),
   hashTags: map(HashTagId, HashTag),
-  /** The contacts that became part of this one. */
+  /** The contacts that were merged into this one. */
   merged: set(ContactId),
-  /** Ids of the customer by the id of the company's Facebook page. */
+  /** The customer's ids on Facebook, by the id of the company's page. */
   messenger: withDefault(map(text, text), new Map()),
-  /** Ids of the customer by the id of the company's business chat. */
+  /** The customer's ids in Apple Business Chat, by the id of the company's business. */
   businessChat: withDefault(map(text, text), new Map()),
-  /** Accounts of the customer by the app id of the company's bot. */
+  /** The customer's accounts, by the app id of the company's bot. */
   azureBotServices: withDefault(map(text, AzureBotServicesGatewayChannels), new Map()),
   language: optional(Language),
 });

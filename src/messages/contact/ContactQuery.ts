@@ -6,13 +6,15 @@ import { ContactGender } from './ContactType';
 export const ContactTypeQuery = enumeration('ContactTypeQuery', 'People', 'Groups', 'Anonymous');
 export type ContactTypeQuery = Type<typeof ContactTypeQuery>;
 
-/** Which contacts a list wants. What is absent or empty accepts every contact; of several values one is enough. */
+/**
+ * A filter for contacts. An absent or empty condition accepts all. Of several values in a condition, one must match.
+ */
 export const ContactQuery = record('ContactQuery', {
   fullText: optional(text),
   gender: optional(ContactGender),
   contactType: set(ContactTypeQuery),
   externalId: optional(text),
-  /** Whether an e-mail address belongs to a user of the service. */
+  /** Whether one of the contact's e-mail addresses belongs to a user of the service. */
   hasQuelvan: optional(boolean),
   relation: set(ContactId),
   skills: set(SkillId),

@@ -64,13 +64,13 @@ test.each<[Partial<ContactQuery>, readonly (keyof typeof contacts)[]]>([
   [{ hashTags: [{ __tpe: 'SkillHashTag', hashTagId: tag, option: 1 } as HashTag] }, ['jan']],
   [{ hashTags: [{ __tpe: 'SkillHashTag', hashTagId: tag, option: 2 } as HashTag] }, []],
   [{ fullText: 'nov', contactType: new Set(['Groups']), externalId: 'any' }, ['firm']],
-])('%o finds %o', (conditions, found) => {
+])('the query %o matches %o', (conditions, found) => {
   const query = { ...ContactQuerySyntax.empty, ...conditions };
   const matching = Object.entries(contacts).filter(([, contact]) => ContactQuerySyntax.matches(contact, query));
   expect(matching.map(([name]) => name)).toEqual(found);
 });
 
-test('a kind of contact is added once and taken away again', () => {
+test('adds a contact type only once, and removes it again', () => {
   const { empty, withContactType } = ContactQuerySyntax;
   const both = withContactType(withContactType(withContactType(empty, true, 'People'), true, 'Groups'), true, 'People');
   expect(both.contactType).toEqual(new Set(['People', 'Groups']));

@@ -36,11 +36,11 @@ test.each<[string, string, Contact]>([
   ['', '', contact(byPhone, [''], ['a@b.cz'])],
   ['...', '...', contact(byEmail)],
   ['Business Chat', 'business chat', contact({ __tpe: 'AnonymousBusinessChat' }, ['+4201'])],
-])('a contact is shown as "%s" and sorted as "%s"', (shown, sorted, of) => {
+])('shows a contact as "%s" and sorts it as "%s"', (shown, sorted, of) => {
   expect([ContactSyntax.displayName(of), ContactSyntax.sortName(of)]).toEqual([shown, sorted]);
 });
 
-test('contacts are sorted by code unit, and by the main part of the name only', () => {
+test('sorts contacts by code unit, and only by the main part of their names', () => {
   const named = (lastName: string, firstName: string) => contact(person({ lastName, firstName }));
   const names = [
     named('Ábel', 'A'),
@@ -78,11 +78,11 @@ test.each<[string, Omit<Person, '__tpe'>]>([
   [' Novák', { firstName: '', lastName: 'Novák' }],
   ['Jan  Novák', { firstName: 'Jan', lastName: ' Novák' }],
   ['\tJan\t \u00a0Novák\n', { firstName: 'Jan', lastName: '\u00a0Novák' }],
-])('"%s" is read as a name', (text, parts) => {
+])('parses the full name "%s"', (text, parts) => {
   expect(ContactSyntax.personFromFullName(text)).toEqual(person(parts));
 });
 
-test('an edit keeps the date of birth, and the parts of a name that reads as before', () => {
+test('keeps the date of birth when a person is edited, and the parts of an unchanged name', () => {
   const born = { dateOfBirth: 3653 };
   const name = { firstName: 'Anna Marie', lastName: 'Nová' };
   const stored = person({ label: 'Sales', gender: 'Female', ...name, ...born });
@@ -92,7 +92,7 @@ test('an edit keeps the date of birth, and the parts of a name that reads as bef
   );
 });
 
-test('a contact can be called by a number or through a user of the service', () => {
+test('can call a contact that has a phone number or belongs to a user of the service', () => {
   const email = { tpe: { __tpe: 'Work' }, email: 'a@b.cz' } as const;
   const linked = { ...email, quelvan: '00000004-0000-1000-8000-000000000000' as UserId };
   const answers = (of: Contact) => [ContactSyntax.isCallable(of), ContactSyntax.hasPlatformUser(of)];
@@ -101,7 +101,7 @@ test('a contact can be called by a number or through a user of the service', () 
   expect(answers(contact(byPhone, ['+4201']))).toEqual([true, false]);
 });
 
-test('an empty label or name counts as none for searches, not for forms', () => {
+test('treats an empty label or name as missing in searches, but not in forms', () => {
   const unnamed = contact(person({ lastName: '', label: '' }));
   expect(ContactSyntax.label(unnamed)).toBe('');
   expect([ContactTypeSyntax.label(unnamed.tpe), ContactTypeSyntax.name(unnamed.tpe)]).toEqual([undefined, undefined]);

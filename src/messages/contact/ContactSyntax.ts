@@ -6,10 +6,10 @@ import type { Contact } from './Contact';
 import type { Person } from './ContactType';
 import * as ContactTypeSyntax from './ContactTypeSyntax';
 
-/** The parts in which a name is shown. Each may be empty. */
+/** The parts of a displayed name. Each may be empty. */
 export interface ContactName {
   readonly first: string;
-  /** Contacts are sorted by it. */
+  /** The part that contacts are sorted by: the last name of a person, or the name of a group. */
   readonly main: string;
   readonly suffix: string;
 }
@@ -21,7 +21,7 @@ const personName = ({ firstName = '', lastName, salutation = '' }: Person): Cont
   suffix: salutation,
 });
 
-/** A new contact before the user has filled anything in. */
+/** Creates a contact without any data. */
 export const blankContact = (id: ContactId): Contact => ({
   id,
   tpe: { __tpe: 'Anonymous', phone: true },
@@ -55,17 +55,17 @@ export const contactName = (contact: Contact): ContactName => {
 
 const inOneLine = ({ first, main, suffix }: ContactName) => (first && `${first} `) + main + (suffix && `, ${suffix}`);
 
-/** "Jan Novák, Ing." */
+/** Returns the name in one line, such as "Jan Novák, Ing." */
 export const displayName = (contact: Contact): string => inOneLine(contactName(contact));
 
 export const sortName = onceForEach((contact: Contact) => contactName(contact).main.toLowerCase());
 
-/** The order of contact lists. */
+/** Sort order for lists of contacts. */
 export const orderBySortName = byText(sortName);
-/** The order in which the relations of a contact stand: letters with accents among those without. */
+/** Sort order for the relations of a contact. Ignores accents. */
 export const orderRelated = byText((contact: Contact) => stripDiacritics(contactName(contact).main));
 
-/** As stored: an empty label is a label. */
+/** Returns the label as it is stored, even if it is empty. */
 export const label = ({ tpe }: Contact): string | undefined =>
   ContactTypeSyntax.isPersonOrGroup(tpe) ? tpe.label : undefined;
 
@@ -81,18 +81,18 @@ export const firstPhoneNumber = (contact: Contact): string | undefined => contac
 
 const firstEmail = (contact: Contact): string | undefined => contact.emails[0]?.email;
 
-/** The pieces between the separators, without empty ones at the end. */
+/** Splits a text, leaving out empty pieces at the end. */
 const split = (text: string, separator: string): readonly string[] => {
   const pieces = text.split(separator);
   while (pieces.at(-1) === '') pieces.pop();
   return pieces;
 };
-/** Takes spaces and control characters off both ends: all that stands before "!". */
+/** Removes spaces and control characters at both ends: all characters before "!" in Unicode. */
 const trim = (text: string) => text.replace(/^[^!-\uffff]+|[^!-\uffff]+$/g, '');
 
 /**
- * The person whose name was typed into one field; label and gender have fields of their own. An edit passes the person
- * as stored: the date of birth stays, and so do the parts of an unchanged name, since parsing may divide it elsewhere.
+ * Parses a person's full name. Label and gender have separate fields and are left out. When editing, pass the `stored`
+ * person: this keeps the date of birth and, if the name is unchanged, its parts, which parsing might split differently.
  */
 export const personFromFullName = (text: string, stored?: Person): Person => {
   if (stored && text === inOneLine(personName(stored))) {

@@ -3,9 +3,9 @@ import { boolean, enumeration, family, localDate, type Member, optional, type Ty
 export const ContactGender = enumeration('ContactGender', 'Male', 'Female');
 export type ContactGender = Type<typeof ContactGender>;
 
-/** The kind of a contact, with what names it. */
+/** The type of a contact, with its name. */
 export const ContactType = family('ContactType', {
-  /** Known only by a phone number or, where `phone` is false, by an e-mail address. */
+  /** Known only by a phone number or, if `phone` is false, by an e-mail address. */
   Anonymous: { phone: boolean },
   /** An organisation. Its members are the related contacts. */
   Group: { label: optional(text), name: text },

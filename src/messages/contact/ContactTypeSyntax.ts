@@ -6,13 +6,13 @@ export const isPersonOrGroup = (of: ContactType): of is Person | Group => of.__t
 
 export const isAnonymous = (of: ContactType): of is Exclude<ContactType, Person | Group> => !isPersonOrGroup(of);
 
-/** The name by which a contact is found. An empty one counts as none. */
+/** Returns the name to search for: a group's name or a person's last name. Undefined if it is empty. */
 export const name = (of: ContactType): string | undefined => {
   if (isAnonymous(of)) return undefined;
   return (isGroup(of) ? of.name : of.lastName) || undefined;
 };
 
-/** An empty label counts as none. */
+/** Returns the label, or undefined if it is empty. */
 export const label = (of: ContactType): string | undefined => (isPersonOrGroup(of) && of.label) || undefined;
 
 export const gender = (of: ContactType): ContactGender | undefined => (of.__tpe === 'Person' ? of.gender : undefined);

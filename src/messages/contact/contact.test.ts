@@ -13,7 +13,7 @@ const user = '00000004-0000-1000-8000-000000000000';
 
 testWire([
   {
-    title: 'a contact of which little is known',
+    title: 'reads a contact with only the required fields',
     codec: Contact,
     json: `{"id":"${anna}","tpe":{"extra":1,"__tpe":"AnonymousBusinessChat"},"relation":[],"skills":[],"hashTags":{},"merged":[]}`,
     value: {
@@ -33,7 +33,7 @@ testWire([
     written: `{"id":"${anna}","tpe":{"__tpe":"AnonymousBusinessChat"},"phoneNumbers":[],"emails":[],"relation":[],"version":"0","skills":[],"hashTags":{},"merged":[],"messenger":{},"businessChat":{},"azureBotServices":{}}`,
   },
   {
-    title: 'a contact of which everything is known',
+    title: 'reads a contact with all fields',
     codec: Contact,
     json:
       `{"id":"${anna}","tpe":{"label":"Sales","salutation":"Ing.","firstName":"Anna","lastName":"Nováková","gender":"Female","dateOfBirth":3653,"__tpe":"Person"},` +
@@ -45,34 +45,34 @@ testWire([
       '"businessChat":{"business":"customer"},"azureBotServices":{"app":{"channels":{"webchat":"account"}}},"language":"cs_CZ"}',
   },
   {
-    title: 'a contact without its related contacts',
+    title: 'rejects a contact without a list of relations',
     codec: Contact,
     json: `{"id":"${anna}","tpe":{"phone":true,"__tpe":"Anonymous"},"skills":[],"hashTags":{},"merged":[]}`,
     refused: 'Failed to read Contact.relation: Id',
   },
   {
-    title: 'a phone number without its kind',
+    title: 'rejects a phone number without a type',
     codec: Contact,
     json: `{"id":"${anna}","tpe":{"phone":true,"__tpe":"Anonymous"},"phoneNumbers":[{"phone":"+420777123456"}]}`,
     refused:
       'Failed to read Contact.phoneNumbers: ContactPhoneNumberFailed to read ContactPhoneNumber.tpe: ContactPhoneType',
   },
   {
-    title: 'a query with every condition',
+    title: 'writes a query with all conditions',
     codec: ContactQuery,
     json:
       `{"fullText":"nov","gender":"Male","contactType":["People","Anonymous"],"externalId":"7","hasQuelvan":false,"relation":["${firm}"],` +
       `"skills":["sales"],"hashTags":[{"hashTagId":"${tag}","option":2,"__tpe":"SkillHashTag"}],"isCallable":true,"includeDeactivated":true}`,
   },
   {
-    title: 'a new contact known by a mobile number',
+    title: 'writes a new contact with a mobile number',
     codec: CreateContact,
     json: '{"tpe":{"phone":true,"__tpe":"Anonymous"},"phoneNumbers":[[{"__tpe":"Mobile"},"+420777123456"]]}',
     written:
       '{"tpe":{"phone":true,"__tpe":"Anonymous"},"phoneNumbers":[[{"__tpe":"Mobile"},"+420777123456"]],"emails":[],"relation":[],"skills":[],"hashTags":{}}',
   },
   {
-    title: 'an edit of every part',
+    title: 'writes changes of all parts of a contact',
     codec: ClientContactUpdate,
     json:
       `{"contactId":"${anna}","updates":[` +
@@ -86,7 +86,7 @@ testWire([
   },
 ]);
 
-test('the empty query names no condition', () => {
+test('writes the empty query without conditions', () => {
   expect(JSON.stringify(ContactQuery.write(ContactQuerySyntax.empty))).toBe(
     '{"contactType":[],"relation":[],"skills":[],"hashTags":[],"includeDeactivated":false}',
   );

@@ -3,7 +3,7 @@ import { WorkspaceId } from '../shared/Ids';
 import { SourceValues } from '../statistics/SourceValues';
 import { DashboardComponent } from './DashboardComponent';
 
-/** A dashboard, or new values for it. */
+/** Pushed with the components of a dashboard, or with new values for them. */
 export const ClientDashboardUpdate = family('ClientDashboardUpdate', {
   DashboardState: { label: text, components: withDefault(array(DashboardComponent), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },

@@ -13,7 +13,7 @@ const ComputedItem = record('ComputedItem', {
   label: text,
 });
 
-/** Whose phones a grid shows. */
+/** Whether a grid of phones shows all users or one team. */
 const PhoneGridSettings = family('PhoneGridSettings', { DisplayAll: {}, DisplayTeam: { teamId: TeamId } });
 
 export const DashboardComponent = family('DashboardComponent', {

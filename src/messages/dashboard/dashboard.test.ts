@@ -7,13 +7,13 @@ const dashboard = (components: string) => `{"label":"Calls","components":[${comp
 
 testWire([
   {
-    title: 'a dashboard without components',
+    title: 'reads a dashboard without components',
     codec: ClientDashboardUpdate,
     json: '{"__tpe":"DashboardState","label":"Calls"}',
     written: dashboard(''),
   },
   {
-    title: 'components that say only what they must',
+    title: 'reads components with only the required fields',
     codec: ClientDashboardUpdate,
     json: dashboard(
       `{"__tpe":"CounterComponent","label":"a"},{"__tpe":"SKeyCounter","label":"b","computation":${one}},{"__tpe":"PhoneGrid"}`,
@@ -23,14 +23,14 @@ testWire([
     ),
   },
   {
-    title: 'components that say all',
+    title: 'reads components with all fields',
     codec: ClientDashboardUpdate,
     json: dashboard(
       `{"label":"a","items":[{"computation":${one},"icon":"phone","color":"red","label":"c"}],"format":{"__tpe":"SimpleTimeInterval"},"__tpe":"CounterComponent"},{"label":"b","computation":${one},"below":1,"above":2.5,"graphVertical":true,"valueType":{"__tpe":"AsIs"},"queryFilter":{"skills":["sales"],"__tpe":"Skills"},"icon":["phone","red"],"__tpe":"RichCounter"},{"displaySetting":{"teamId":"${team}","__tpe":"DisplayTeam"},"__tpe":"PhoneGrid"}`,
     ),
   },
   {
-    title: 'an item without its icon',
+    title: 'rejects an item without an icon',
     codec: ClientDashboardUpdate,
     json: dashboard(
       `{"__tpe":"CounterComponent","label":"a","items":[{"computation":${one},"color":"red","label":"c"}]}`,
@@ -39,7 +39,7 @@ testWire([
       'Failed to read DashboardState.components: DashboardComponentFailed to read CounterComponent.items: ComputedItemFailed to read ComputedItem.icon: String',
   },
   {
-    title: 'new values',
+    title: 'reads new values',
     codec: ClientDashboardUpdate,
     json: '{"at":5,"updated":{"calls":[[null,{"SKsales":3}]]},"__tpe":"SourceUpdated"}',
   },

@@ -1,5 +1,5 @@
 import { enumeration, type Type } from '../../core/Codec';
 
-/** The kinds of recipient of an e-mail. */
+/** The type of an e-mail recipient. */
 export const DestinationType = enumeration('DestinationType', 'To', 'Cc', 'Bcc', 'ReplyTo');
 export type DestinationType = Type<typeof DestinationType>;

@@ -23,7 +23,7 @@ export const EmailMessage = record('EmailMessage', {
   destination: map(DestinationType, array(CommunicationEndPoint)),
   emailMessageBody: EmailMessageBody,
   attachments: withDefault(array(ClientFileContent), []),
-  /** Only an outgoing e-mail has one. */
+  /** Present only if the e-mail is outgoing. */
   sendState: optional(ClientSendState),
   hashTags: withDefault(array(HashTag), []),
 });

@@ -4,16 +4,16 @@ import { CommunicationEndPoint } from '../communication/CommunicationEndPoint';
 import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId } from '../shared/Ids';
 
-/** An e-mail in the list of a task's e-mails. */
+/** An e-mail as it appears in the list of a task's e-mails. */
 export const EmailPreview = record('EmailPreview', {
   mailId: CommunicationMessageId,
   sent: instant,
   subject: text,
   preview: text,
   from: CommunicationEndPoint,
-  /** Only an outgoing e-mail has one. */
+  /** Present only if the e-mail is outgoing. */
   sendState: optional(ClientSendState),
-  /** There are attachments if it is present, whatever the number. */
+  /** Present if the e-mail has attachments. The number itself has no meaning. */
   hasAttachment: optional(int64),
   hashTags: withDefault(array(HashTag), []),
 });

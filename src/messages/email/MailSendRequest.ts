@@ -4,15 +4,15 @@ import { CommunicationMessageId, FileId, GatewayId, MailAccountName } from '../s
 
 const PreviousMail = record('PreviousMail', {
   messageId: CommunicationMessageId,
-  /** Quote it. */
+  /** Whether to quote the previous e-mail. */
   blockQuote: boolean,
-  /** Send its attachments along. */
+  /** Whether to include the attachments of the previous e-mail. */
   attachments: boolean,
   forward: boolean,
 });
 const MailAttachment = record('MailAttachment', { fileId: FileId, contentId: optional(text) });
 
-/** An e-mail to send. */
+/** A request to send an e-mail. */
 export const MailSendRequest = record('MailSendRequest', {
   from: MailAccountName,
   gw: GatewayId,
@@ -23,7 +23,7 @@ export const MailSendRequest = record('MailSendRequest', {
   cc: array(text),
   bcc: array(text),
   attachments: array(FileId),
-  /** What it answers or forwards. */
+  /** The e-mail that is answered or forwarded. */
   previousMail: optional(PreviousMail),
   locale: text,
   addSignature: boolean,

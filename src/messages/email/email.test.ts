@@ -15,42 +15,46 @@ const email = (destination: string) =>
 
 testWire([
   {
-    title: 'a received e-mail without attachments and hashtags',
+    title: 'reads an incoming e-mail without attachments and hashtags',
     codec: EmailMessage,
     json: `${email('{}')}}`,
     written: `${email('{}')},"attachments":[],"hashTags":[]}`,
   },
   {
-    title: 'a sent e-mail with everything',
+    title: 'reads an outgoing e-mail with all fields',
     codec: EmailMessage,
     json: `${email(`{"To":[${endPoint('to')}]}`)},"attachments":[{"fileName":"tea.png","mimeType":"image/png","size":7,"fileId":"${c}","contentId":"tea"}],"sendState":{"sentAt":1,"seenAt":2,"__tpe":"Seen"},"hashTags":[{"hashTagId":"${c}","__tpe":"SimpleHashTag"}]}`,
   },
   {
-    title: 'the kinds of recipient are known',
+    title: 'rejects an unknown type of recipient',
     codec: EmailMessage,
     json: `${email('{"to":[]}')}}`,
     refused:
       'Failed to read EmailMessage.destination: MapUnknown DestinationType: to, expected one of To,Cc,Bcc,ReplyTo',
   },
   {
-    title: 'an e-mail in the list',
+    title: 'reads an e-mail of the list',
     codec: EmailPreview,
     json: `{"mailId":"${a}","sent":"1700000000000","subject":"Tea","preview":"Dear","from":${endPoint('from')},"hasAttachment":0,"hashTags":[]}`,
   },
   {
-    title: 'a new e-mail',
+    title: 'writes a new e-mail',
     codec: MailSendRequest,
     json: `{"from":"help@example.com","gw":"${a}","plaintextBody":"","subject":"","to":["ann@example.com"],"cc":[],"bcc":[],"attachments":[],"locale":"en_US","addSignature":true,"mailAttachments":[]}`,
   },
   {
-    title: 'an answer',
+    title: 'writes a reply',
     codec: MailSendRequest,
     json: `{"from":"help@example.com","gw":"${a}","plaintextBody":"","subject":"","to":[],"cc":[],"bcc":[],"attachments":[],"previousMail":{"messageId":"${b}","blockQuote":true,"attachments":false,"forward":false},"locale":"cs_CZ","addSignature":true,"mailAttachments":[]}`,
   },
-  { title: 'a refused address', codec: MessageSendError, json: '{"mail":"ann@","__tpe":"InvalidEmail"}' },
-  { title: 'a mail account that fails', codec: ServerError, json: '{"__tpe":"RemoteServerUnavailable"}' },
   {
-    title: 'not every refusal is a failure of the account',
+    title: 'reads the rejection of an address',
+    codec: MessageSendError,
+    json: '{"mail":"ann@","__tpe":"InvalidEmail"}',
+  },
+  { title: 'reads the failure of a mail account', codec: ServerError, json: '{"__tpe":"RemoteServerUnavailable"}' },
+  {
+    title: 'rejects errors that do not concern the mail account',
     codec: ServerError,
     json: '{"__tpe":"NoDestination"}',
     refused:
@@ -60,10 +64,14 @@ testWire([
 ]);
 
 test.each([
-  ['without such addresses', '{}', undefined],
-  ['with an empty list of them', '{"ReplyTo":[]}', undefined],
-  ['with two of them', `{"To":[${endPoint('to')}],"ReplyTo":[${endPoint('first')},${endPoint('second')}]}`, 'first'],
-])('where answers go, %s', (_, destination, account) => {
+  ['an e-mail without reply addresses', '{}', undefined],
+  ['an e-mail with an empty list of reply addresses', '{"ReplyTo":[]}', undefined],
+  [
+    'an e-mail with two reply addresses',
+    `{"To":[${endPoint('to')}],"ReplyTo":[${endPoint('first')},${endPoint('second')}]}`,
+    'first',
+  ],
+])('returns the first reply address of %s', (_, destination, account) => {
   const message = read(EmailMessage, JSON.parse(`${email(destination)}}`));
   expect(EmailMessageSyntax.replyToOf(message)?.source).toEqual(
     account && { __tpe: 'EmailGatewaySource', gwId: c, account },

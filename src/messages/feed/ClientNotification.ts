@@ -4,27 +4,27 @@ import { HashTag } from '../shared/HashTag';
 import { CommunicationMessageId, TaskId, UserId } from '../shared/Ids';
 import { ClientNotificationId, UserClientNotification } from './UserClientNotification';
 
-/** The part of a task's detail that was seen. */
+/** The part of a task that the user has seen: comments or log entries up to an index, or linked tasks. */
 const SeenDetail = family('SeenDetail', {
   Comment: { idx: int64 },
   Log: { idx: int64 },
   Links: { links: set(TaskId) },
 });
 
-/** What happened to a message of a task's conversation. */
+/** An event that concerns a message in a task's conversation. */
 const CommunicationNotificationType = family('CommunicationNotificationType', {
   MessageSeen: { messageId: CommunicationMessageId, by: UserId },
   MessageStatusChanged: { messageId: CommunicationMessageId, status: ClientSendState },
   HashTagsUpdated: { messageId: CommunicationMessageId, by: UserId, hashTags: withDefault(array(HashTag), []) },
 });
 
-/** Pushed when the signed-in user's notifications change, or what was seen of them. */
+/** Pushed when the signed-in user gets a notification, or has seen notifications or parts of a task. */
 export const ClientNotification = family('ClientNotification', {
   TaskDetailSeen: { taskId: TaskId, seen: SeenDetail },
   CommunicationNotification: { taskId: TaskId, tpe: CommunicationNotificationType },
-  /** `seenBefore` tells that all earlier ones are seen too. */
+  /** If `seenBefore`, all earlier notifications have been seen as well. */
   UserSeenNotification: { notificationId: ClientNotificationId, seenBefore: boolean },
-  /** Everything up to `lastFullAck` is seen. */
+  /** All notifications up to `lastFullAck` have been seen. */
   UnSeenCountUpdated: { count: int64, lastFullAck: optional(ClientNotificationId) },
   UserClientNotification,
 });

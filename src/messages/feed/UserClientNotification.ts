@@ -5,7 +5,7 @@ import { UserNotificationType } from './UserNotificationType';
 export const ClientNotificationId = idOf('ClientNotification');
 export type ClientNotificationId = Type<typeof ClientNotificationId>;
 
-/** An entry of the signed-in user's notifications. */
+/** A notification of the signed-in user. */
 export const UserClientNotification = record('UserClientNotification', {
   notificationId: ClientNotificationId,
   tpe: UserNotificationType,

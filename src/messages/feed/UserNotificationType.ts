@@ -8,7 +8,7 @@ import { TaskType } from '../task/TaskType';
 
 const task = { taskId: TaskId, workspaceId: optional(WorkspaceId) };
 
-/** What a notification tells about a task. */
+/** The event that a notification is about. Each concerns a task. */
 export const UserNotificationType = family('UserNotificationType', {
   CommentAppended: { ...task, by: optional(UserId), fileName: optional(fileName) },
   TaskCreated: { ...task, by: optional(UserId), label: text, tpe: TaskType },

@@ -6,6 +6,6 @@ export const requestOwner = (of: UserNotificationType): TaskRequestOwner => {
   return of.by ? { __tpe: 'UserRequestOwner', userId: of.by } : { __tpe: 'Anonymous' };
 };
 
-/** The steps of a call are neither listed nor counted. */
+/** Whether a notification only reports the progress of a call. These are neither listed nor counted. */
 export const isCallStatusProgress = (of: UserNotificationType): boolean =>
   of.__tpe === 'TaskUpdated' && of.update.__tpe === 'CallStatusProgress';

@@ -2,12 +2,12 @@ import { int64, optional, record, set, type Type } from '../../core/Codec';
 import { TaskId } from '../shared/Ids';
 import { ClientNotificationId } from './UserClientNotification';
 
-/** How far the signed-in user has seen a task. */
+/** The parts of a task that the signed-in user has seen. */
 export const UserTaskSeenStatus = record('UserTaskSeenStatus', {
   comment: optional(int64),
   log: optional(int64),
   links: set(TaskId),
-  /** The task's newest notification. */
+  /** The latest notification about the task. */
   lastNotification: optional(ClientNotificationId),
 });
 export type UserTaskSeenStatus = Type<typeof UserTaskSeenStatus>;

@@ -12,50 +12,50 @@ const commented = `{"taskId":"${a}","workspaceId":"${b}","by":"${c}","fileName":
 
 testWire([
   {
-    title: 'a notification of a page does not name its type',
+    title: 'reads a notification without a type from a page',
     codec: UserClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false}`,
   },
   {
-    title: 'a new notification',
+    title: 'reads a pushed notification with its type',
     codec: ClientNotification,
     json: `{"notificationId":"${a}","tpe":${commented},"seen":false,"__tpe":"UserClientNotification"}`,
   },
   {
-    title: 'everything up to a notification was seen',
+    title: 'reads that all notifications up to one have been seen',
     codec: ClientNotification,
     json: `{"notificationId":"${a}","seenBefore":true,"__tpe":"UserSeenNotification"}`,
   },
   {
-    title: 'a message was added to the conversation',
+    title: 'reads a notification about a new message',
     codec: UserNotificationType,
     json: `{"taskId":"${a}","by":{"__tpe":"Anonymous"},"update":{"messageId":"${b}","outgoing":false,"botHandled":false,"__tpe":"MessageAppended"},"__tpe":"TaskConversationUpdated"}`,
   },
   {
-    title: 'a changed task tells who changed it',
+    title: 'rejects a changed task without the user who changed it',
     codec: UserNotificationType,
     json: `{"__tpe":"TaskContentUpdated","taskId":"${a}"}`,
     refused: 'Failed to read TaskContentUpdated.by: TaskRequestOwner',
   },
   {
-    title: 'a large count of unseen notifications',
+    title: 'reads a count beyond 32 bits',
     codec: ClientNotification,
     json: '{"count":"2147483648","__tpe":"UnSeenCountUpdated"}',
     value: { __tpe: 'UnSeenCountUpdated', count: 2_147_483_648 },
   },
   {
-    title: 'a message that lost its hashtags',
+    title: 'reads missing hashtags of a message as an empty list',
     codec: ClientNotification,
     json: `{"__tpe":"CommunicationNotification","taskId":"${a}","tpe":{"__tpe":"HashTagsUpdated","messageId":"${b}","by":"${c}"}}`,
     written: `{"taskId":"${a}","tpe":{"messageId":"${b}","by":"${c}","hashTags":[],"__tpe":"HashTagsUpdated"},"__tpe":"CommunicationNotification"}`,
   },
   {
-    title: 'links seen once count once',
+    title: 'removes duplicate links',
     codec: ClientNotification,
     json: `{"__tpe":"TaskDetailSeen","taskId":"${a}","seen":{"__tpe":"Links","links":["${b}","${b}"]}}`,
     written: `{"taskId":"${a}","seen":{"links":["${b}"],"__tpe":"Links"},"__tpe":"TaskDetailSeen"}`,
   },
-  { title: 'a task of which nothing was seen', codec: UserTaskSeenStatus, json: '{"links":[]}' },
+  { title: 'reads a task that the user has not seen yet', codec: UserTaskSeenStatus, json: '{"links":[]}' },
 ]);
 
 const anonymous = { __tpe: 'Anonymous' };
@@ -63,11 +63,11 @@ const user = { __tpe: 'UserRequestOwner', userId: c };
 const contact = { __tpe: 'ContactRequestOwner', abId: a, contactId: b };
 const ringing = { __tpe: 'CallStatusProgress', newStatus: { __tpe: 'CallQueued' } };
 test.each([
-  ['nobody named', { __tpe: 'CommentAppended' }, anonymous, false],
-  ['a user', { __tpe: 'CommentAppended', by: c }, user, false],
-  ['a contact', { __tpe: 'TaskUpdated', by: contact, update: { __tpe: 'AssignTask' } }, contact, false],
-  ['the step of a call', { __tpe: 'TaskUpdated', by: anonymous, update: ringing }, anonymous, true],
-])('who caused a notification, and whether it is shown: %s', (_, json, owner, isStep) => {
+  ['a comment without an author', { __tpe: 'CommentAppended' }, anonymous, false],
+  ['a comment by a user', { __tpe: 'CommentAppended', by: c }, user, false],
+  ['an update by a contact', { __tpe: 'TaskUpdated', by: contact, update: { __tpe: 'AssignTask' } }, contact, false],
+  ['the progress of a call', { __tpe: 'TaskUpdated', by: anonymous, update: ringing }, anonymous, true],
+])('returns who caused a notification and whether it is about call progress: %s', (_, json, owner, isStep) => {
   const notification = read(UserNotificationType, { taskId: a, ...json });
   expect(UserNotificationTypeSyntax.requestOwner(notification)).toEqual(owner);
   expect(UserNotificationTypeSyntax.isCallStatusProgress(notification)).toBe(isStep);

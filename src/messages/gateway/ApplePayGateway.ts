@@ -46,7 +46,7 @@ const ClientApplePayGatewayConfiguration = record('ClientApplePayGatewayConfigur
   requiredBillingContactFields: withDefault(array(RequiredBillingContactFields), []),
 });
 
-/** Payments within a business chat. */
+/** The configuration of payments in Apple Business Chat. */
 export const ApplePayGateway = record('ApplePayGateway', {
   gwId: GatewayId,
   cfg: ClientApplePayGatewayConfiguration,

@@ -23,7 +23,7 @@ const ClientChatGatewayType = family('ClientChatGatewayType', {
     incomingWorkTime: duration,
     outgoingWaitTime: duration,
     workspaceId: optional(WorkspaceId),
-    /** An empty secret is not the same as none. */
+    /** A null secret is not the same as a missing one. */
     oAuth2clientSecret: optional(redacted(orAbsent(text))),
   },
   AzureBotServices: {
@@ -35,6 +35,6 @@ const ClientChatGatewayType = family('ClientChatGatewayType', {
   },
 });
 
-/** A messenger channel of the company. */
+/** A messenger channel that the company has configured. */
 export const ChatGateway = record('ChatGateway', { gwId: GatewayId, label: text, tpe: ClientChatGatewayType });
 export type ChatGateway = Type<typeof ChatGateway>;

@@ -41,7 +41,7 @@ const ClientIBMWatsonAssistantConfiguration = record('ClientIBMWatsonAssistantCo
   allowWatsonLearning: boolean,
 });
 
-/** A channel of the company as it is set up now, or one that is gone. */
+/** Pushed with the configuration of one of the company's channels, or when a channel is removed. */
 export const GatewayUpdate = family('GatewayUpdate', {
   MailGateway: {
     gwId: GatewayId,

@@ -47,7 +47,7 @@ const AdvancedMailRouting = family('AdvancedMailRouting', {
   },
 });
 
-/** A mailbox of the company. Its gateway keeps it under the address from which users send. */
+/** A mailbox of the company. Mail gateways store their accounts by the address that users send from. */
 export const MailAccount = record('MailAccount', {
   email: nameOf('Email'),
   userName: optional(text),
@@ -62,7 +62,7 @@ export const MailAccount = record('MailAccount', {
   autoOffer: withDefault(boolean, true),
   autoAssign: withDefault(boolean, true),
   aliases: withDefault(array(lazy('MailAccount', (): Codec<MailAccount> => MailAccount)), []),
-  /** Only users of this workspace may send from it. */
+  /** If present, only users of this workspace may send from the account. */
   workspaceId: optional(WorkspaceId),
   advancedRouting: withDefault(array(AdvancedMailRouting), []),
   markOpenConversations: optional(set(SkillId)),

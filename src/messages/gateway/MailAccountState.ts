@@ -3,13 +3,13 @@ import { ServerError } from '../shared/MessageSendError';
 
 const FailedDirection = record('FailedDirection', { reason: ServerError, since: instant });
 
-/** Whether a mail account reaches its servers. */
+/** Whether a mail account can reach its mail servers. */
 export const MailAccountState = family('MailAccountState', {
   Active: { since: instant, lastIncomingCheck: instant },
   PartiallyActive: {
     since: instant,
     lastCheck: instant,
-    /** Left is incoming mail, right is outgoing mail. */
+    /** `L` if incoming mail fails, `R` if outgoing mail fails. */
     failedSide: either(FailedDirection, FailedDirection),
   },
   Failed: { incoming: FailedDirection, outgoing: FailedDirection },

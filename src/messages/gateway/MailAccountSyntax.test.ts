@@ -14,16 +14,16 @@ const user = (own: ReadonlySet<SkillId>, role: 'User' | 'Administrator' = 'User'
 });
 
 test.each([
-  ['the skill', user(skills('sales')), undefined, shop, true],
-  ['another skill', user(skills('support')), undefined, shop, false],
-  ['the skill overridden', user(skills()), skills('sales'), shop, true],
-  ['the skill, and others overridden', user(skills('sales')), skills(), shop, true],
-  ['the skill, in another workspace', user(skills('sales')), skills('sales'), office, false],
+  ['a user with the skill', user(skills('sales')), undefined, shop, true],
+  ['a user with another skill', user(skills('support')), undefined, shop, false],
+  ['a user whose overridden skills contain the skill', user(skills()), skills('sales'), shop, true],
+  ['a user with the skill and an empty set of overridden skills', user(skills('sales')), skills(), shop, true],
+  ['a user with the skill in another workspace', user(skills('sales')), skills('sales'), office, false],
   ['an administrator', user(skills(), 'Administrator'), undefined, shop, true],
   ['an administrator of another workspace', user(skills(), 'Administrator'), undefined, office, false],
-  ['the skill, for an account of no workspace', user(skills('sales')), undefined, undefined, true],
-  ['another skill, for an account of no workspace', user(skills()), undefined, undefined, false],
-])('who may send from an account: %s', (_, sender, overridden, workspaceId, usable) => {
+  ['a user with the skill, from an account without a workspace', user(skills('sales')), undefined, undefined, true],
+  ['a user without the skill, from an account without a workspace', user(skills()), undefined, undefined, false],
+])('decides who may send from an account: %s', (_, sender, overridden, workspaceId, usable) => {
   const account = { skill: 'sales' as SkillId, ...(workspaceId && { workspaceId: workspaceId as WorkspaceId }) };
   expect(MailAccountSyntax.isUsableBy(account, sender, overridden)).toBe(usable);
 });
@@ -42,7 +42,7 @@ const mailGateway = (__tpe: string, gwId: unknown, accounts: object) => {
   return read(GatewayUpdate, json) as ConfiguredGateway;
 };
 
-test('a user may choose among the addresses of all mail gateways, in their order and without aliases', () => {
+test('returns the permitted addresses of all mail gateways in their order, without aliases', () => {
   const gateways = new Map<GatewayId, ConfiguredGateway>([
     [
       second as GatewayId,

@@ -5,7 +5,7 @@ import type { MailAccount } from './MailAccount';
 
 type Sender = Pick<UserInfo, 'roles' | 'skills' | 'workspaces'>;
 
-/** Whether the user may send from the account. Overridden skills come on top of the user's own. */
+/** Whether the user may send from the account. Here, `overriddenSkills` add to the user's own skills. */
 export const isUsableBy = (
   { skill, workspaceId }: Pick<MailAccount, 'skill' | 'workspaceId'>,
   user: Sender,
@@ -14,7 +14,7 @@ export const isUsableBy = (
   (workspaceId === undefined || [...user.workspaces].some((workspace) => workspace.workspaceId === workspaceId)) &&
   (user.roles.has('Administrator') || user.skills.has(skill) || overriddenSkills?.has(skill) === true);
 
-/** The addresses from which the user may send, each with its gateway, in the order of the gateways. */
+/** Returns the addresses that the user may send from, each with its gateway, in the order of the gateways. */
 export const validAccountsForUser = (
   gateways: Iterable<ConfiguredGateway>,
   user: Sender | undefined,

@@ -14,7 +14,7 @@ import {
 } from '../../core/Codec';
 import { GatewayId, HashTagId, SFFieldId, SkillId, TeamId, UserId } from '../shared/Ids';
 
-/** Which side's data hold. */
+/** Which system's data is used if the two differ. */
 const SyncMaster = enumeration('SyncMaster', 'SalesForce', 'Quelvan', 'Both');
 
 const mapping = withDefault(
@@ -36,8 +36,9 @@ const SFSyncAddressBook = record('SFSyncAddressBook', {
   contactMaster: SyncMaster,
 });
 
-/** Which tasks are handed over. */
+/** Selects tasks by their owner or assignee. */
 const UserRule = record('UserRule', { teams: set(TeamId), users: set(UserId) });
+/** Selects tasks to copy to the CRM. */
 const SFTaskRule = record('SFTaskRule', {
   skills: set(SkillId),
   owner: UserRule,
@@ -58,7 +59,7 @@ const SFFullSyncStatus = record('SFFullSyncStatus', {
   lastToSf: optional(SFFullSyncResult),
 });
 
-/** How contacts and tasks are kept equal with the company's CRM. */
+/** The configuration for synchronising contacts and tasks with the company's CRM. */
 export const SalesForceGateway = record('SalesForceGateway', {
   gwId: GatewayId,
   label: text,

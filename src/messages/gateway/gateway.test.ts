@@ -9,7 +9,7 @@ import { MailAccount } from './MailAccount';
 import { MailAccountState } from './MailAccountState';
 
 const [a, b, c] = [1, 2, 3].map((n) => `0000000${n}-0000-1000-8000-000000000000`);
-/** Where a secret stands. */
+/** The value of every secret in these examples. */
 const secret = 'c2VjcmV0';
 const account = `"email":"info@a.example","password":"${secret}","skill":"sales","dueAfter":60000,"sendDueAfter":"5"`;
 const read = <A>(codec: AnyCodec, json: string) => codec.read(JSON.parse(json)) as A;
@@ -17,7 +17,7 @@ const kept = '{"place":"A secret is not written"}';
 
 testWire([
   {
-    title: 'an account with what it must have',
+    title: 'reads an account with only the required fields',
     codec: MailAccount,
     json: `{${account}}`,
     value: {
@@ -35,7 +35,7 @@ testWire([
     written: kept,
   },
   {
-    title: 'an account with aliases, replies and routes',
+    title: 'reads an account with aliases, replies and routes',
     codec: MailAccount,
     json: `{${account},"aliases":[{${account},"autoOffer":false,"markOpenConversations":[]}],
       "autoReplies":{"${a}":{"templateId":"${a}","markdown":"Thanks","label":"Reply"}},
@@ -59,32 +59,32 @@ testWire([
     written: kept,
   },
   {
-    title: 'an alias is a whole account',
+    title: 'rejects an alias that is not a complete account',
     codec: MailAccount,
     json: `{${account},"aliases":[{"email":"a@a.example"}]}`,
     refused: 'Failed to read MailAccount.aliases: MailAccountFailed to read MailAccount.password: Secret',
   },
   {
-    title: 'an account that cannot send',
+    title: 'reads the state of an account that cannot send',
     codec: MailAccountState,
     json: '{"since":5,"lastCheck":"1700000000000","failedSide":{"R":{"reason":{"__tpe":"RemoteServerUnavailable"},"since":4}},"__tpe":"PartiallyActive"}',
   },
   {
-    title: 'a port is a number',
+    title: 'rejects a port that is not a number',
     codec: GatewayUpdate,
     json: `{"__tpe":"MailGateway","gwId":"${a}","label":"","smtp":{"serverAddress":"a","serverPort":"25"}}`,
     refused:
       'Failed to read MailGateway.smtp: SMTPConfigFailed to read SMTPConfig.serverPort: IntExpected type number, got string',
   },
   {
-    title: 'payments with the least that they need',
+    title: 'reads a payment gateway with only the required fields',
     codec: GatewayUpdate,
     json: `{"__tpe":"ApplePayGateway","gwId":"${a}","cfg":{"label":"","merchantId":"m","merchantDomain":"","merchantDisplayName":"",
       "capabilities":{"supportedNetworks":["vPay"]},"paymentUrl":"","countryCode":"CZ","currencyCode":"CZK"}}`,
     written: `{"gwId":"${a}","cfg":{"label":"","merchantId":"m","merchantDomain":"","merchantDisplayName":"","capabilities":{"merchantCapabilities":[],"supportedNetworks":["vPay"]},"paymentUrl":"","countryCode":"CZ","currencyCode":"CZK","supportedCountries":[],"requiredBillingContactFields":[]},"__tpe":"ApplePayGateway"}`,
   },
   {
-    title: 'a connection with the CRM',
+    title: 'reads the connection to the CRM',
     codec: GatewayUpdate,
     json: `{"__tpe":"SalesForceGateway","gwId":"${a}","label":"CRM","instanceUri":"https://crm.example","teams":null,
       "syncAddressBook":{"hashTagId":"${b}","accountMaster":"Both","contactMaster":"Quelvan",
@@ -111,7 +111,7 @@ test.each([
   ],
   ['AppleBusinessChat', chat(`"__tpe":"AppleBusinessChat","businessId":"1","oAuth2clientSecret":"${secret}",${times}`)],
   ['AzureBotServices', chat(`"__tpe":"AzureBotServices","botAppId":"1","botAppPassword":"${secret}",${times}`)],
-])('%s is logged without its secrets, which still tell two apart', (_, json) => {
+])('logs %s without its secrets, but still compares them', (_, json) => {
   const gateway = read<GatewayUpdate>(GatewayUpdate, json);
   expect(renderArg(gateway)).toContain('<redacted>');
   expect(renderArg(gateway)).not.toContain(secret);
@@ -119,7 +119,7 @@ test.each([
   expect(same(gateway, read(GatewayUpdate, json.replaceAll(secret, 'b3RoZXIh')))).toBe(false);
 });
 
-test('a channel whose client secret is null differs from one that names none', () => {
+test('distinguishes a null client secret from a missing one', () => {
   const none = chat(`"__tpe":"AppleBusinessChat","businessId":"1",${times}`);
   const empty = chat(`"__tpe":"AppleBusinessChat","businessId":"1","oAuth2clientSecret":null,${times}`);
   expect(read(GatewayUpdate, none)).toMatchObject({ __tpe: 'ChatGateway' });

@@ -4,18 +4,18 @@ import { ClientRoomMessage, ClientRoomMessageId } from './ClientRoomMessage';
 import { RoomId } from './RoomId';
 import { RoomInfo, Unread } from './RoomInfo';
 
-/** Pushed when something happens in the chat between colleagues. */
+/** Pushed when something happens in a chat between colleagues. */
 export const ClientMessageUpdate = family('ClientMessageUpdate', {
   RoomUpdated: { room: RoomGroupId, label: text, owner: optional(UserId), archived: boolean },
   RoomMessageRead: { room: RoomGroupId, by: UserId, lastMessageId: ClientRoomMessageId },
   UserInvited: { room: RoomGroupId, userId: UserId, invitedBy: UserId, label: text },
-  /** `clientId` is the id under which the sender's app showed the message before. */
+  /** `clientId` is the id that the sender's app gave the message before the server stored it. */
   MessagePublished: { msg: ClientRoomMessage, clientId: ClientRoomMessageId },
   UserSubscriptionChanged: { room: RoomGroupId, userId: UserId, subscribed: boolean, moderator: boolean },
-  /** `by` has read what `from` wrote. */
+  /** The user `by` has read the messages of `from`. */
   PrivateMessageRead: { from: UserId, by: UserId, lastMessageId: ClientRoomMessageId },
   UserTyping: { roomId: RoomId, userId: UserId },
-  /** All there is: every group room, and the colleagues whose messages are unread. */
+  /** The complete state: all group rooms, and the unread private messages by colleague. */
   MessagingStateUpdate: { rooms: map(RoomGroupId, RoomInfo), privateUnread: map(UserId, Unread) },
 });
 export type ClientMessageUpdate = Type<typeof ClientMessageUpdate>;

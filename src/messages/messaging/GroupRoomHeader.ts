@@ -6,7 +6,7 @@ import type { RoomInfo } from './RoomInfo';
 export interface GroupRoomHeader {
   readonly room: RoomGroupId;
   readonly label: string;
-  /** Its time is that of the room's latest activity. */
+  /** An id whose timestamp is the time of the latest activity in the room. */
   readonly activityId: Id;
   readonly moderatorOrOwner: boolean;
 }

@@ -1,7 +1,7 @@
 import { family, type Type } from '../../core/Codec';
 import { RoomGroupId, UserId } from '../shared/Ids';
 
-/** Where colleagues chat: between two of them, or in a group room. */
+/** A chat between colleagues: either a private one between two users, or a group room. */
 export const RoomId = family('RoomId', {
   UserPrivateRoom: { from: UserId, to: UserId },
   SubscribedRoom: { room: RoomGroupId },

@@ -6,7 +6,7 @@ import * as UserPrivateRoomSyntax from './UserPrivateRoomSyntax';
 export const isPrivate = (room: RoomId): room is Member<typeof RoomId, 'UserPrivateRoom'> =>
   room.__tpe === 'UserPrivateRoom';
 
-/** What a user knows a chat by: the other party, or the group room. */
+/** Identifies a chat for one of its users: by the other user in a private chat, or by the group room. */
 export type ChatId = UserId | RoomGroupId;
 export const chatId = (room: RoomId, me: UserId): ChatId =>
   isPrivate(room) ? UserPrivateRoomSyntax.otherParty(room, me) : room.room;

@@ -2,7 +2,7 @@ import { boolean, int32, optional, record, type Type, text, tuple } from '../../
 import { RoomGroupId } from '../shared/Ids';
 import { ClientRoomMessage, ClientRoomMessageId } from './ClientRoomMessage';
 
-/** The newest message, and how many the signed-in user has not read. */
+/** The latest message of a chat, and the number of messages that the signed-in user has not read. */
 export const Unread = tuple(ClientRoomMessage, int32);
 export type Unread = Type<typeof Unread>;
 

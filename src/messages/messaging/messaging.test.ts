@@ -14,50 +14,50 @@ const message = `{"id":"${c}","roomId":${privateRoom},"from":"${a}","content":{"
 
 testWire([
   {
-    title: 'a new message, its text not marked private',
+    title: 'reads a new message with a text that is not private',
     codec: ClientMessageUpdate,
     json: `{"__tpe":"MessagePublished","clientId":"${b}","msg":{"id":"${c}","roomId":${privateRoom},"from":"${a}",
       "content":{"__tpe":"ClientTextContent","content":"Hi"}}}`,
     written: `{"msg":${message},"clientId":"${b}","__tpe":"MessagePublished"}`,
   },
   {
-    title: 'all rooms and unread messages',
+    title: 'reads all rooms and unread messages',
     codec: ClientMessageUpdate,
     json: `{"rooms":{"${a}":{"room":"${b}","label":"Tea","unread":[${message},3],"moderator":true,"owner":false}},"privateUnread":{"${a}":[${message},1]},"__tpe":"MessagingStateUpdate"}`,
   },
   {
-    title: 'rooms are named by ids',
+    title: 'rejects a room whose key is not an id',
     codec: ClientMessageUpdate,
     json: '{"__tpe":"MessagingStateUpdate","rooms":{"Tea":{}},"privateUnread":{}}',
     refused: 'Failed to read MessagingStateUpdate.rooms: MapInvalid UUID string: Tea',
   },
   {
-    title: 'someone types in a group room',
+    title: 'reads that a user is typing in a group room',
     codec: ClientMessageUpdate,
     json: `{"roomId":{"room":"${a}","__tpe":"SubscribedRoom"},"userId":"${b}","__tpe":"UserTyping"}`,
   },
   {
-    title: 'a colleague has read a private chat',
+    title: 'reads that a colleague has read a private chat',
     codec: ClientMessageUpdate,
     json: `{"from":"${a}","by":"${b}","lastMessageId":"${c}","__tpe":"PrivateMessageRead"}`,
   },
   {
-    title: 'an invitation to a room',
+    title: 'reads an invitation to a room',
     codec: ClientMessageUpdate,
     json: `{"room":"${a}","userId":"${b}","invitedBy":"${c}","label":"Tea","__tpe":"UserInvited"}`,
   },
   {
-    title: 'a room has another owner',
+    title: 'reads a new owner of a room',
     codec: ClientMessageUpdate,
     json: `{"room":"${a}","label":"Tea","owner":"${b}","archived":false,"__tpe":"RoomUpdated"}`,
   },
   {
-    title: 'a colleague has left a room',
+    title: 'reads that a colleague has left a room',
     codec: ClientMessageUpdate,
     json: `{"room":"${a}","userId":"${b}","subscribed":false,"moderator":true,"__tpe":"UserSubscriptionChanged"}`,
   },
   {
-    title: 'a file needs no content id, but has no empty one',
+    title: 'rejects a file whose content id is null',
     codec: ClientFileContent,
     json: `{"fileName":"tea.png","mimeType":"image/png","size":1,"fileId":"${a}","contentId":null}`,
     refused: 'Failed to read ClientFileContent.contentId: StringExpected type string, got object',
@@ -65,15 +65,15 @@ testWire([
 ]);
 
 test.each([
-  ['was made, if nothing was read', '', a],
-  ['was last read', `"lastMessageRead":"${b}",`, b],
-  ['got its newest unread message', `"lastMessageRead":"${b}","unread":[${message},1],`, c],
-])('a room was last active when it %s', (_, more, activityId) => {
+  ['its creation if there are no messages', '', a],
+  ['the last read message', `"lastMessageRead":"${b}",`, b],
+  ['the latest unread message', `"lastMessageRead":"${b}","unread":[${message},1],`, c],
+])('takes the latest activity of a room from %s', (_, more, activityId) => {
   const info = read(RoomInfo, JSON.parse(`{${more}"room":"${a}","label":"Tea","moderator":true,"owner":false}`));
   expect(groupRoomHeader(info)).toEqual({ room: a, label: 'Tea', activityId, moderatorOrOwner: true });
 });
 
-test('each of two who chat sees the other', () => {
+test('returns the other user of a private chat', () => {
   const room = { __tpe: 'UserPrivateRoom', from: a, to: b } as const;
   expect([UserPrivateRoomSyntax.otherParty(room, a), UserPrivateRoomSyntax.otherParty(room, b)]).toEqual([b, a]);
 });

@@ -1,7 +1,7 @@
 import { type Codec, family, lazy, set } from '../../core/Codec';
 import { SkillId, TeamId, UserId } from './Ids';
 
-/** Who may be given a task. */
+/** The users, skills or teams that a task can be assigned to. */
 export type AssignableTo =
   | { readonly __tpe: 'Users'; readonly users: ReadonlySet<UserId> }
   | { readonly __tpe: 'Skills'; readonly skill: ReadonlySet<SkillId> }

@@ -16,7 +16,7 @@ const choices: readonly [string, readonly AssignableTo[], AssignableTo | undefin
   ['skills and teams', [skills, teams], { __tpe: 'EitherOf', options: new Set([skills, teams]) }],
   ['all three', [users, skills, teams], { __tpe: 'EitherOf', options: new Set([users, skills, teams]) }],
 ];
-test.each(choices)('what a choice of %s comes to', (_, chosen, expected) => {
+test.each(choices)('combines a selection of %s', (_, chosen, expected) => {
   const given = <A>(part: AssignableTo, of: ReadonlySet<A>) => (chosen.includes(part) ? of : new Set<A>());
   const result = AssignableToSyntax.fromParts(
     given(users, users.users),
@@ -24,11 +24,11 @@ test.each(choices)('what a choice of %s comes to', (_, chosen, expected) => {
     given(teams, teams.teams),
   );
   expect(result).toEqual(expected);
-  // Sets compare without their order, but it is the one that is sent
+  // `toEqual` ignores the order of sets, but the options have to be sent in this order.
   if (result?.__tpe === 'EitherOf') expect([...result.options]).toEqual(chosen);
 });
 
-test('ids are found within alternatives at any depth, each once', () => {
+test('finds each id once, in alternatives at any depth', () => {
   const more: AssignableTo = { __tpe: 'Skills', skill: ids<SkillId>('sales', 'support') };
   const inner: AssignableTo = { __tpe: 'EitherOf', options: new Set([skills, teams]) };
   const outer: AssignableTo = { __tpe: 'EitherOf', options: new Set([inner, more, users]) };

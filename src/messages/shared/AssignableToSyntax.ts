@@ -1,7 +1,7 @@
 import type { AssignableTo } from './AssignableTo';
 import type { SkillId, TeamId, UserId } from './Ids';
 
-/** What the three choices of a form come to; nothing when all are empty. */
+/** Combines the users, skills and teams that were selected in a form. Returns undefined if nothing is selected. */
 export const fromParts = (
   users: ReadonlySet<UserId>,
   skill: ReadonlySet<SkillId>,
@@ -21,7 +21,7 @@ const collect =
     return new Set(of.__tpe === 'EitherOf' ? [...of.options].flatMap((option) => [...inner(option)]) : idsOf(of));
   };
 
-/** Every id of its kind, also those within alternatives. */
+/** `users`, `skills` and `teams` return all ids of their kind, including those in nested alternatives. */
 export const users = collect((of) => (of.__tpe === 'Users' ? of.users : []));
 export const skills = collect((of) => (of.__tpe === 'Skills' ? of.skill : []));
 export const teams = collect((of) => (of.__tpe === 'Teams' ? of.teams : []));

@@ -17,6 +17,6 @@ export const ClientFileContent = record('ClientFileContent', {
 });
 export type ClientFileContent = Type<typeof ClientFileContent>;
 
-/** What a message, comment or note holds. */
+/** The content of a chat message or a comment: a text or a file. */
 export const ClientMessageContent = family('ClientMessageContent', { ClientTextContent, ClientFileContent });
 export type ClientMessageContent = Type<typeof ClientMessageContent>;

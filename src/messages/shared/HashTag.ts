@@ -7,7 +7,7 @@ export type HashTagValue = Type<typeof HashTagValue>;
 export const SkillHashTag = record('SkillHashTag', { hashTagId: HashTagId, option: int32 });
 export type SkillHashTag = Type<typeof SkillHashTag>;
 
-/** A label on a task, contact, note, e-mail or call. Its text stands in the company's configuration. */
+/** A label on a task, contact, note, e-mail or call. Its text is in the `HashTagConfig` with the same id. */
 export const HashTag = family('HashTag', {
   SimpleHashTag: { hashTagId: HashTagId },
   SkillHashTag,

@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { idOf, nameOf } from '../../core/Id';
 
-/** What the service names by an id, or by a text of its own. */
+/** Types for everything that identifies an object of the service: `idOf` for UUIDs, `nameOf` for other texts. */
 
 export const AddressBookId = idOf('AddressBook');
 export type AddressBookId = Type<typeof AddressBookId>;
@@ -18,7 +18,7 @@ export type CommunicationMessageId = Type<typeof CommunicationMessageId>;
 export const ContactId = idOf('Contact');
 export type ContactId = Type<typeof ContactId>;
 
-/** A customer company of the service. */
+/** A company that is a customer of the service. */
 export const CustomerConfigId = idOf('CustomerConfig');
 export type CustomerConfigId = Type<typeof CustomerConfigId>;
 
@@ -26,11 +26,11 @@ export type CustomerConfigId = Type<typeof CustomerConfigId>;
 export const CustomerDeviceId = idOf('CustomerDevice');
 export type CustomerDeviceId = Type<typeof CustomerDeviceId>;
 
-/** One push connection of one client. */
+/** A push connection of a client. */
 export const CxId = idOf('Connection');
 export type CxId = Type<typeof CxId>;
 
-/** "+", the country's calling code and the national number. */
+/** A phone number in international format, such as "+420777123456". */
 export const E164 = nameOf('E164Number');
 export type E164 = Type<typeof E164>;
 
@@ -38,7 +38,7 @@ export type E164 = Type<typeof E164>;
 export const FacebookPageId = nameOf('FacebookPage');
 export type FacebookPageId = Type<typeof FacebookPageId>;
 
-/** A customer as one Facebook page knows them; also names the room of their messenger chat. */
+/** The id of a customer on one of the company's Facebook pages, and of their messenger conversation there. */
 export const FacebookPsid = nameOf('FacebookPSID');
 export type FacebookPsid = Type<typeof FacebookPsid>;
 
@@ -51,14 +51,14 @@ export type GatewayId = Type<typeof GatewayId>;
 export const HashTagId = idOf('HashTag');
 export type HashTagId = Type<typeof HashTagId>;
 
-/** The address of a mailbox. */
+/** The e-mail address of a mailbox. */
 export const MailAccountName = nameOf('MailAccount');
 export type MailAccountName = Type<typeof MailAccountName>;
 
 export const NoteId = idOf('Note');
 export type NoteId = Type<typeof NoteId>;
 
-/** A group room of the internal chat. */
+/** A group room in the chat between colleagues. */
 export const RoomGroupId = idOf('Room');
 export type RoomGroupId = Type<typeof RoomGroupId>;
 
@@ -84,7 +84,7 @@ export type UserAuxId = Type<typeof UserAuxId>;
 export const UserId = idOf('User');
 export type UserId = Type<typeof UserId>;
 
-/** The name with which a user signs in. */
+/** The name that a user signs in with. */
 export const UserName = nameOf('User');
 export type UserName = Type<typeof UserName>;
 
@@ -94,7 +94,7 @@ export type VoiceApplicationId = Type<typeof VoiceApplicationId>;
 export const WorkflowId = idOf('Workflow');
 export type WorkflowId = Type<typeof WorkflowId>;
 
-/** One run of a workflow. */
+/** A single run of a workflow. */
 export const WorkflowInstanceId = idOf('WorkflowInstance');
 export type WorkflowInstanceId = Type<typeof WorkflowInstanceId>;
 

@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { nameOf } from '../../core/Id';
 
-/** A language and its country, such as "cs_CZ". Any text is accepted. */
+/** A language with its country, such as "cs_CZ". Decoding accepts any text. */
 export const Language = nameOf('Language');
 export type Language = Type<typeof Language>;
 

@@ -2,7 +2,7 @@ import { family, type Type } from '../../core/Codec';
 import { idOf, nameOf } from '../../core/Id';
 import { FileId } from './Ids';
 
-/** Why the service refuses an e-mail. */
+/** Why the service rejects an e-mail. */
 export const MessageSendError = family('MessageSendError', {
   InvalidReplyMessage: { messageId: idOf('EmailMessage') },
   InvalidEmail: { mail: nameOf('Email') },

@@ -1,7 +1,7 @@
 import type { Type } from '../../core/Codec';
 import { nameOf } from '../../core/Id';
 
-/** The country that a phone number without a calling code belongs to. Any text is accepted. */
+/** The country, such as "CZ", assumed for phone numbers without a country code. Decoding accepts any text. */
 export const RegionCode = nameOf('RegionCode');
 export type RegionCode = Type<typeof RegionCode>;
 

@@ -1,7 +1,7 @@
 import { family, optional, type Type, tuple } from '../../core/Codec';
 import { AddressBookId, ContactId, UserId } from './Ids';
 
-/** Who asked for a task, or caused a change to it. */
+/** The user or contact who requested a task, or who caused a change to it. */
 export const TaskRequestOwner = family('TaskRequestOwner', {
   Anonymous: {},
   UserRequestOwner: { userId: UserId, contact: optional(tuple(AddressBookId, ContactId)) },

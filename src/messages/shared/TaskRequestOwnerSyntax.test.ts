@@ -14,15 +14,15 @@ const cases: readonly [
 ][] = [
   ['a user', { __tpe: 'UserRequestOwner', userId }, userId, undefined],
   [
-    'a user for a contact',
+    'a user on behalf of a contact',
     { __tpe: 'UserRequestOwner', userId, contact: [abId, contactId] },
     userId,
     [abId, contactId],
   ],
   ['a contact', { __tpe: 'ContactRequestOwner', abId, contactId }, undefined, [abId, contactId]],
-  ['nobody known', { __tpe: 'Anonymous' }, undefined, undefined],
+  ['an unknown person', { __tpe: 'Anonymous' }, undefined, undefined],
 ];
-test.each(cases)('a task asked for by %s', (_, owner, user, contact) => {
+test.each(cases)('returns the user and the contact of a task requested by %s', (_, owner, user, contact) => {
   expect(TaskRequestOwnerSyntax.userId(owner)).toBe(user);
   expect(TaskRequestOwnerSyntax.contact(owner)).toEqual(contact);
   expect(TaskRequestOwnerSyntax.contactId(owner)).toBe(contact?.[1]);

@@ -2,7 +2,7 @@ import { type Codec, makeCodec } from '../../core/Codec';
 import { JsonFailure } from '../../core/JsonFailure';
 import { Redacted } from '../../effect';
 
-/** A secret: held so that no log line or error text shows it, and never sent back. */
+/** Codec for a secret: hides the value in logs and error messages, and refuses to write it back. */
 export const redacted = <A>(codec: Codec<A>) =>
   makeCodec<Redacted.Redacted<A>>(
     'Secret',

@@ -9,12 +9,12 @@ const DeviceCallSettings = record('DeviceCallSettings', {
   userForOutboundCalls: withDefault(boolean, false),
 });
 
-/** A desk phone that the service has configured. */
+/** A desk phone that is configured in the service. */
 export const CustomerDevice = record('CustomerDevice', {
   id: CustomerDeviceId,
   location: text,
   enabled: boolean,
-  /** Its SIP address of record. */
+  /** The SIP address of record. */
   aor: text,
   teams: set(TeamId),
   assigned: optional(UserId),

@@ -3,7 +3,7 @@ import { CustomerDeviceId } from '../shared/Ids';
 import { CustomerDevice } from './CustomerDevice';
 import { DeviceModel } from './DeviceModel';
 
-/** A phone that has presented itself and is not configured yet. */
+/** A desk phone that has contacted the service but is not configured yet. */
 const ChallengedDevice = record('ChallengedDevice', {
   mac: text,
   model: DeviceModel,
@@ -13,7 +13,7 @@ const ChallengedDevice = record('ChallengedDevice', {
   location: text,
 });
 
-/** Changes of the company's desk phones. */
+/** Pushed when the configuration of the company's desk phones changes. */
 export const DeviceConfigUpdate = family('DeviceConfigUpdate', {
   AllDevices: {
     devices: withDefault(array(CustomerDevice), []),

@@ -23,7 +23,7 @@ const DeviceDetail = record('DeviceDetail', {
   mac: text,
 });
 
-/** Who is signed in to which desk phone. */
+/** Pushed when a desk phone or the user who is signed in to it changes. */
 export const DeviceDetailUpdated = family('DeviceDetailUpdated', {
   FullUpdate: {
     devices: withDefault(array(DeviceDetail), []),

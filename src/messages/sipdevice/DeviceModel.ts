@@ -1,7 +1,7 @@
 import { array, either, family, int32, type Type, withDefault } from '../../core/Codec';
 import { CustomerDeviceId, UserId } from '../shared/Ids';
 
-/** What a programmable button does: it shows the state of a device or a user, or nothing. */
+/** The function of a programmable button: showing the state of a desk phone or a user, or none. */
 const ButtonAction = family('ButtonAction', {
   BLFSubscription: { deviceOrUser: either(CustomerDeviceId, UserId) },
   Empty: {},
@@ -10,7 +10,7 @@ const ButtonAction = family('ButtonAction', {
 const buttons = { programmableButtons: withDefault(array(ButtonAction), []) };
 const extensible = { ...buttons, expansionModule: int32 };
 
-/** The makers' models of desk phones that the service configures. */
+/** The desk phone models that the service can configure, by their manufacturers' names. */
 export const DeviceModel = family('DeviceModel', {
   // Yealink
   CP860: {},

@@ -3,7 +3,7 @@ import { CustomerDeviceId, UserId } from '../shared/Ids';
 
 const AvailableDevice = record('AvailableDevice', { id: CustomerDeviceId, location: text });
 
-/** Users signing in to free desk phones and out of them. */
+/** Pushed when a user signs in to a free desk phone, or signs out of it. */
 export const SIPDeviceAvailability = family('SIPDeviceAvailability', {
   LoginToAvailableDevice: { userId: UserId, device: AvailableDevice },
   LogoutFromAvailableDevice: { userId: UserId },

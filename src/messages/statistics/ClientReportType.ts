@@ -41,10 +41,10 @@ const GraphType = enumeration('GraphType', 'BarChart', 'StackedBarChart');
 const barChart = withDefault(GraphType, 'BarChart');
 const components = withDefault(array(ReportCounter), []);
 const workspaceId = optional(WorkspaceId);
-/** Nobody, unless users are named. */
+/** The permissions of users for a report. By default, nobody has any. */
 const access = withDefault(record('AccessConfig', { users: map(UserId, Permissions) }), { users: new Map() });
 
-/** What a report covers, and who may see it. */
+/** What a report contains, and who may access it. */
 export const ClientReportType = family('ClientReportType', {
   HashTagReport: { components, graphType: barChart, hashTags: set(HashTagId), workspaceId, access },
   SkillReport: { components, graphType: barChart, skills: set(SkillId), workspaceId, access },

@@ -6,7 +6,7 @@ import { SourceValues } from './SourceValues';
 
 const ReportId = idOf('ClientStatisticsState');
 
-/** News of the company's reports. */
+/** Pushed when a report of the company changes or has new values. */
 export const ClientStatisticsUpdate = family('ClientStatisticsUpdate', {
   ClientStatisticsState: { reportName: text, id: ReportId, reportType: ClientReportType },
   SourceUpdated: { at: int64, data: SourceValues, workspaceId: optional(WorkspaceId) },

@@ -3,7 +3,7 @@ import { WorkspaceId } from '../shared/Ids';
 import { RichCounter } from './RichCounter';
 import { SourceValues } from './SourceValues';
 
-/** News of the statistics of a team. */
+/** Pushed with the counters of a team's statistics, or with new values for them. */
 export const ClientTeamStatisticsUpdate = family('ClientTeamStatisticsUpdate', {
   TeamStatisticsState: { components: withDefault(array(RichCounter), []) },
   SourceUpdated: { at: instant, updated: SourceValues, workspaceId: optional(WorkspaceId) },

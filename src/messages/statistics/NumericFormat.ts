@@ -1,8 +1,9 @@
 import { family, int32, optional, type Type, text } from '../../core/Codec';
 
+/** How to display a number. */
 export const NumericFormat = family('NumericFormat', {
   AsIs: {},
-  /** With so many decimals. */
+  /** `dec` is the number of decimals. */
   Decimal: { dec: int32, suffix: optional(text) },
   SimpleTimeInterval: {},
 });

@@ -1,10 +1,11 @@
 import { family, type Type } from '../../core/Codec';
 import { TeamId, UserId } from '../shared/Ids';
 
+/** The user, team or company that statistics are set up for. */
 export const ReportOwner = family('ReportOwner', {
   User: { userId: UserId },
   Team: { teamId: TeamId },
-  /** The whole company. */
+  /** The entire company. */
   Customer: {},
 });
 export type ReportOwner = Type<typeof ReportOwner>;

@@ -5,7 +5,7 @@ import { NumericFormat } from './NumericFormat';
 import { SKeyQueryFilter } from './SKeyQueryFilter';
 import { StatisticsComputation } from './StatisticsComputation';
 
-/** A counter of a dashboard or of a team's statistics. */
+/** A counter on a dashboard or in the statistics of a team. */
 export const RichCounter = record('RichCounter', {
   label: text,
   computation: StatisticsComputation,

@@ -31,7 +31,7 @@ test.each([
   [`HU${a}|${b}||-`, { __tpe: 'UserHashTagKeyOfUser', userId: a, hashTagId: b, value: '' }],
   [`HT${a}`, { __tpe: 'HashTagKey', hashTagId: a }],
   [`HT${a}|gold`, { __tpe: 'HashTagKey', hashTagId: a, value: 'gold' }],
-])('"%s" is a key', (text, key, written = text) => {
+])('reads and writes the key "%s"', (text, key, written = text) => {
   expect(SKey.read(text)).toEqual(key);
   expect(SKey.write(key as SKey)).toBe(written);
 });
@@ -46,7 +46,7 @@ test.each([
   [`HU${a}|`, `Invalid id : HU${a}|`],
   ['HT', 'Invalid UUID string: '],
   ['HT|', 'Invalid number of parameters for HT skey : HT|'],
-])('"%s" is none', (text, message) => {
+])('rejects the invalid key "%s"', (text, message) => {
   const failure = fromKeyString(text);
   expect(failure instanceof JsonFailure && failure.message).toBe(message);
 });

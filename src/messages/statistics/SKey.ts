@@ -3,7 +3,7 @@ import { id } from '../../core/Id';
 import { JsonFailure } from '../../core/JsonFailure';
 import { HashTagId, SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 
-/** The values of each kind of key, in the order in which its text has them. */
+/** The fields of each kind of key, in the order of their values in the key's text. */
 const kinds = {
   NoKey: {},
   SkillKey: { skillId: SkillId, id: optional(id) },
@@ -18,7 +18,10 @@ const kinds = {
 };
 type Kind = keyof typeof kinds;
 
-/** What a statistic is counted for. It travels only as the name of a property: a prefix, then its values. */
+/**
+ * What a statistic is counted for, such as a user or a skill. In JSON, a key is always the name of a property: a
+ * prefix, followed by the values with "|" between them.
+ */
 export type SKey = MemberOf<typeof kinds>;
 
 const read = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
@@ -32,7 +35,7 @@ const read = (kind: Kind, parts: readonly string[]): SKey | JsonFailure => {
   return key as SKey;
 };
 
-/** Empty parts at the end do not count. */
+/** Splits the values of a key, leaving out empty ones at the end. */
 const split = (values: string): readonly string[] => {
   const kept = values.replace(/\|+$/, '');
   return kept === '' && values !== '' ? [] : kept.split('|');
@@ -86,7 +89,7 @@ const prefixes: Readonly<Record<Kind, string>> = {
 };
 const toKeyString = (key: SKey): string => {
   const values = Object.keys(kinds[key.__tpe]).flatMap((name) => (key as Readonly<Record<string, string>>)[name] ?? []);
-  if (values.length > 1 && values.at(-1) === '') values.push('-'); // an empty value counts only before another part
+  if (values.length > 1 && values.at(-1) === '') values.push('-'); // `split` would leave out an empty last value
   return prefixes[key.__tpe] + values.join('|');
 };
 

@@ -1,6 +1,6 @@
 import { enumeration, family, instant, int32, type Type } from '../../core/Codec';
 
-/** The time over which a statistic is counted. */
+/** The period that a statistic is counted over. */
 export const SourceInterval = family('SourceInterval', {
   Period: { period: enumeration('TimePeriod', 'Shift', 'Day', 'Week', 'Month'), delta: int32, size: int32 },
   ExactInterval: { from: instant, to: instant },

@@ -4,7 +4,7 @@ import { HashMap } from '../../effect';
 import { SKey } from './SKey';
 import { SourceInterval } from './SourceInterval';
 
-/** Names that stand for equal keys are one entry, with the later value. */
+/** Codec for values by key. If several property names stand for the same key, the last value counts. */
 const valuesByKey = mapped(
   map(SKey as AnyCodec, int64),
   'Map',
@@ -12,6 +12,6 @@ const valuesByKey = mapped(
   (entries) => new Map(entries),
 );
 
-/** What each source has counted, over which time and for which keys. */
+/** The values of each source of statistics, by period and key. */
 export const SourceValues = map(nameOf('SourceDefinition'), array(tuple(orAbsent(SourceInterval), valuesByKey)));
 export type SourceValues = Type<typeof SourceValues>;

@@ -14,7 +14,7 @@ const values = {
   },
 };
 
-/** How the value of a counter is made of what the service counts. */
+/** The formula that computes the value of a counter from the statistics of the service. */
 export type StatisticsComputation =
   | MemberOf<typeof values>
   | {

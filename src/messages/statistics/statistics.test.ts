@@ -14,69 +14,69 @@ const one = '{"value":1,"__tpe":"ConstantValue"}';
 
 testWire([
   {
-    title: 'a computation within another',
+    title: 'reads nested computations',
     codec: StatisticsComputation,
     json: `{"cmp1":{"cmp1":{"sourceId":"calls","interval":{"period":"Day","delta":0,"size":1,"__tpe":"Period"},"__tpe":"Source"},"cmp2":{"__tpe":"AuxSource"},"__tpe":"Plus"},"cmp2":{"value":0,"__tpe":"ConstantValue"},"__tpe":"Div"}`,
   },
   {
-    title: 'no computation',
+    title: 'rejects an unknown computation',
     codec: StatisticsComputation,
     json: '{"__tpe":"Power"}',
     refused:
       'Invalid sealed trait type. Expected Div,WorkspaceSource,ConstantValue,AuxSource,Source,Multiply,Minus,Plus, got {"__tpe":"Power"}, alts:Div,WorkspaceSource,ConstantValue,AuxSource,Source,Multiply,Minus,Plus',
   },
   {
-    title: 'a report on aux states for nobody in particular',
+    title: 'reads a report on aux states without access rights',
     codec: ClientReportType,
     json: '{"__tpe":"AuxReport","teams":[],"users":[],"auxes":[]}',
     written:
       '{"graphType":"BarChart","teams":[],"users":[],"auxes":[],"workspaces":[],"access":{"users":{}},"__tpe":"AuxReport"}',
   },
   {
-    title: 'a heat map',
+    title: 'reads a heat map',
     codec: ClientReportType,
     json: `{"groupBy":{"hashtags":["${a}"],"__tpe":"GroupByHashTag"},"graphType":"StackedBarChart","counter":{"label":"Calls","computation":${one},"below":1.5,"valueType":{"dec":2,"__tpe":"Decimal"},"icon":["phone","red"]},"workspaceId":"${b}","access":{"users":{"${a}":{"read":true,"write":false,"execute":false}}},"__tpe":"HeatMapReport"}`,
   },
   {
-    title: 'a report on users is not grouped by user',
+    title: 'rejects a user report that is grouped by user',
     codec: ClientReportType,
     json: '{"__tpe":"UserReport","graphType":"BarChart","teams":[],"users":[],"groupBy":{"__tpe":"GroupByUser","users":[]}}',
     refused:
       'Failed to read UserReport.groupBy: UserReportGroupingInvalid sealed trait type. Expected GroupBySkill,GroupByHashTag, got {"__tpe":"GroupByUser","users":[]}, alts:GroupBySkill,GroupByHashTag',
   },
   {
-    title: 'access that names no users',
+    title: 'rejects access rights without users',
     codec: ClientReportType,
     json: '{"__tpe":"SkillReport","skills":[],"access":{}}',
     refused: 'Failed to read SkillReport.access: AccessConfigFailed to read AccessConfig.users: Map',
   },
   {
-    title: 'new values of a report',
+    title: 'reads new values of a report',
     codec: ClientStatisticsUpdate,
     json: `{"__tpe":"SourceUpdated","at":"1700000000000","data":{"none":[],"calls":[[{},{"UF${a}":"4294967296"}],{"_1":{"__tpe":"Total"},"_2":{}}]}}`,
     written: `{"at":"1700000000000","data":{"none":[],"calls":[[null,{"UK${a}":"4294967296"}],[{"__tpe":"Total"},{}]]},"__tpe":"SourceUpdated"}`,
   },
   {
-    title: 'new values under the key of team statistics',
+    title: 'rejects report values in the field of team statistics',
     codec: ClientStatisticsUpdate,
     json: '{"__tpe":"SourceUpdated","at":1,"updated":{}}',
     refused: 'Failed to read SourceUpdated.data: Map',
   },
   {
-    title: 'a bad key refuses all values',
+    title: 'rejects all values if one key is invalid',
     codec: ClientTeamStatisticsUpdate,
     json: `{"__tpe":"SourceUpdated","at":1,"updated":{"calls":{"_2":{"CK":1}}}}`,
     refused: 'Failed to read SourceUpdated.updated: MapInvalid id : CK',
   },
   {
-    title: 'the counters of a team need not say what they are',
+    title: 'reads the counters of a team without a type',
     codec: ClientTeamStatisticsUpdate,
     json: `{"__tpe":"TeamStatisticsState","components":{"__tpe":"Other","label":"Calls","computation":${one},"graphVertical":false}}`,
     written: `{"components":[{"label":"Calls","computation":${one},"graphVertical":false,"valueType":{"__tpe":"AsIs"},"queryFilter":{"__tpe":"NoKey"}}],"__tpe":"TeamStatisticsState"}`,
   },
 ]);
 
-test('values are found by key, and of two names for one key the later counts', () => {
+test('finds values by key, and uses the last one if two names stand for the same key', () => {
   const json = { calls: [[null, { [`UK${a}`]: 1, SKsales: 2, [`US${a}`]: 3 }]] };
   const [pairs] = [...read(SourceValues, json).values()];
   const values = pairs![0]![1];

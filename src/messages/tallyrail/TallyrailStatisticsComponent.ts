@@ -16,7 +16,7 @@ import { NumericFormat } from '../statistics/NumericFormat';
 import { SKeyQueryFilter } from '../statistics/SKeyQueryFilter';
 import { StatisticsComputation } from '../statistics/StatisticsComputation';
 
-/** Whose statistics count. */
+/** Whether to count the statistics of all users, or only those of the signed-in user. */
 const sourceData = withDefault(enumeration('TallyrailStatisticsSource', 'AllUsers', 'CurrentUser'), 'CurrentUser');
 
 const TallyrailComputedItem = record('TallyrailComputedItem', {
@@ -27,7 +27,7 @@ const TallyrailComputedItem = record('TallyrailComputedItem', {
   queryFilter: withDefault(SKeyQueryFilter, { __tpe: 'NoKey' }),
 });
 
-/** A part of the statistics bar. */
+/** A component of the statistics bar. */
 export const TallyrailStatisticsComponent = family('TallyrailStatisticsComponent', {
   TallyrailCounterComponent: {
     label: text,

@@ -7,7 +7,7 @@ const TallyrailStatisticsConfiguration = record('TallyrailStatisticsConfiguratio
   components: withDefault(array(TallyrailStatisticsComponent), []),
 });
 
-/** Statistics bars that were set up for a user, a team or the company, or removed. */
+/** Pushed when the statistics bar of a user, a team or the company is configured or removed. */
 export const TallyrailStatisticsConfigurationUpdate = family('TallyrailStatisticsConfigurationUpdate', {
   ConfigurationUpdate: {
     tallyrailConfigurations: withDefault(array(TallyrailStatisticsConfiguration), []),

@@ -1,7 +1,7 @@
 import type { Member } from '../../core/Codec';
 import type { TaskResultType } from './TaskResultType';
 
-/** Milliseconds from the first ringing, or else from the answer, to the end. */
+/** Returns how long a call took in milliseconds, from the first ring or, if that is unknown, from the answer. */
 export const duration = ({
   ringing,
   answered,

@@ -1,7 +1,7 @@
 import { family, optional, type Type, text } from '../../core/Codec';
 import { FacebookPsid } from '../shared/Ids';
 
-/** The channel of a chat, and how it names the customer's conversation. */
+/** The channel of a chat, with the id of the conversation in that channel. */
 export const ChatType = family('ChatType', {
   MessengerChat: { chatRoom: FacebookPsid },
   AppleBusinessChat: { chatRoom: text },

@@ -22,10 +22,10 @@ export const Subscribe = record('Subscribe', { id: TaskId, by: TaskRequestOwner,
 export type Subscribe = Type<typeof Subscribe>;
 
 const contacts = set(tuple(AddressBookId, ContactId));
-/** The `seq` of the monitored `TaskQuery` that a change concerns. */
+/** The `seq` of the monitored `TaskQuery` that the changed task belongs to. */
 const query = optional(int32);
 
-/** Pushed changes of the tasks that concern the user. */
+/** Pushed when a task that the app monitors has changed. */
 export const ClientTaskNotification = family('ClientTaskNotification', {
   RemoveFromContact: { taskId: TaskId, contact: contacts },
   RemoveFromQuery: { taskId: TaskId, query, play: query, removedTask: ClientUserTask },

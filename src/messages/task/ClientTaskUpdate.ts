@@ -4,7 +4,7 @@ import { TaskId } from '../shared/Ids';
 import { ClientCallRecording } from './ClientCallRecording';
 import { NotifiableTaskUpdate } from './NotifiableTaskUpdate';
 
-/** A command that changes a task. */
+/** A change that the app makes to a task. */
 export const ClientTaskUpdate = family('ClientTaskUpdate', {
   ...NotifiableTaskUpdate.members,
   UpdateRecording: { recording: ClientCallRecording },

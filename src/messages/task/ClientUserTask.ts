@@ -30,7 +30,7 @@ export const ClientTaskDetail = family('ClientTaskDetail', {
 });
 export type ClientTaskDetail = Type<typeof ClientTaskDetail>;
 
-/** Something that somebody has to handle: a conversation, a call, an event, or work made by hand or by a workflow. */
+/** Work for users: a conversation, a call, an event, or a task that a user or a workflow has created. */
 export const ClientUserTask = record('ClientUserTask', {
   id: TaskId,
   label: text,
@@ -41,7 +41,7 @@ export const ClientUserTask = record('ClientUserTask', {
   message: optional(ClientTextContent),
   files: withDefault(array(ClientFileContent), []),
   tpe: TaskType,
-  /** When and how it was closed: an open task has none. */
+  /** When and how the task was closed. Absent while it is open. */
   result: optional(tuple(instant, TaskResultType)),
   externalId: optional(text),
   detail: optional(ClientTaskDetail),

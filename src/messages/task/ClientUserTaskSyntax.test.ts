@@ -15,7 +15,7 @@ const task = (fields: object) =>
     ...fields,
   });
 
-test('tasks stand by due time, then by id', () => {
+test('sorts tasks by due time, then by id', () => {
   const [early, late, older, newer] = [
     task({ id: idOf(9), due: { due: 1 } }),
     task({ due: { due: 10 } }),
@@ -40,7 +40,7 @@ test.each([
     undefined,
   ],
   ['no call', { __tpe: 'ManualTask' }, false, undefined],
-])('the outside party of %s', (_, tpe, outgoing, party) => {
+])('returns the direction and the outside party of %s', (_, tpe, outgoing, party) => {
   expect(ClientUserTaskSyntax.isOutgoingCall(task({ tpe }))).toBe(outgoing);
   expect(ClientUserTaskSyntax.callParty(task({ tpe }))).toEqual(party);
 });
@@ -51,6 +51,6 @@ test.each([
   ['an unanswered call', [9, { ...ended, answered: { L: { __tpe: 'Busy' } } }], undefined],
   ['a missed call', [9, { __tpe: 'MissedCallCompleted', wasCalledBack: true }], undefined],
   ['an open task', undefined, undefined],
-])('the time of the answer of %s', (_, result, at) => {
+])('returns the time of the answer of %s', (_, result, at) => {
   expect(ClientUserTaskSyntax.answeredAt(task({ result }))).toBe(at);
 });

@@ -4,16 +4,16 @@ import * as CallLegContextSyntax from '../call/CallLegContextSyntax';
 import * as SessionDirectionSyntax from '../call/SessionDirectionSyntax';
 import type { ClientUserTask } from './ClientUserTask';
 
-/** Earlier due first. */
+/** Sorts tasks by due time, then by id. */
 export const ordering = (a: ClientUserTask, b: ClientUserTask): number =>
   a.due.due - b.due.due || compareIds(a.id, b.id);
 
-/** Whether two records are versions of one task. */
+/** Whether two records are versions of the same task. */
 export const keyEquality = (a: ClientUserTask, b: ClientUserTask): boolean => a.id === b.id;
 
 export const dueMillis = (task: ClientUserTask): number => task.due.due;
 
-/** When a finished call was answered. */
+/** Returns when a completed call was answered, or undefined if it was not. */
 export const answeredAt = ({ result }: ClientUserTask): number | undefined => {
   const how = result?.[1];
   return how?.__tpe === 'CallTaskCompleted' && 'R' in how.answered ? how.answered.R : undefined;
@@ -22,7 +22,7 @@ export const answeredAt = ({ result }: ClientUserTask): number | undefined => {
 export const isOutgoingCall = ({ tpe }: ClientUserTask): boolean =>
   tpe.__tpe === 'CallSessionTask' && SessionDirectionSyntax.isOriginating(tpe.direction);
 
-/** The outside party of a call. */
+/** Returns the public phone number at the other end of a call, if it is known. */
 export const callParty = ({ tpe }: ClientUserTask): PublicNumber | undefined =>
   tpe.__tpe === 'CallSessionTask'
     ? CallLegContextSyntax.publicNumber(SessionDirectionSyntax.otherSide(tpe.direction))

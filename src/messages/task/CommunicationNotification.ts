@@ -2,7 +2,7 @@ import { boolean, family, type Type } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 import { NotifiableCommunicationNotification } from './NotifiableCommunicationNotification';
 
-/** What happened in a task's conversation. */
+/** An event in a task's conversation. */
 export const CommunicationNotification = family('CommunicationNotification', {
   MessageRead: { messageId: CommunicationMessageId },
   OtherPartyDelivered: { messageId: CommunicationMessageId },

@@ -1,12 +1,12 @@
 import { family, type Type } from '../../core/Codec';
 import { TaskId } from '../shared/Ids';
 
-/** What became of a forwarded call. */
+/** The status of a forwarded call. */
 export const ForwardStatus = family('ForwardStatus', {
   CallQueued: {},
-  /** Resolved by a team member, in that task. */
+  /** A team member has resolved the call in the task `by`. */
   CallSolved: { by: TaskId },
-  /** Missed, with a task made to call back. */
+  /** The call was missed. `callBack` is the new task for calling back. */
   CallBack: { callBack: TaskId },
 });
 export type ForwardStatus = Type<typeof ForwardStatus>;

@@ -1,14 +1,14 @@
 import { boolean, family, instant, optional, type Type } from '../../core/Codec';
 import { CommunicationMessageId } from '../shared/Ids';
 
-/** What the feed tells of a task's conversation. */
+/** An event in a task's conversation that users get a notification about. */
 export const NotifiableCommunicationNotification = family('NotifiableCommunicationNotification', {
   MessageAppended: {
     messageId: CommunicationMessageId,
     outgoing: boolean,
     botHandled: boolean,
     dueChangedTo: optional(instant),
-    /** The id under which this app sent it. */
+    /** The id that the sender's app gave the message. */
     localId: optional(CommunicationMessageId),
   },
 });

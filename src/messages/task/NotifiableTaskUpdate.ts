@@ -9,7 +9,7 @@ import { TaskResultType } from './TaskResultType';
 
 const files = withDefault(array(ClientFileContent), []);
 
-/** A change that somebody made to a task. */
+/** A change to a task that users get a notification about. */
 export const NotifiableTaskUpdate = family('NotifiableTaskUpdate', {
   AppendFiles: { file: files },
   UpdateFiles: { files },

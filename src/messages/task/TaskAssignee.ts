@@ -1,7 +1,7 @@
 import { family, type Type } from '../../core/Codec';
 import { UserId } from '../shared/Ids';
 
-/** Who holds a task. */
+/** Whether a task is assigned to a user, offered by one, or neither. */
 export const TaskAssignee = family('TaskAssignee', {
   Assigned: { userId: UserId },
   UnAssigned: {},

@@ -9,7 +9,7 @@ const cases: readonly [TaskAssignee, UserId | undefined, UserId | undefined, boo
   [{ __tpe: 'Offered', by: eve }, eve, undefined, true],
   [{ __tpe: 'UnAssigned' }, undefined, undefined, false],
 ];
-test.each(cases)('who holds a task: %o', (assignee, user, assignedUser, isOffered) => {
+test.each(cases)('returns the user of the assignee %o', (assignee, user, assignedUser, isOffered) => {
   expect(TaskAssigneeSyntax.user(assignee)).toBe(user);
   expect(TaskAssigneeSyntax.assignedUser(assignee)).toBe(assignedUser);
   expect(TaskAssigneeSyntax.isOffered(assignee)).toBe(isOffered);

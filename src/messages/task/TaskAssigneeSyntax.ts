@@ -4,7 +4,7 @@ import type { TaskAssignee } from './TaskAssignee';
 export const assignedUser = (assignee: TaskAssignee): UserId | undefined =>
   assignee.__tpe === 'Assigned' ? assignee.userId : undefined;
 
-/** The user it is assigned to, or who offers it. */
+/** Returns the user that the task is assigned to, or the user who offers it. */
 export const user = (assignee: TaskAssignee): UserId | undefined =>
   assignee.__tpe === 'Offered' ? assignee.by : assignedUser(assignee);
 

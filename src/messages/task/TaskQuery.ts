@@ -26,6 +26,7 @@ export const TaskQueryType = enumeration(
 );
 export type TaskQueryType = Type<typeof TaskQueryType>;
 
+/** Filters tasks by a property: `Only` tasks with the property, `Others` without it, or `All`. */
 export const SearchScope = enumeration('SearchScope', 'Only', 'Others', 'All');
 export type SearchScope = Type<typeof SearchScope>;
 
@@ -42,9 +43,9 @@ export const SkillQuery = record('SkillQuery', { should: skills, must: skills, m
 export type SkillQuery = Type<typeof SkillQuery>;
 export const emptySkillQuery: SkillQuery = { should: new Set(), must: new Set(), mustNot: new Set() };
 
-/** Which tasks the service is asked for. */
+/** A filter for tasks, which the service evaluates. */
 export const TaskQuery = record('TaskQuery', {
-  /** Pushed changes name it, so that those of an earlier query can be told apart. */
+  /** The number of the query. Pushed changes repeat it, so that changes for an earlier query can be recognised. */
   seq: withDefault(int32, 0),
   assignedTo: optional(set(UserId)),
   createdBy: set(UserId),

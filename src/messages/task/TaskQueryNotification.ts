@@ -2,7 +2,7 @@ import { boolean, family, type Type, text, withDefault } from '../../core/Codec'
 import { SavedQueryId } from '../shared/Ids';
 import { TaskQuery } from './TaskQuery';
 
-/** Pushed changes of the user's saved queries. */
+/** Pushed when the user's saved queries change. */
 export const TaskQueryNotification = family('TaskQueryNotification', {
   SavedTaskQuery: { queryId: SavedQueryId, label: text, query: TaskQuery, default: withDefault(boolean, false) },
   TaskQueryDeleted: { queryId: SavedQueryId },

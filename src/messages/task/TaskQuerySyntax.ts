@@ -1,6 +1,6 @@
 import { emptyHashTagQuery, emptySkillQuery, type TaskQuery } from './TaskQuery';
 
-/** The app's own queries are this one with a few fields replaced. */
+/** A query for all tasks. The app derives its other queries from this one. */
 export const empty: TaskQuery = {
   seq: 0,
   createdBy: new Set(),

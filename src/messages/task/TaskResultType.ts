@@ -5,26 +5,26 @@ import { HashTag } from '../shared/HashTag';
 import { CallSessionId, CommunicationMessageId } from '../shared/Ids';
 import { ForwardStatus } from './ForwardStatus';
 
-/** A call task that was closed by hand. */
+/** The result of a task that a user has closed. */
 export const ManualResultType = family('ManualResultType', {
   Completed: { cancelled: boolean, hashTag: set(HashTag) },
 });
 export type ManualResultType = Type<typeof ManualResultType>;
 
-/** The session in which a call went on. */
+/** The session in which a call was continued after it was forwarded or transferred. */
 export const CallContinuation = family('CallContinuation', {
   ForwardedTo: { sessionId: CallSessionId },
   TransferredTo: { sessionId: CallSessionId, withConsultation: boolean },
 });
 export type CallContinuation = Type<typeof CallContinuation>;
 
-/** How a task ended. */
+/** The result of a closed task. */
 export const TaskResultType = family('TaskResultType', {
   Completed: ManualResultType.members.Completed,
   MissedCallCompleted: { wasCalledBack: boolean },
   CallTaskCompleted: {
     ringing: optional(instant),
-    /** Why it was not answered, or when it was. */
+    /** `L` is the reason why the call was not answered, `R` the time when it was. */
     answered: either(CallSessionReleaseCause, instant),
     terminated: instant,
     byCaller: boolean,

@@ -19,21 +19,21 @@ const lastMessage = 'm' as CommunicationMessageId;
 
 const results: readonly [string, TaskResultType, ReadonlySet<HashTag> | undefined][] = [
   ['a task', completed(some), some],
-  ['a task without any', completed(none), undefined],
-  ['a chat without any', { __tpe: 'ChatCompleted', lastMessage, hashTags: none }, none],
-  ['a call closed by hand', { ...call, closedManually: completed(some) }, some],
-  ['a call closed by hand without any', { ...call, closedManually: completed(none) }, undefined],
+  ['a task without hashtags', completed(none), undefined],
+  ['a chat without hashtags', { __tpe: 'ChatCompleted', lastMessage, hashTags: none }, none],
+  ['a call that a user has closed', { ...call, closedManually: completed(some) }, some],
+  ['a call that a user has closed without hashtags', { ...call, closedManually: completed(none) }, undefined],
   ['a call that ended by itself', call, undefined],
   ['a missed call', { __tpe: 'MissedCallCompleted', wasCalledBack: true }, undefined],
 ];
-test.each(results)('the closing hashtags of %s', (_, result, hashTags) => {
+test.each(results)('returns the closing hashtags of %s', (_, result, hashTags) => {
   expect(TaskResultTypeSyntax.hashTags(result)).toBe(hashTags);
 });
 
 test.each([
-  ['from the first ringing', { ringing: 10_000, answered: { R: 20_000 } }, 60_000],
+  ['from the first ring', { ringing: 10_000, answered: { R: 20_000 } }, 60_000],
   ['from the answer', { answered: { R: 20_000 } }, 50_000],
-  ['not at all', {}, 0],
-])('a call lasts %s', (_, times, duration) => {
+  ['as 0 if the call was neither ringing nor answered', {}, 0],
+])('measures the duration of a call %s', (_, times, duration) => {
   expect(CallTaskCompletedSyntax.duration({ ...call, ...times })).toBe(duration);
 });

@@ -1,7 +1,7 @@
 import type { HashTag } from '../shared/HashTag';
 import type { TaskResultType } from './TaskResultType';
 
-/** The hashtags with which a task was closed. */
+/** Returns the hashtags that a task was closed with, if there are any. */
 export const hashTags = (result: TaskResultType): ReadonlySet<HashTag> | undefined => {
   switch (result.__tpe) {
     case 'Completed':

@@ -29,7 +29,7 @@ import {
 import { ChatType } from './ChatType';
 import { TaskRepeat } from './TaskRepeat';
 
-/** The kind of a task, with what only that kind has. */
+/** The type of a task, with the fields that only this type has. */
 export const TaskType = family('TaskType', {
   EmailCommunicationTask: {
     firstMessageId: CommunicationMessageId,
@@ -57,7 +57,7 @@ export const TaskType = family('TaskType', {
   WorkflowTask: { workflowId: WorkflowId, workflowInstanceId: WorkflowInstanceId },
   HolidayTask: { dateFrom: instant, dateTo: instant, approved: optional(boolean) },
   SMSTask: { remoteNumber: E164, outgoing: boolean },
-  /** `endOfDay`: due at the end of its day, not at a time of day. */
+  /** If `endOfDay`, the task is due at the end of the day instead of at a certain time. */
   CommonTask: { requireConfirm: boolean, endOfDay: boolean },
 });
 export type TaskType = Type<typeof TaskType>;

@@ -36,7 +36,7 @@ const { assignableTo: _, message: __, ...bare } = before;
 
 const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = [
   [
-    'equal values made anew, and fields that no command changes',
+    'equal copies of values, and changes that the app cannot send',
     {
       ...before,
       assignableTo: { __tpe: 'Skills', skill: new Set(['b', 'a'] as SkillId[]) },
@@ -47,10 +47,10 @@ const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = 
     },
     [],
   ],
-  ['a trailing blank', { ...before, label: 'Call ' }, [{ __tpe: 'UpdateLabel', label: 'Call ' }]],
-  ['an alert dropped', { ...before, due: { due: 5 } }, [{ __tpe: 'UpdateTaskDue', due: { due: 5 } }]],
+  ['a label with a trailing space', { ...before, label: 'Call ' }, [{ __tpe: 'UpdateLabel', label: 'Call ' }]],
+  ['a removed alert', { ...before, due: { due: 5 } }, [{ __tpe: 'UpdateTaskDue', due: { due: 5 } }]],
   [
-    'an offer taken',
+    'an accepted offer',
     { ...before, assignee: { __tpe: 'Assigned', userId: eve } },
     [{ __tpe: 'AssignTask', assignee: eve }],
   ],
@@ -60,7 +60,7 @@ const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = 
     [],
   ],
   [
-    'another contact, named in the given address book',
+    'another contact, which is sent with the given address book',
     { ...before, owner: { __tpe: 'UserRequestOwner', userId: max, contact: [otherBook, ben] } },
     [{ __tpe: 'UpdateContact', contact: [ownBook, ben] }],
   ],
@@ -70,7 +70,7 @@ const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = 
     [{ __tpe: 'UpdateFiles', files: [file('b'), file('a')] }],
   ],
   [
-    'everything taken away, in the order of the commands',
+    'all values removed, in a fixed order',
     {
       ...bare,
       label: '',
@@ -90,6 +90,6 @@ const cases: readonly [string, ClientUserTask, readonly ClientTaskUpdate[]][] = 
     ],
   ],
 ];
-test.each(cases)('the commands for %s', (_, after, updates) => {
+test.each(cases)('returns the updates for %s', (_, after, updates) => {
   expect(diffTask(before, after, ownBook)).toStrictEqual(updates);
 });

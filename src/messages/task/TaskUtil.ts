@@ -5,13 +5,15 @@ import type { ClientTaskUpdate } from './ClientTaskUpdate';
 import type { ClientUserTask } from './ClientUserTask';
 import * as TaskAssigneeSyntax from './TaskAssigneeSyntax';
 
-/** What the app can change of a task. */
+/** The fields of a task that the app can change. */
 export type EditedTask = Pick<
   ClientUserTask,
   'label' | 'assignableTo' | 'assignee' | 'due' | 'owner' | 'message' | 'files'
 >;
 
-/** The commands that turn one version of a task into another. A customer is named within the given address book. */
+/**
+ * Returns the updates that turn `before` into `after`. A new customer is sent as a contact of the given address book.
+ */
 export const diffTask = (
   before: ClientUserTask,
   after: ClientUserTask,

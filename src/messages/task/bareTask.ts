@@ -1,6 +1,6 @@
 import type { ClientUserTask } from './ClientUserTask';
 
-/** What every task has, even if there is nothing to say. */
+/** The required fields of a task that have an obvious default. */
 export const bareTask = {
   owner: { __tpe: 'Anonymous' },
   assignee: { __tpe: 'UnAssigned' },

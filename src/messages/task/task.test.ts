@@ -23,13 +23,13 @@ const noParts = '{"should":[],"must":[],"mustNot":[]}';
 
 testWire([
   {
-    title: 'a task with only what it must have',
+    title: 'reads a task with only the required fields',
     codec: ClientUserTask,
     json: smallTask,
     written: smallTaskWritten,
   },
   {
-    title: 'a task with everything',
+    title: 'reads a task with all fields',
     codec: ClientUserTask,
     json:
       `{"id":"${a}","label":"Call","owner":{"userId":"${b}","contact":["${a}","${c}"],"__tpe":"UserRequestOwner"},` +
@@ -48,52 +48,52 @@ testWire([
       `"hashTags":[{"hashTagId":"${a}","__tpe":"SimpleHashTag"}],"workspaceId":"${b}","workflow":{"${a}":["${b}","${c}"]}}`,
   },
   {
-    title: 'a task without its kind',
+    title: 'rejects a task without a type',
     codec: ClientUserTask,
     json: `{${required},"due":{"due":5}}`,
     refused: 'Failed to read ClientUserTask.tpe: TaskType',
   },
   {
-    title: 'e-mail drafts may be missing',
+    title: 'reads an e-mail task without drafts',
     codec: ClientTaskDetail,
     json: '{"__tpe":"EmailContent"}',
     written: '{"drafts":{},"__tpe":"EmailContent"}',
   },
   {
-    title: 'an e-mail task that does not say who wrote last',
+    title: 'reads an e-mail task without the direction of the last e-mail',
     codec: TaskType,
     json: `{"__tpe":"EmailCommunicationTask","firstMessageId":"${a}","lastMessageId":"${b}"}`,
     written: `{"firstMessageId":"${a}","lastMessageId":"${b}","lastIsOutgoing":false,"__tpe":"EmailCommunicationTask"}`,
   },
   {
-    title: 'a dialler task without number types and end',
+    title: 'reads a dialler task without number types and end',
     codec: TaskType,
     json: '{"__tpe":"PhoneDialerTask","start":1}',
     written: '{"numberTypes":[],"start":1,"__tpe":"PhoneDialerTask"}',
   },
   {
-    title: 'a refused holiday is not an undecided one',
+    title: 'distinguishes a rejected holiday from an undecided one',
     codec: TaskType,
     json: '{"dateFrom":1,"dateTo":2,"approved":false,"__tpe":"HolidayTask"}',
   },
   {
-    title: 'an event every other week',
+    title: 'reads an event that repeats every two weeks',
     codec: TaskType,
     json: `{"dateTo":1,"repeat":{"until":9,"repeatPeriod":"Fortnight","__tpe":"RepeatEveryUntil"},"accepted":["${a}"],"refused":[],"__tpe":"EventTask"}`,
   },
   {
-    title: 'an event that does not say who accepted',
+    title: 'rejects an event without the users who accepted',
     codec: TaskType,
     json: '{"__tpe":"EventTask","dateTo":1,"repeat":{"__tpe":"NoRepeat"},"refused":[]}',
     refused: 'Failed to read EventTask.accepted: Id',
   },
   {
-    title: 'a missed call of a user',
+    title: 'reads a missed call to a user',
     codec: TaskType,
     json: `{"target":{"R":"${a}"},"from":["${b}","${c}"],"number":"+420123456789","__tpe":"MissedCallTask"}`,
   },
   {
-    title: 'a chat of an unknown channel',
+    title: 'rejects a chat in an unknown channel',
     codec: TaskType,
     json: `{"__tpe":"ChatTask","firstMessage":"${a}","gwId":"${b}","outgoing":false,"tpe":{"__tpe":"Fax"}}`,
     refused:
@@ -102,27 +102,27 @@ testWire([
   },
 
   {
-    title: 'a completed task names its hashtags in the singular',
+    title: 'rejects a completed task without the field "hashTag"',
     codec: TaskResultType,
     json: '{"__tpe":"Completed","cancelled":false,"hashTags":[]}',
     refused: 'Failed to read Completed.hashTag: HashTag',
   },
   {
-    title: 'a completed chat names them in the plural',
+    title: 'reads a completed chat with the field "hashTags"',
     codec: TaskResultType,
     json: `{"lastMessage":"${a}","hashTags":[],"__tpe":"ChatCompleted"}`,
   },
-  { title: 'a completion without message and hashtags', codec: TaskResult, json: '{"hashTags":[]}' },
+  { title: 'writes a result without message and hashtags', codec: TaskResult, json: '{"hashTags":[]}' },
 
   {
-    title: 'the empty query',
+    title: 'reads the empty query',
     codec: TaskQuery,
     json: '{"createdBy":[],"taskQueryTypes":[],"completed":"All","subscribed":"All"}',
     value: TaskQuerySyntax.empty,
     written: `{"seq":0,"createdBy":[],"taskQueryTypes":[],"completed":"All","subscribed":"All","subscribedBy":[],"hashTagQuery":${noParts},"skillQuery":${noParts}}`,
   },
   {
-    title: 'a query with everything',
+    title: 'reads a query with all fields',
     codec: TaskQuery,
     json:
       `{"seq":4,"assignedTo":[],"createdBy":["${a}"],"skills":["sales"],"customer":["${b}"],"taskQueryTypes":["EmailTask"],` +
@@ -131,13 +131,13 @@ testWire([
       `"skillQuery":{"should":[],"must":["sales"],"mustNot":[]}}`,
   },
   {
-    title: 'the hashtags of a query may be missing, its skills not',
+    title: 'accepts an empty hashtag query, but not an empty skill query',
     codec: TaskQuery,
     json: '{"createdBy":[],"taskQueryTypes":[],"completed":"All","subscribed":"All","hashTagQuery":{},"skillQuery":{}}',
     refused: 'Failed to read TaskQuery.skillQuery: SkillQueryFailed to read SkillQuery.should: String',
   },
   {
-    title: 'a saved query is no default unless it says so',
+    title: 'reads a saved query that is not the default',
     codec: TaskQueryNotification,
     json: `{"__tpe":"SavedTaskQuery","queryId":"${a}","label":"Mine","query":{"createdBy":[],"taskQueryTypes":[],"completed":"All","subscribed":"All"}}`,
     value: { __tpe: 'SavedTaskQuery', queryId: a, label: 'Mine', query: TaskQuerySyntax.empty, default: false },
@@ -145,19 +145,19 @@ testWire([
   },
 
   {
-    title: 'added files stand under a key in the singular',
+    title: 'reads added files only from the field "file"',
     codec: NotifiableTaskUpdate,
     json: `{"__tpe":"AppendFiles","files":[${file}]}`,
     written: '{"file":[],"__tpe":"AppendFiles"}',
   },
   {
-    title: 'changed hashtags without any key',
+    title: 'reads an update of hashtags without any fields',
     codec: NotifiableTaskUpdate,
     json: '{"__tpe":"UpdateTaskHashTags"}',
     written: '{"hashTags":[],"append":false,"__tpe":"UpdateTaskHashTags"}',
   },
   {
-    title: 'a changed text is only ever sent',
+    title: 'rejects a changed text, which is sent but never received',
     codec: NotifiableTaskUpdate,
     json: '{"__tpe":"UpdateTextContent"}',
     refused:
@@ -167,49 +167,49 @@ testWire([
       'ReopenTask,CloseTask,UpdateFile,UpdateTaskDue,UpdateAssignableTo,LinkTask,UnlinkTask,RemoveTaskHashTags,UpdateTaskHashTags,UpdateLabel',
   },
   {
-    title: 'the text of a command names no type of its own',
+    title: 'writes a changed text without a type',
     codec: ClientTaskUpdate,
     json: '{"message":{"content":"Hello","isPrivate":false},"__tpe":"UpdateTextContent"}',
   },
 
   {
-    title: 'the same contact twice',
+    title: 'removes a duplicate contact',
     codec: ClientTaskNotification,
     json: `{"taskId":"${a}","contact":[["${b}","${c}"],["${b}","${c}"]],"__tpe":"RemoveFromContact"}`,
     written: `{"taskId":"${a}","contact":[["${b}","${c}"]],"__tpe":"RemoveFromContact"}`,
   },
   {
-    title: 'a task that now belongs to a query and to a contact',
+    title: 'reads a task that was added to a query and a contact',
     codec: ClientTaskNotification,
     json: `{"taskId":"${a}","updateContact":[["${b}","${c}"]],"updateQuery":4,"task":${smallTaskWritten},"updatePlay":5,"__tpe":"UpdateTask"}`,
   },
   {
-    title: 'a task that left a query',
+    title: 'reads a task that was removed from a query',
     codec: ClientTaskNotification,
     json: `{"taskId":"${a}","query":4,"removedTask":${smallTaskWritten},"__tpe":"RemoveFromQuery"}`,
   },
   {
-    title: 'a comment',
+    title: 'reads a comment',
     codec: ClientTaskNotification,
     json:
       `{"comment":{"id":"${a}","by":{"abId":"${a}","contactId":"${b}","__tpe":"ContactRequestOwner"},"contentId":"${c}",` +
       `"content":{"content":"Hello","isPrivate":false,"__tpe":"ClientTextContent"},"localId":"${b}"},"commentIdx":"2147483648","__tpe":"TaskCommented"}`,
   },
   {
-    title: 'a message that does not say whether a bot handled it',
+    title: 'rejects a message without the field "botHandled"',
     codec: ClientTaskNotification,
     json: `{"__tpe":"TaskCommunicationUpdated","taskId":"${a}","by":{"__tpe":"Anonymous"},"update":{"__tpe":"MessageAppended","messageId":"${b}","outgoing":true}}`,
     refused:
       'Failed to read TaskCommunicationUpdated.update: CommunicationNotificationFailed to read MessageAppended.botHandled: Boolean',
   },
   {
-    title: 'the feed tells of new messages only',
+    title: 'rejects all notifications about a conversation but new messages',
     codec: NotifiableCommunicationNotification,
     json: '{"__tpe":"MessageRead"}',
     refused: 'Invalid sealed trait type. Expected MessageAppended, got {"__tpe":"MessageRead"}, alts:MessageAppended',
   },
   {
-    title: 'idle states',
+    title: 'reads the idle states of users',
     codec: UserIdleNotification,
     json: `{"users":{"${a}":[[],null],"${b}":[["sales"],5]},"__tpe":"UserIdleState"}`,
   },

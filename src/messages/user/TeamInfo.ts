@@ -10,14 +10,14 @@ const TeamVoiceApplication = family('TeamVoiceApplication', {
 const TeamCalls = record('TeamCalls', {
   voiceApp: TeamVoiceApplication,
   transferNotAnsweredAfter: optional(duration),
-  /** In parts here, unlike any other phone number. */
+  /** The phone number in parts, unlike all other phone numbers. */
   teamNumber: optional(record('E164Number', { cc: text, area: text, number: text })),
 });
 
 export const TeamInfo = record('TeamInfo', {
   id: TeamId,
   label: text,
-  /** Since when the team is no longer active. */
+  /** When the team was deactivated. Absent if it is active. */
   deactivated: optional(instant),
   teamCalls: optional(TeamCalls),
   closeRTTaskManually: optional(duration),

@@ -5,7 +5,7 @@ import { WorkspaceCoordinates } from '../workspace/WorkspaceCoordinates';
 import { TeamInfo } from './TeamInfo';
 import { UserInfo } from './UserInfo';
 
-/** A change of the company's users and teams. */
+/** Pushed when users or teams of the company change. */
 export const UserAndTeamProfileUpdate = family('UserAndTeamProfileUpdate', {
   TeamInfoUpdate: { team: TeamInfo },
   UserInfoUpdate: { user: UserInfo },
@@ -17,9 +17,9 @@ export const UserAndTeamProfileUpdate = family('UserAndTeamProfileUpdate', {
   },
   ActiveTeams: { teams: map(TeamId, TeamInfo) },
   ActiveUsers: { users: map(UserId, UserInfo) },
-  /** Who has not joined yet, and when they were invited. */
+  /** The invited users who have not joined yet, with the time of the invitation. */
   InvitedUsers: { invited: withDefault(array(tuple(UserInfo, instant)), []) },
-  /** The signed-in user's own profile. */
+  /** The profile of the signed-in user. */
   UserProfileUpdate: { user: UserInfo },
 });
 export type UserAndTeamProfileUpdate = Type<typeof UserAndTeamProfileUpdate>;

@@ -50,7 +50,7 @@ const AppFeature = enumeration(
   'UserConfig',
 );
 
-/** The numbers of the chosen sounds. */
+/** The numbers of the sounds that the user has chosen. */
 const RingTones = record('RingTones', {
   ringTone: optional(int32),
   messageTone: optional(int32),
@@ -62,7 +62,7 @@ export const UserCallSetting = record('UserCallSetting', {
     record('UserForwardCall', { delay: optional(duration), onlyWhenOffline: boolean, destination: E164 }),
   ),
   callWaiting: withDefault(boolean, true),
-  /** The user's own mobile number; while active, the phone's dialler makes the calls. */
+  /** The user's mobile number. If `active`, the phone's own dialler makes the calls. */
   mobileGSM: optional(record('UserMobileGSM', { destination: E164, active: boolean })),
 });
 export type UserCallSetting = Type<typeof UserCallSetting>;
@@ -72,7 +72,7 @@ const QuerySettings = record('QuerySettings', {
   useWorkspaceSkills: boolean,
 });
 
-/** A user's profile. To change it, the whole record is sent back. */
+/** The profile of a user. Changing it requires sending the whole record. */
 export const UserInfo = record('UserInfo', {
   id: UserId,
   userName: UserName,
@@ -80,7 +80,7 @@ export const UserInfo = record('UserInfo', {
   lastName: text,
   lang: optional(Language),
   memberOf: set(TeamId),
-  /** Since when the user is no longer active. */
+  /** When the user was deactivated. Absent if the user is active. */
   deactivated: optional(instant),
   skills: set(SkillId),
   avatar: optional(AvatarId),

@@ -7,22 +7,22 @@ export const fullName = ({ firstName, lastName }: UserInfo): string => `${firstN
 
 const plainNames = onceForEach(({ firstName, lastName }: UserInfo) => [firstName, lastName].map(plainText));
 
-/** Whom a search finds: each word must be in one of the names. */
+/** Returns a filter for users by a search text. Each word must occur in the first or last name. */
 export const isFoundBy = (searchText = '') => {
   const words = searchWords(searchText);
   return (user: UserInfo): boolean => words.every((word) => plainNames(user).some((name) => name.includes(word)));
 };
 
-/** Whether the user's present picture is among those that lie on this phone. */
+/** Whether the user's current avatar is one of those stored on the device. */
 export const hasAvatarIn = (stored: ReadonlySet<AvatarId>, { avatar }: UserInfo): boolean =>
   avatar !== undefined && stored.has(avatar);
 
-/** Whether somebody may invite and manage users. */
+/** Whether the user may invite and manage other users. */
 export const managesUsers = ({ roles }: UserInfo): boolean => roles.has('TeamLeader') || roles.has('Administrator');
 
 const { recordCalls, ringTones, calls, featurePermissions, workspaces, querySettings, statistics } = UserInfo.fields;
 
-/** The profile of someone who is invited by e-mail. The address stands for the name until they join. */
+/** Creates the profile of a user who is invited by e-mail. The address serves as the name until the user joins. */
 export const invited = (id: UserId, address: string): UserInfo => ({
   id,
   userName: address as UserName,

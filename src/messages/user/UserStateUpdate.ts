@@ -2,11 +2,12 @@ import { duration, family, instant, map, optional, set, type Type } from '../../
 import { SkillId, UserAuxId, UserId, WorkspaceId } from '../shared/Ids';
 import { UserIn } from './UserIn';
 
-/** The time spent in each. */
+/** The time that a user has spent in each aux state. */
 const auxUsage = map(UserAuxId, duration);
+/** The time that a user has spent in each workspace. */
 const workspaceUsage = map(WorkspaceId, duration);
 
-/** What users are doing. */
+/** Pushed with the state of one user or of all users. */
 export const UserStateUpdate = family('UserStateUpdate', {
   UserStateUpdated: {
     userId: UserId,
@@ -15,12 +16,12 @@ export const UserStateUpdate = family('UserStateUpdate', {
     auxUsage,
     workspaceUsage,
   },
-  /** The skills that count for a user in place of their own; without them, their own count again. */
+  /** Skills that replace the user's own. If `overridden` is absent, the user's own skills apply again. */
   UserSkillOverridden: { userId: UserId, overridden: optional(set(SkillId)) },
-  /** All users at once. */
+  /** The states of all users. */
   ActiveUsers: {
     userState: map(UserId, UserIn),
-    /** Since when. */
+    /** When each paused user was paused. */
     paused: map(UserId, instant),
     overridden: map(UserId, set(SkillId)),
     auxUsages: map(UserId, auxUsage),

@@ -38,6 +38,6 @@ test.each<[string, UserStateUpdate, ReturnType<typeof UserStateUpdateSyntax.open
   ['the states of all', all([jan, aux], [eva, open]), { workspaceId }],
   ['the states of all others', all([jan, open]), undefined],
   ['overridden skills', { __tpe: 'UserSkillOverridden', userId: eva }, undefined],
-])('where a user works, as told by %s', (_, update, expected) => {
+])('returns the open workspace of a user from %s', (_, update, expected) => {
   expect(UserStateUpdateSyntax.openWorkspaceOf(update, eva)).toStrictEqual(expected);
 });

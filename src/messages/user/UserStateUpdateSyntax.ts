@@ -14,7 +14,10 @@ const stateOf = (update: UserStateUpdate, userId: UserId): UserIn | undefined =>
   }
 };
 
-/** The open workspace in which the user now works, if any. Undefined when the update does not say where the user is. */
+/**
+ * Returns the open workspace that the user now works in, or `{}` if there is none. Returns undefined if the update does
+ * not contain the user's state.
+ */
 export const openWorkspaceOf = (
   update: UserStateUpdate,
   userId: UserId,

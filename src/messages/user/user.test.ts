@@ -12,7 +12,7 @@ const defaults =
 
 testWire([
   {
-    title: 'a user with the defaults',
+    title: 'reads a user with default values',
     codec: UserInfo,
     json: user(),
     value: {
@@ -35,7 +35,7 @@ testWire([
     written: user(defaults),
   },
   {
-    title: 'a user with everything goes back as it came',
+    title: 'writes a complete user as it was read',
     codec: UserInfo,
     json:
       `{"id":"${a}","userName":"eva","firstName":"Eva","lastName":"Malá","lang":"de_AT","memberOf":["${b}"],"deactivated":"1798156800000",` +
@@ -45,7 +45,7 @@ testWire([
       `"workspaces":[{"ccId":"${b}","workspaceId":"${c}"}],"querySettings":{"defaultQuery":"UnassignedMissedCalls","useWorkspaceSkills":true},"statistics":false}`,
   },
   {
-    title: 'a user with an unknown role',
+    title: 'rejects a user with an unknown role',
     codec: UserInfo,
     json: user().replace('"roles":[]', '"roles":["user"]'),
     refused:
@@ -53,47 +53,47 @@ testWire([
       'User,TeamLeader,Administrator,BillingUser,BillingAdministrator,Api,QuelvanUser,QuelvanAdmin,SystemAdmin',
   },
   {
-    title: 'a team with its defaults',
+    title: 'reads a team with default values',
     codec: TeamInfo,
     json: `{"id":"${a}","label":"Sales","teamCalls":{"voiceApp":{"skillId":"it","__tpe":"Default"},"teamNumber":{"cc":"420","area":"2","number":"1234"}}}`,
     written: `{"id":"${a}","label":"Sales","teamCalls":{"voiceApp":{"skillId":"it","__tpe":"Default"},"teamNumber":{"cc":"420","area":"2","number":"1234"}},"displayMyTeamOnly":false}`,
   },
   {
-    title: 'no invited users',
+    title: 'reads null as no invited users',
     codec: UserAndTeamProfileUpdate,
     json: '{"__tpe":"InvitedUsers","invited":null}',
     written: '{"invited":[],"__tpe":"InvitedUsers"}',
   },
   {
-    title: 'invited users with the time of the invitation',
+    title: 'reads invited users with the time of the invitation',
     codec: UserAndTeamProfileUpdate,
     json: `{"invited":[[${user(defaults)},"1798156800000"]],"__tpe":"InvitedUsers"}`,
   },
   {
-    title: 'all users by their ids',
+    title: 'reads all users by their ids',
     codec: UserAndTeamProfileUpdate,
     json: `{"users":{"${a}":${user(defaults)}},"__tpe":"ActiveUsers"}`,
   },
   {
-    title: 'the states of all users',
+    title: 'reads the states of all users',
     codec: UserStateUpdate,
     json:
       `{"userState":{"${a}":{"workspaceId":"${b}","since":"1798156800000","status":{"__tpe":"Open"},"__tpe":"Workspace"},"${b}":{"auxId":"${c}","since":0,"__tpe":"Aux"}},` +
       `"paused":{"${a}":"1798156800000"},"overridden":{"${a}":["it"]},"auxUsages":{"${a}":{"${c}":60000}},"workspaceUsages":{"${a}":{}},"__tpe":"ActiveUsers"}`,
   },
   {
-    title: 'a state without usage',
+    title: 'rejects a state without usage',
     codec: UserStateUpdate,
     json: `{"__tpe":"UserStateUpdated","userId":"${a}"}`,
     refused: 'Failed to read UserStateUpdated.auxUsage: Map',
   },
   {
-    title: 'skills no longer overridden',
+    title: 'reads missing skills as no longer overridden',
     codec: UserStateUpdate,
     json: `{"userId":"${a}","__tpe":"UserSkillOverridden"}`,
   },
   {
-    title: 'skills overridden by none',
+    title: 'reads null as skills overridden by an empty set',
     codec: UserStateUpdate,
     json: `{"userId":"${a}","overridden":null,"__tpe":"UserSkillOverridden"}`,
     written: `{"userId":"${a}","overridden":[],"__tpe":"UserSkillOverridden"}`,

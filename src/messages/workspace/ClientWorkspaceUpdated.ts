@@ -18,14 +18,14 @@ export const WorkspaceUser = record('WorkspaceUser', {
   role: enumeration('WorkspaceUserRole', 'Admin', 'Moderator', 'Member'),
   state: record('UserState', {
     active: boolean,
-    /** Since when. */
+    /** When the user was paused. */
     paused: optional(instant),
   }),
   skills: set(SkillHashTag),
 });
 export type WorkspaceUser = Type<typeof WorkspaceUser>;
 
-/** A change of who belongs to a workspace. */
+/** Pushed when the members of a workspace change. */
 export const ClientWorkspaceUpdated = family('ClientWorkspaceUpdated', {
   MembersAdded: { members: map(UserId, WorkspaceUser), workspaceId: WorkspaceId },
   MemberProfileUpdated: { userId: UserId, profile: UserProfile, workspaceId: WorkspaceId },

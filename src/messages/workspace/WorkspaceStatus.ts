@@ -3,7 +3,7 @@ import { UserId } from '../shared/Ids';
 
 const change = { by: UserId, at: instant };
 
-/** Where a workspace stands in its life. */
+/** The life-cycle stage of a workspace. */
 export const WorkspaceStatus = family('WorkspaceStatus', {
   Archived: change,
   Initializing: {},

@@ -9,32 +9,32 @@ const member = (role: string) =>
 
 testWire([
   {
-    title: 'a workspace with its defaults',
+    title: 'reads a workspace with default values',
     codec: WorkspaceConfig,
     json: `{"id":"${workspace}","name":"Support","skills":["it"],"iconSetId":4,"active":true}`,
     value: { id: workspace, name: 'Support', skills: new Set(['it']), iconSetId: 4, active: true, autoAnswer: false },
     written: `{"id":"${workspace}","name":"Support","skills":["it"],"iconSetId":4,"active":true,"autoAnswer":false}`,
   },
   {
-    title: 'an open workspace, whatever else is said of it',
+    title: 'ignores additional fields of an open workspace',
     codec: WorkspaceStatus,
     json: '{"__tpe":"Open","by":5}',
     value: { __tpe: 'Open' },
     written: '{"__tpe":"Open"}',
   },
   {
-    title: 'an archived workspace tells by whom',
+    title: 'rejects an archived workspace without the user who archived it',
     codec: WorkspaceStatus,
     json: '{"__tpe":"Archived","at":0}',
     refused: 'Failed to read Archived.by: Id',
   },
   {
-    title: 'members by their user ids',
+    title: 'reads members by their user ids',
     codec: ClientWorkspaceUpdated,
     json: `{"members":{"${user}":${member('Member')}},"workspaceId":"${workspace}","__tpe":"MembersAdded"}`,
   },
   {
-    title: 'an unknown role',
+    title: 'rejects an unknown role',
     codec: ClientWorkspaceUpdated,
     json: `{"__tpe":"MemberUpdated","userId":"${user}","member":${member('member')},"workspaceId":"${workspace}"}`,
     refused:

@@ -30,7 +30,7 @@ interface CallScreen extends Pick<CallingState, 'speakerOn' | 'microphoneOn'> {
   readonly call: ActiveCall;
 }
 
-/** Ringing, connected, or on hold. */
+/** The name and colours of a call's phase: ringing, connected or on hold. A connected call needs no name. */
 const phaseOf = ({ connected, held }: FullCallInfo) => {
   if (held !== undefined) {
     const color = connected === undefined ? Colors.black : Colors.white;
@@ -41,7 +41,7 @@ const phaseOf = ({ connected, held }: FullCallInfo) => {
     : { name: undefined, color: Colors.white, backgroundColor: Colors.green };
 };
 
-/** Also says the phase, which stands elsewhere. */
+/** The name of the other party. Screen readers also say the call's phase, which is displayed further down. */
 const Party = ({
   name,
   phase,
@@ -59,7 +59,7 @@ const Party = ({
   );
 };
 
-/** One call: with whom, how long, and what can be done with it. */
+/** A call: the other party, the duration and the buttons that control it. */
 const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
   displayName: 'CallScreen',
   render: ({ props: { call, speakerOn, microphoneOn }, send }) => {
@@ -89,7 +89,7 @@ const CallScreen = PropsAndSignal<CallScreen, CallControl>()({
           {isDialling ? (
             <QvLoader {...QvLoader.blue} aria-label={Labels.call.ringing} />
           ) : (
-            // The heading says it to screen readers.
+            // Screen readers skip the phase here, since the heading already contains it.
             <Text aria-hidden style={text}>
               {name}
             </Text>
@@ -165,7 +165,7 @@ const callScreenProps = (calling: CallingState, leg: CallLegId): CallScreen | un
   return call && { call, speakerOn, microphoneOn };
 };
 
-/** A call that has ended keeps its last look until its screen has gone. */
+/** The screen of a call. When the call has ended, its last state stays visible until the screen has closed. */
 const CallPage = ({ route }: { readonly route: Route<'Call'> }) => {
   const session = useContext(CurrentSession);
   const latest = useSessionState(({ calling }) => callScreenProps(calling, route.leg));
@@ -202,13 +202,13 @@ const styles = StyleSheet.create({
   },
   skillName: { color: Colors.white },
   time: { marginTop: Dimensions.space4, fontSize: FontSize.size15 },
-  // Nothing moves when the call is answered.
+  // The row of the phase keeps its height without a text, so that nothing moves when the call is answered.
   phase: { minHeight: 24 },
-  // With the phone on its side the buttons move together, so that all are in sight.
+  // The gaps between the buttons shrink in landscape, so that all buttons stay visible.
   above: { flexGrow: 5, minHeight: Dimensions.space8, maxHeight: 120 },
   controls: { flexDirection: 'row', gap: Dimensions.space16 },
   among: { flexGrow: 2, minHeight: Dimensions.space8, maxHeight: Dimensions.space48 },
   main: { flexDirection: 'row' },
-  // Long captions take some of it.
+  // The gap between the buttons shrinks to make room for long captions.
   between: { width: 96, flexShrink: 1 },
 });

@@ -10,7 +10,7 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Colors } from '../../ui/style/Colors';
 import { controlCall } from './controlCall';
 
-/** The calls that the shown screen does not show itself. Whoever hands a call over chooses among them there. */
+/** The calls that the topmost screen does not show. None above the transfer screen, which lists the other calls. */
 const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
   const shown = navigationState.at(-1);
   const isShown = ({ leg }: ActiveCall) =>
@@ -21,11 +21,11 @@ const callsInStrip = ({ calling, navigationState }: MainScreenState) => {
 };
 
 interface Props {
-  /** Of the top edge of the screen, while the latest call does not colour it. */
+  /** The style of the safe area at the top edge. The latest call overrides the background colour. */
   readonly style: ViewStyle;
 }
 
-/** Every call that goes on, above whatever screen is open. */
+/** The user's ongoing calls, shown above every screen. */
 export const CallStrip = ({ style }: Props) => {
   const session = useContext(CurrentSession);
   const { calls, latest } = useSessionState(callsInStrip);

@@ -34,9 +34,10 @@ import { type ContactListEvent, listRows, onContactListEvent, openList, type Sho
 import { type Colleagues, freeColleagues } from './transferTargets';
 
 interface CallTransferScreen extends Colleagues, ShownList {
-  /** The user's calls beside the one that is handed over. */
+  /** The user's calls, except the one that is being transferred. */
   readonly otherCalls: readonly ActiveCall[];
 }
+/** The target of a transfer: another of the user's calls, or a contact or colleague. */
 type CallLegAction =
   | { readonly __tpe: 'TransferSession'; readonly targetSessionId: CallSessionId }
   | { readonly __tpe: 'TransferParty'; readonly party: CallEndPoint };
@@ -50,7 +51,7 @@ const isHeading = (row: Row) => typeof row === 'string';
 const keyOf = (row: Row) => (typeof row === 'string' ? row : row.party.id);
 
 interface Targets extends CallTransferScreen {
-  /** Absent until they are being loaded. */
+  /** Undefined until the contact list publishes its first state. */
   readonly contacts: ContactListDataMobile | undefined;
 }
 
@@ -129,7 +130,7 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
         />
         {(choice || rows.length > 0) && (
           <Footer style={styles.bar}>
-            {/* Whoever is chosen may have left the list with a new search. */}
+            {/* Names the chosen target, since a new search may have removed it from the list. */}
             <Text {...(choice && { numberOfLines: 2 })} style={styles.choice}>
               {choice?.name ?? Labels.call.transferTo}
             </Text>
@@ -145,14 +146,14 @@ const Targets = SourcedComponent<Targets, CallLegAction | ContactListEvent>()({
   },
 });
 
-/** Where a call goes: to another of the user's calls, to a colleague, or to a contact. */
+/** Lets the user transfer a call to another of their calls, to a colleague or to a contact. */
 const CallTransferScreen = SourcedComponent<CallTransferScreen, CallLegAction | ContactListEvent>()({
   displayName: 'CallTransferScreen',
   source: listRows,
   render: ({ props, value, send }) => <Targets {...props} contacts={value} signal={send} />,
 });
 
-/** The screens of the call stay until it is handed over: before that, the other party is still on hold. */
+/** Transfers a call, and closes its screens only on success: after a failure, the other party is still on hold. */
 const handOver = ({ sessionId }: Route<'CallTransfer'>, session: Session, action: CallLegAction) => {
   const { calls, runtime, notices } = session;
   const joins = action.__tpe === 'TransferSession';
@@ -197,7 +198,7 @@ export const callTransferScreen: ScreenRow<'CallTransfer'> = {
 const styles = StyleSheet.create({
   calls: { margin: Dimensions.space16 },
   call: { marginRight: Dimensions.space16, color: Colors.green, fontSize: FontSize.size24 },
-  // Beside a large text there is no room for the button: it goes below.
+  // With a large font, the button does not fit beside the text and wraps below it.
   bar: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end' },
   choice: { flexGrow: 1, flexShrink: 1, flexBasis: 120, color: Colors.grayBlack, fontSize: FontSize.size15 },
 });

@@ -5,7 +5,7 @@ import type { CallControl } from '../../ui/components/ActiveCallItem';
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Does with a call what the user wants. */
+/** Runs the action that the user has chosen for a call, and notifies them if it fails. */
 export const controlCall = ({ calls, notices, runtime }: Session, [control, leg]: CallControl) => {
   const { sessionId, tag } = leg;
   const { hangUp, hold, resume, speaker, microphone } = Labels.notDone;

@@ -40,7 +40,7 @@ test.each([
   ['šar', ['Malá']],
   ['petr mala', []],
   ['trno', []],
-])('a call can go to colleagues who are at work and free: searched for %j', (searchText, found) => {
+])('offers only colleagues who can take a call and match the search text %j', (searchText, found) => {
   expect(freeColleagues(team, states, searchText).map(({ party }) => 'lastName' in party && party.lastName)).toEqual(
     found,
   );

@@ -6,19 +6,20 @@ import type { UserStateInfo } from '../../services/userState/UserStateInfo';
 import * as UserStateInfoSyntax from '../../services/userState/UserStateInfoSyntax';
 import type { ContactUserListItem } from '../contact/ContactUserListItem';
 
+/** The users of the company, with the data that decides who can take a call. */
 export interface Colleagues {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
-  /** The pictures that lie on this phone. */
+  /** The avatars that are stored on the device. */
   readonly localAvatarIds: ReadonlySet<AvatarId>;
-  /** Who is in a call on their mobile phone. */
+  /** The users who are in a call on their mobile phone. */
   readonly offHookUserIds: ReadonlySet<UserId>;
 }
 type Row = Omit<ContactUserListItem, 'selected'>;
 
 const byLastName = byText(({ lastName }: UserInfo) => lastName);
 
-/** Who is at work and not on the phone, those first whose state has no limit. */
+/** The colleagues who are signed in and not on the phone. Those in a time-limited state, such as lunch, come last. */
 export const freeColleagues = (
   { users, currentUserId, localAvatarIds, offHookUserIds }: Colleagues,
   states: Iterable<readonly [UserId, UserStateInfo]>,

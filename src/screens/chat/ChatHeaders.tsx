@@ -12,7 +12,7 @@ import { CurrentSession, useSessionState } from '../../ui/framework/useSessionSt
 import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 
-/** Its place is empty while no call can begin: where the phone's own dialler is used, and while there is one already. */
+/** Calls the colleague. Hidden during a call with them, and if the user's calls go through the phone's own dialler. */
 const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   const session = useContext(CurrentSession);
   const party = { __tpe: 'UserEndPoint', userId } as const;
@@ -36,10 +36,10 @@ const CallColleagueButton = ({ userId }: Route<'UserSingle'>) => {
   );
 };
 
-/** For who has left, or a room that nobody told of. Until the company is known, it may only be late. */
+/** The title for an unknown user or room. Empty until the company's users are loaded, since both may still arrive. */
 const unknown = (isCompanyKnown: boolean, name: string) => (isCompanyKnown ? name : '');
 
-/** Names the colleague, who can be called from here. */
+/** The navigation bar of a private chat: the colleague's name and a button to call them. */
 export const UserHeader = (route: Route<'UserSingle'>) => {
   const name = useSessionState(({ userAuxTeam: { users, usersLoaded } }) => {
     const user = users.get(route.userId);
@@ -53,7 +53,7 @@ export const UserHeader = (route: Route<'UserSingle'>) => {
   );
 };
 
-/** Names the room, and how many are in it. */
+/** The navigation bar of a group room: its name and the number of its members. */
 export const RoomHeader = ({ roomId }: Route<'GroupSingle'>) => {
   const title = useSessionState(({ messaging: { rooms, roomMembers }, userAuxTeam: { users, usersLoaded } }) => {
     const members = [...(roomMembers.get(roomId) ?? [])].filter((userId) => users.has(userId));

@@ -17,7 +17,7 @@ import { Icons } from '../../ui/style/Icons';
 import { type RoomEntry, roomEntries } from './roomEntries';
 
 interface GroupChatScreen {
-  /** Those that the signed-in user is in. */
+  /** The rooms that the signed-in user is a member of. */
   readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
   readonly today: number;
 }
@@ -25,7 +25,7 @@ interface GroupChatScreen {
 const isHeading = (entry: RoomEntry) => 'age' in entry;
 const keyOf = (entry: RoomEntry) => ('age' in entry ? entry.age : entry.room);
 
-/** The group rooms, by when something last happened there. A press opens one. */
+/** The group rooms, with the most recently active ones first. Pressing a room opens its chat. */
 const GroupChatScreen = Pure<GroupChatScreen>()({
   displayName: 'GroupChatScreen',
   render: ({ props: { rooms, today }, navigator }) => (

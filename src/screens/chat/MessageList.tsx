@@ -10,7 +10,7 @@ export interface MessageList extends ShownChat, Pick<ChatState, 'pages' | 'sent'
 export type MessageListEvent =
   | MessageEvent
   | { readonly __tpe: 'EndReached' }
-  /** The newest message is on the screen. */
+  /** The newest message has become visible. */
   | { readonly __tpe: 'Seen'; readonly message: ClientRoomMessageId };
 
 const keyOf = ({ id }: Message) => id;

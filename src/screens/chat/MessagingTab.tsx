@@ -30,17 +30,17 @@ import type { ShownChat } from './messageRows';
 import { sendPicture } from './sendPicture';
 
 interface MessagingTab extends ShownChat, Pick<ChatState, 'pages' | 'draft' | 'sent'> {
-  /** The picture on its way to here. */
+  /** The picture that is being uploaded to this chat. */
   readonly upload?: FileUploadIndicator & Pick<OutgoingUpload, 'id'>;
-  /** The names of those who are writing now. */
+  /** The names of the users who are typing now. */
   readonly typing: readonly string[];
-  /** False in a private chat with somebody who is not in the company any more. */
+  /** False in a private chat with a user who has left the company. */
   readonly canWrite: boolean;
 }
 type MessagingTabEvent =
   MessageListEvent | ResizableInputEvent | { readonly __tpe: 'UploadCancelled'; readonly uploadId: Id };
 
-/** "Eva Malá + 2 are typing ..." */
+/** Shows who is typing, such as "Eva Malá + 2 are typing ...". */
 const TypingLine = ({ names: [first, ...others] }: { readonly names: readonly string[] }) => {
   useEasedLayout();
   const { areTyping, isTyping } = Labels.chat;
@@ -56,7 +56,7 @@ const UploadLine = (upload: ComponentProps<typeof FileUploadIndicator>) => {
   return <FileUploadIndicator {...upload} />;
 };
 
-/** The chat with a colleague or in a room. */
+/** A chat with a colleague or in a group room. */
 const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
   displayName: 'MessagingTab',
   render: ({ props: { typing, draft, upload, canWrite, ...list }, send }) => (
@@ -84,7 +84,7 @@ const MessagingTab = PropsAndSignal<MessagingTab, MessagingTabEvent>()({
   ),
 });
 
-/** A chat as the signed-in user names it. */
+/** The id of the chat that a route opens. In a private chat, `from` is always the signed-in user. */
 const roomOf = (route: Route<'UserSingle' | 'GroupSingle'>, me: UserId): RoomId =>
   route.__tpe === 'UserSingle'
     ? { __tpe: 'UserPrivateRoom', from: me, to: route.userId }

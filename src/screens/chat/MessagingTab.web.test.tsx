@@ -46,7 +46,7 @@ const showChat = (phone: Phone, route: Route<'UserSingle' | 'GroupSingle'>) =>
     );
   });
 
-/** Ann sees her chat with Petr, who has a phone of his own. */
+/** Shows Ann's chat with Petr, who is signed in on another phone. */
 const annWithPetr = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const petr = yield* startPhone('petr', { beside: ann.server });
@@ -65,7 +65,7 @@ const annWithPetr = Effect.gen(function* () {
     ...{ ann, petr, open, room },
     petrWrites: (content: string) =>
       petr.session.chats.write(room, { __tpe: 'ClientTextContent', content, isPrivate: false }),
-    /** The last message that Ann has read, as Petr knows it. */
+    /** The last message that Ann has read, according to Petr's phone. */
     annHasRead: () => {
       const { chats, privateReads } = stateOf(petr).messaging;
       const read = chats.get(room.to)?.items.find(({ id }) => id === privateReads.get(room.to));
@@ -75,7 +75,7 @@ const annWithPetr = Effect.gen(function* () {
 });
 const shows = (text: string | RegExp) => until(() => expect.element(page.getByText(text)).toBeInViewport());
 
-test('a message counts as read once it is on the screen, with the app in front', () =>
+test('marks a message as read once it is visible and the app is in the foreground', () =>
   live(
     Effect.gen(function* () {
       const { ann, petrWrites, annHasRead } = yield* annWithPetr;
@@ -111,7 +111,7 @@ test('a message counts as read once it is on the screen, with the app in front',
     }),
   ));
 
-test('what is written stands in the chat at once, and tells how far it has come', () =>
+test('shows a sent message at once, and updates its status', () =>
   live(
     Effect.gen(function* () {
       const { petr, petrWrites, room } = yield* annWithPetr;
@@ -131,7 +131,7 @@ test('what is written stands in the chat at once, and tells how far it has come'
     }),
   ));
 
-test('a refused text returns to the input, and a draft waits there for who comes back', () =>
+test('returns a rejected text to the input, and keeps the draft when the chat is opened again', () =>
   live(
     Effect.gen(function* () {
       const { ann, open } = yield* annWithPetr;
@@ -144,7 +144,7 @@ test('a refused text returns to the input, and a draft waits there for who comes
     }),
   ));
 
-test('a refused picture can be removed, and what colleagues write beside it counts as read', () =>
+test('lets the user remove a rejected picture, which does not stop newer messages from being marked as read', () =>
   live(
     Effect.gen(function* () {
       const { ann, room, petrWrites, annHasRead } = yield* annWithPetr;
@@ -169,7 +169,7 @@ test('a refused picture can be removed, and what colleagues write beside it coun
     }),
   ));
 
-test('a picture that the service keeps failing on can be given up', () =>
+test('lets the user cancel the upload of a picture that keeps failing', () =>
   live(
     Effect.gen(function* () {
       const { ann, room } = yield* annWithPetr;
@@ -185,7 +185,7 @@ test('a picture that the service keeps failing on can be given up', () =>
     }),
   ));
 
-test('nobody can write to a colleague who has left', () =>
+test('closes the input, but keeps the draft, when the colleague has left the company', () =>
   live(
     Effect.gen(function* () {
       const { ann, room } = yield* annWithPetr;
@@ -199,7 +199,7 @@ test('nobody can write to a colleague who has left', () =>
     }),
   ));
 
-test('who begins to read back finds the older messages there, long before getting to them', () =>
+test('loads older messages long before the user has scrolled up to them', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann');

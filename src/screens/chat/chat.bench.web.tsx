@@ -20,7 +20,7 @@ const room: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
 const route = { __tpe: 'UserSingle', userId: eva } as const;
 const { screen: Screen } = messagingTab;
 
-/** One a minute. */
+/** Creates message number `i` of the chat. By the times in their ids, the messages are one minute apart. */
 const message = (i: number) => {
   const ticks = (0x1ef0000_00000000n + BigInt(i) * 600_000_000n).toString(16).padStart(15, '0');
   const id = `${ticks.slice(7)}-${ticks.slice(3, 7)}-1${ticks.slice(0, 3)}-8000-000000000000`;
@@ -32,7 +32,7 @@ type Mounted = ReturnType<typeof mountInSession>;
 const update = ({ state }: Mounted, by: (messaging: MessagingState) => MessagingState) =>
   state.part('messaging').update(by);
 
-/** Shows a chat in which this many messages have been loaded, and yields when the newest is on the screen. */
+/** Returns a function that opens a chat with `count` loaded messages, and resolves when the newest one is visible. */
 const show = (count: number) => {
   const messages = Array.from({ length: count }, (_, i) => message(i));
   const chat = { ...ChatStateSyntax.open(undefined, room), items: messages, pages: complete };

@@ -14,7 +14,7 @@ const users = new Map([jan, eva].map((id) => [id, { ...UserInfoSyntax.invited(id
 const withEva: RoomId = { __tpe: 'UserPrivateRoom', from: me, to: eva };
 const inRoom: RoomId = { __tpe: 'SubscribedRoom', room: 'room' as RoomGroupId };
 
-/** Made at this hour and minute of a day in March. */
+/** The id of a message that was written on this day of March 2026, at this time. */
 const id = (day: number, hour: number, minute = 0) =>
   v1({ msecs: new Date(2026, 2, day, hour, minute).getTime() }) as ClientRoomMessageId;
 const [early, late] = [id(4, 9, 5), id(4, 23, 59)];
@@ -29,15 +29,19 @@ const rows = (given: Given) =>
 const status = ({ status: shown }: Message) => (shown.__tpe === 'SeenBy' ? shown.names.join() : shown.__tpe);
 
 test.each<[string, Given, readonly string[]]>([
-  ['nobody has read', { items: [said(me, early), said(eva, late)] }, ['SentToServerStatus', 'ReceivedStatus']],
+  ['nobody has read them', { items: [said(me, early), said(eva, late)] }, ['SentToServerStatus', 'ReceivedStatus']],
   [
-    'the colleague has read the first',
+    'the colleague has read the first one',
     { items: [said(me, early), said(me, late)], readMarks: new Map([[eva, early]]) },
     ['Seen', 'SentToServerStatus'],
   ],
-  ['only the user has read', { items: [said(me, early)], readMarks: new Map([[me, late]]) }, ['SentToServerStatus']],
   [
-    'members of a room have read, in the order of the colleagues; strangers are not named',
+    'only the signed-in user has read them',
+    { items: [said(me, early)], readMarks: new Map([[me, late]]) },
+    ['SentToServerStatus'],
+  ],
+  [
+    'room members have read them (named in the order of `users`, without unknown ones)',
     {
       room: inRoom,
       items: [said(me, early), said(me, late)],
@@ -50,7 +54,7 @@ test.each<[string, Given, readonly string[]]>([
     ['jan B,eva B', 'eva B'],
   ],
   [
-    'who has written something has not seen it',
+    'authors do not count as readers of their own messages',
     {
       room: inRoom,
       items: [said(eva, early), said(jan, late)],
@@ -61,11 +65,11 @@ test.each<[string, Given, readonly string[]]>([
     },
     ['jan B', 'eva B'],
   ],
-])('how far messages have come: %s', (_, given, expected) => {
+])('shows the status of messages: %s', (_, given, expected) => {
   expect(rows(given).map(status)).toEqual(expected);
 });
 
-test('copies stand below all messages, whatever the clock of the phone says, and are never seen', () => {
+test("lists pending messages below all others, whatever the phone's clock says, and never as seen", () => {
   const copy = (hour: number, more: Partial<Copy<ClientMessageContent>> = {}) => ({
     id: id(4, hour),
     content: text('Hi'),
@@ -78,7 +82,7 @@ test('copies stand below all messages, whatever the clock of the phone says, and
   ]);
 });
 
-test('a day stands between its first message and the one before', () => {
+test('puts a day marker between the first message of a day and the message before', () => {
   const [next, after] = [id(5, 0), id(5, 1)];
   const found = rows({
     items: [said(me, early), said(me, late), said(me, next)],
@@ -92,7 +96,7 @@ test('a day stands between its first message and the one before', () => {
   ]);
 });
 
-test('a row names its author and time, and only what the service has published is a file to open', () => {
+test('shows the author and time of a message, and lets the user open only files that the service has published', () => {
   const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
   const content: ClientMessageContent = { __tpe: 'ClientFileContent', ...file };
   expect(rows({ items: [said(ivo, early, content)], pending: [{ id: late, content }] })).toMatchObject([

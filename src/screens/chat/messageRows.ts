@@ -11,9 +11,10 @@ import type { Message, MessageStatus } from '../../ui/components/Message';
 import { withTimes } from '../../ui/components/messageTimes';
 import { Labels } from '../../ui/labels/Labels';
 
+/** The data from which the rows of a chat are made. */
 export interface ShownChat extends Pick<ChatState, 'room' | 'items' | 'pending'> {
   readonly currentUserId: UserId;
-  /** How far the others have read. */
+  /** The last message that each user has read. */
   readonly readMarks: ReadMarks;
   readonly users: ReadonlyMap<UserId, UserInfo>;
 }
@@ -24,16 +25,16 @@ const statusOfCopy = ({ taken, refusal, content }: Copy<ClientMessageContent>): 
   return { __tpe: 'SendingStatus', ...(content.__tpe === 'ClientTextContent' && { offers: ['Remove'] }) };
 };
 
-/** Tells how far each message has come, if it is asked from the newest to the oldest. */
+/** Creates a function that returns the status of a message. Messages must be passed from the newest to the oldest. */
 const makeStatusOf = ({ room, currentUserId, readMarks, users }: ShownChat) => {
   const marks = [...readMarks].filter(([reader]) => reader !== currentUserId).sort(([, a], [, b]) => compareIds(b, a));
   const readers = new Set<UserId>();
-  /** By author. It is the same for all messages between two read marks. */
+  /** Caches the status by author: all messages of an author between two read marks have the same. */
   const known = new Map<UserId, MessageStatus>();
 
   const statusBy = (author: UserId): MessageStatus => {
     if (RoomIdSyntax.isPrivate(room) && readers.size > 0) return { __tpe: 'Seen' };
-    // Who has written something has not "seen" it.
+    // Authors do not count as readers of their own messages.
     if ([...readers].some((reader) => reader !== author)) {
       const names = [...users.values()].filter(({ id }) => readers.has(id) && id !== author);
       return { __tpe: 'SeenBy', names: names.map(UserInfoSyntax.fullName) };
@@ -56,7 +57,7 @@ const shown = (content: ClientMessageContent): Pick<Message, 'text' | 'files'> =
     ? { text: content.content }
     : { files: [{ fileId: content.fileId, name: content.fileName }] };
 
-/** What a chat shows: the messages, and below them the copies that are still on their way. */
+/** The rows of a chat: its messages, and below them the user's pending ones. */
 export const messageRows = (conversation: ShownChat): readonly Message[] => {
   const { items, pending, users, currentUserId } = conversation;
   const statusOf = makeStatusOf(conversation);
@@ -69,7 +70,7 @@ export const messageRows = (conversation: ShownChat): readonly Message[] => {
     .reverse()
     .map(({ id, from, content }) => row(id, from, statusOf(id, from), shown(content)));
   const copies = pending.map((copy) => {
-    // There is no file to open before the service has published it.
+    // A pending file is shown as text, since the user can open it only after the service has published it.
     const { content } = copy;
     const text = content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
     return row(copy.id, currentUserId, statusOfCopy(copy), { text });

@@ -7,14 +7,14 @@ import { roomEntries } from './roomEntries';
 
 afterEach(() => vi.unstubAllEnvs());
 
-/** Made on a day of March 2026, which may be one before or after. */
+/** An id created on this day of March 2026. Day 32 is the first of April. */
 const id = (day: number, ...time: readonly number[]) => v1({ msecs: new Date(2026, 2, day, ...time).getTime() });
 const room = (label: string, created: string, more: Partial<RoomInfo> = {}): RoomInfo => ({
   ...{ room: created as RoomGroupId, label, moderator: false, owner: false, ...more },
 });
 const unread = (messageId: string): Partial<RoomInfo> => ({ unread: [{ id: messageId } as ClientRoomMessage, 1] });
 
-test('rooms stand below the age of the latest thing that happened there, the newest first', () => {
+test('groups rooms by the age of their latest activity, with the newest first', () => {
   const rooms = [
     room('created 30 days ago', id(1)),
     room('created 29 days ago', id(2)),
@@ -22,7 +22,7 @@ test('rooms stand below the age of the latest thing that happened there, the new
     room('read 6 days ago', id(1), { lastMessageRead: id(25) as ClientRoomMessageId }),
     room('written yesterday', id(1), unread(id(30, 23, 59, 59, 999))),
     room('written today', id(1), { lastMessageRead: id(2) as ClientRoomMessageId, ...unread(id(31)) }),
-    // The phone's clock may be behind.
+    // A message can seem to be from tomorrow if the phone's clock is slow.
     room('written tomorrow', id(1), unread(id(32))),
   ];
   const entries = roomEntries(rooms, new Date(2026, 2, 31, 12).getTime());
@@ -34,7 +34,7 @@ test('rooms stand below the age of the latest thing that happened there, the new
   ]);
 });
 
-test('"Today" begins at midnight, also when the clocks change', () => {
+test('starts "Today" at midnight, also on days when daylight saving time begins or ends', () => {
   vi.stubEnv('TZ', 'Europe/Prague');
   const ageOf = (...at: readonly [string, string]) => {
     const [activity, now] = at.map((time) => new Date(time).getTime());

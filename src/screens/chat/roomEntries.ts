@@ -3,14 +3,14 @@ import { timestampMillis } from '../../core/Id';
 import { type GroupRoomHeader, groupRoomHeader } from '../../messages/messaging/GroupRoomHeader';
 import type { RoomInfo } from '../../messages/messaging/RoomInfo';
 
-/** On which day before this one the latest activity in a room was at the earliest. */
+/** The age groups of rooms, each with the maximum age of a room's latest activity, in days. */
 const ages = { today: 0, lastWeek: 6, lastMonth: 29, older: Number.POSITIVE_INFINITY };
 type RoomAge = keyof typeof ages;
 
-/** A row of the list of rooms: a room, or the heading above those of one age. */
+/** A row in the list of rooms: a room, or the heading of an age group. */
 export type RoomEntry = GroupRoomHeader | { readonly age: RoomAge };
 
-/** The rooms, the latest activity first. */
+/** Groups the rooms by the age of their latest activity, with the most recently active ones first. */
 export const roomEntries = (rooms: Iterable<RoomInfo>, now: number): readonly RoomEntry[] => {
   const sorted = [...rooms]
     .map((info) => {

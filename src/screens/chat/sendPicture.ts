@@ -16,7 +16,7 @@ const nameOf = ({ userAuxTeam, messaging }: MainScreenState, room: RoomId) => {
   return user && UserInfoSyntax.fullName(user);
 };
 
-/** Lets the user choose a picture. It is written into the chat once the service has it. */
+/** Lets the user choose a picture and uploads it. When the upload is complete, the picture is sent as a message. */
 export const sendPicture = (session: Session, room: RoomId) => {
   const { runtime, state } = session;
   const send = Effect.gen(function* () {

@@ -11,7 +11,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { listOf } from './contactLists';
 
-/** What the list is to show. With neither persons nor groups it shows all kinds of contacts. */
+/** The filter of the address book. With neither `persons` nor `groups`, all kinds of contacts are listed. */
 interface AddressBookFilterScreen {
   readonly persons: boolean;
   readonly groups: boolean;
@@ -21,7 +21,7 @@ interface AddressBookFilterScreen {
 
 const names = ['persons', 'groups', 'usesApp', 'includeDeactivated'] as const;
 
-/** Tells what is chosen once that is confirmed. */
+/** Lets the user edit the filter, and sends the result when they press "Filter". */
 const AddressBookFilterScreen = StateAndSignal<AddressBookFilterScreen, AddressBookFilterScreen>()({
   displayName: 'AddressBookFilterScreen',
   initialState: ({ persons, groups, usesApp, includeDeactivated }) => ({
@@ -57,7 +57,7 @@ export const addressBookFilterScreen: ScreenRow<'AddressBookFilter'> = {
       usesApp: hasQuelvan,
       includeDeactivated,
     }),
-    // The list shows that it is being read again, so nobody has to wait here.
+    // Closes the screen without waiting for the contacts, since the list itself shows that it is loading.
     (route, session) => (chosen) =>
       Effect.gen(function* () {
         const list = yield* listOf(session, 'contactList');

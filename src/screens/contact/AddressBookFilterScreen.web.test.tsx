@@ -4,7 +4,7 @@ import { mountInSession } from '../../../test/inSession';
 import { Effect } from '../../effect';
 import { addressBookFilterScreen } from './AddressBookFilterScreen';
 
-test('a filter is confirmed also with a phone on its side, where not all of it is in sight', async () => {
+test('keeps the "Filter" button reachable in landscape, and applies the filter', async () => {
   await page.viewport(568, 256);
   const done: unknown[] = [];
   const note = (name: string) => (value?: unknown) => Effect.sync(() => void done.push([name, value]));

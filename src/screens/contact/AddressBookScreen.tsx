@@ -33,19 +33,19 @@ import {
 import { NumberInput } from './NumberInput';
 
 interface AddressBookScreen extends ShownList {
-  /** The country of numbers that are typed without one. */
+  /** The country that is assumed for numbers typed without a country code. */
   readonly regionCode: RegionCode;
 }
 type AddressBookEvent =
   | ContactListEvent
   | { readonly __tpe: 'ContactDialled'; readonly contact: Contact; readonly number?: string }
-  /** The typed number is to be called. */
+  /** The user wants to call the number that they typed in dial mode. */
   | { readonly __tpe: 'NumberDialled' }
   | { readonly __tpe: 'DialModeChanged'; readonly on: boolean }
   | { readonly __tpe: 'FilterCleared' }
   | { readonly __tpe: 'AddPressed'; readonly number?: E164 };
 
-/** What the filter does to the list. A search finds all kinds of contacts, so it has none of them. */
+/** Describes the active filter, such as "Persons". A search covers all kinds of contacts, so no kind is named then. */
 const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuery) => {
   const texts = Labels.contactList;
   return [
@@ -57,7 +57,7 @@ const filterText = ({ contactType, hasQuelvan, includeDeactivated }: ContactQuer
     .join(', ');
 };
 
-/** The contacts of the company. In dial mode, whom to call. */
+/** The company's contacts. Dial mode lists only those that can be called, and pressing one calls them. */
 const AddressBookScreen = SourcedComponent<AddressBookScreen, AddressBookEvent>()({
   displayName: 'AddressBookScreen',
   initialState: (): { readonly numberChoice?: Contact } => ({}),
@@ -143,7 +143,7 @@ const regionOf = ({ configuration }: MainScreenState) => configuration.region ??
 const dial = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
     const { callService, navigator } = session.runtime;
-    // What is known of the contact is there before the call is; the phone's own dialler covers the app.
+    // Shows the contact's details before the call starts. The phone's own dialler would cover them.
     if (!(yield* callService.usesDialler)) {
       yield* navigator.pushAtOnce({ __tpe: 'ContactSingle', contactId: contact.id });
     }

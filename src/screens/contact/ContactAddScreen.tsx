@@ -15,7 +15,7 @@ interface ContactAddScreen {
   readonly newContactId: ContactId;
 }
 
-/** A contact that the server does not have yet. */
+/** The form for a new contact, which is not stored on the server yet. */
 const ContactAddScreen = SourcedComponent<ContactAddScreen, ContactFormEvent>()({
   displayName: 'ContactAddScreen',
   source: ({ addressBook }) => addressBook.source,

@@ -32,7 +32,7 @@ export type ContactDetailEvent =
 const never = () => Effect.void;
 
 interface RowProps {
-  /** Where the texts alone do not tell rows apart. */
+  /** The React key of the row. Defaults to its position and text. */
   readonly id?: string;
   readonly text: string;
   readonly subtitle?: string;
@@ -52,7 +52,7 @@ const Row = ({ text, subtitle, icon, press = false }: RowProps) => (
 
 interface SectionProps {
   readonly title: string;
-  /** Stands there when there are no rows. */
+  /** The text to show if there are no rows. */
   readonly none: string;
   readonly rows: readonly RowProps[];
 }
@@ -60,7 +60,7 @@ const Section = ({ title, none, rows }: SectionProps) => (
   <View>
     <ListHeader title={title} />
     {rows.length > 0 ? (
-      // A number or an address may stand there twice.
+      // A contact can have the same number or address twice, so the text alone is not unique.
       rows.map((row, index) => <Row key={row.id ?? `${index} ${row.text}`} {...row} />)
     ) : (
       <Row text={none} />
@@ -74,7 +74,7 @@ const addressRows = (address: ContactAddress): readonly RowProps[] =>
     return text ? [{ id, text }] : [];
   });
 
-/** The members of a group, or the groups of anybody else. */
+/** The members of a group, or the groups that any other contact belongs to. */
 const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readonly navigator: Navigator }) => {
   const found = useContacts(addressBookId, [...contact.relation]);
   const { members, noMembers, groups, noGroups, noneToSee } = Labels.contact;
@@ -94,7 +94,7 @@ const Related = ({ contact, addressBookId, navigator }: ContactDetail & { readon
   );
 };
 
-/** Who a contact is, and how to reach them. */
+/** The first tab of a contact: phone numbers, addresses and related contacts, with a button to edit the contact. */
 export const ContactDetail = PropsAndSignal<ContactDetail, ContactDetailEvent>()({
   displayName: 'ContactDetail',
   render: ({ props: { contact, addressBookId }, navigator, send }) => {

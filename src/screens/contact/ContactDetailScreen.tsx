@@ -48,7 +48,7 @@ interface ContactDetailScreen {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
-  /** Those that will become notes. */
+  /** The uploads that become notes, on this contact or on others. */
   readonly files: readonly OutgoingUpload[];
 }
 type ContactDetailScreenEvent =
@@ -64,7 +64,7 @@ type ContactDetailScreenEvent =
 
 interface OpenedContact {
   readonly data: ContactData | undefined;
-  /** Why it could not be opened. */
+  /** Why the contact could not be loaded. */
   readonly failure: RequestFailure | undefined;
 }
 type Screen = Self<ContactDetailScreen, ContactDetailScreenEvent, undefined, OpenedContact>;
@@ -134,7 +134,7 @@ const scene = ({ props, send }: Screen, data: ContactData, tab: SelectedTab) => 
   }
 };
 
-/** A contact with its notes, its past and its tasks. */
+/** A contact's details, notes, history and tasks, each on a tab. */
 const ContactDetailScreen = SourcedComponent<ContactDetailScreen, ContactDetailScreenEvent>()({
   displayName: 'ContactDetailScreen',
   source: ({ addressBook }, { addressBookId, contactId }) =>
@@ -194,7 +194,7 @@ const open = ({ runtime, state }: Session, { contactId }: Route<'ContactSingle'>
   runtime.addressBook.openContact(state.now().addressBook.addressBookId, contactId);
 
 export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
-  // Does not wait for it: the screen shows what is known, or that nothing is.
+  // Does not wait for the contact: the screen itself shows that it is loading, or that loading failed.
   prepare: (route, session) => session.run(open(session, route), 'Failed to open a contact'),
   screen: screen(
     ContactDetailScreen,
@@ -253,6 +253,6 @@ export const contactDetailScreen: ScreenRow<'ContactSingle'> = {
       }
     />
   ),
-  noticeTop: Dimensions.space48, // below the tabs
+  noticeTop: Dimensions.space48, // places notices below the tab bar
   release: ({ contactId }, session) => leaveContact(session, contactId),
 };

@@ -27,7 +27,7 @@ const find = async ({ routing }: MobileRuntime, fullText: string) => {
   return (await runPromise(routing.addressBook.queryContacts(ccId, query))).result[0]!;
 };
 
-/** Ann looks at a contact. Jana has it open too, at a server of her own, so that only Ann can lose something. */
+/** Ann and Jana have the same contact open. Jana uses a second server, so that faults affect only Ann's requests. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
@@ -40,7 +40,7 @@ const setUp = async () => {
   return {
     ...{ server, ann, contact, open },
     janas: (await runPromise(jana.runtime.addressBook.openContact(ccId, contact.id)))!,
-    /** Tells Ann of a change that no app can make. */
+    /** Sends Ann a push message about a change of the contact that only the service can make, not an app. */
     push: (field: object) => {
       const update = { __tpe: 'Field', field };
       const data = { __tpe: 'ContactContentUpdate', abId: ccId, contactId: contact.id, update };
@@ -53,7 +53,7 @@ const setUp = async () => {
   };
 };
 
-test('what a colleague changes in a contact is there at once, in its past too', async () => {
+test("shows a colleague's changes of a contact at once, also in its history", async () => {
   const { contact, open, janas, push, end } = await setUp();
   await open(contact.id);
   await expect.element(text('Blackwood Interiors')).toBeVisible();
@@ -83,7 +83,7 @@ test('what a colleague changes in a contact is there at once, in its past too', 
   await end();
 });
 
-test('two agents write notes to one contact, and nothing that was typed is lost', async () => {
+test('keeps typed notes after failures and navigation, while two agents write to one contact', async () => {
   const { server, contact, open, janas, end } = await setUp();
   const seen = (what: string) => page.getByText(what, { exact: true }).elements().length;
   await open(contact.id);
@@ -131,7 +131,7 @@ test('two agents write notes to one contact, and nothing that was typed is lost'
   await end();
 });
 
-test('a file for a contact that is gone is told with the contact, and can be removed there', async () => {
+test('reports a file whose contact no longer exists, and lets the user remove it on the contact screen', async () => {
   const { ann, end } = await setUp();
   const { outgoingFiles } = ann.runtime;
   const uri = '/cache/plan.txt';
@@ -146,7 +146,7 @@ test('a file for a contact that is gone is told with the contact, and can be rem
   await end();
 });
 
-test('who leaves a form asks for nothing more, and finds the contact as it was', async () => {
+test('discards the changes and closes the contact when the user leaves its form', async () => {
   const { ann, contact, open, end } = await setUp();
   const listed = () => runPromise(Effect.flatMap(ann.runtime.addressBook.source.subscribe, ({ next }) => next));
   await open(contact.id);
@@ -162,9 +162,9 @@ test('who leaves a form asks for nothing more, and finds the contact as it was',
   await end();
 });
 
-test('a contact that cannot be loaded can be asked for again; the number that is shown is called', async () => {
+test('retries loading a contact on request, and calls the pressed number', async () => {
   const { server, ann, open, end } = await setUp();
-  const contact = await find(ann.runtime, 'matthew fletcher'); // no notification names him, so he is not known yet
+  const contact = await find(ann.runtime, 'matthew fletcher'); // not named in any notification, so not loaded yet
   await server.fault({ path: `^/contact/${contact.id}`, fault: { status: 500 } });
   await open(contact.id);
   await expect.element(text(/^This could not be loaded\.$/)).toBeVisible();

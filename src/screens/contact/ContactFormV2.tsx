@@ -19,14 +19,14 @@ export interface ContactFormV2 {
 }
 export type ContactFormEvent =
   | ContactEdited
-  /** The kind that the contact has already is taken away by it. */
+  /** `PersonPressed` and `GroupPressed` are toggles: pressing the current kind makes the contact anonymous. */
   | { readonly __tpe: 'PersonPressed' }
   | { readonly __tpe: 'GroupPressed' }
   | { readonly __tpe: 'Cancelled' }
   | { readonly __tpe: 'Submitted'; readonly isNew: boolean };
 
 interface FormState {
-  /** The row that has the keyboard. */
+  /** The id of the focused row. */
   readonly focus?: string;
   readonly cancelling: boolean;
 }
@@ -59,7 +59,7 @@ const onRowEvent =
     }
   };
 
-/** Creates or changes a contact. What is typed is kept by the address book, not here. */
+/** The form for creating or editing a contact. The address book service holds the typed texts, not the component. */
 export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
   displayName: 'ContactFormV2',
   initialState: (): FormState => ({ cancelling: false }),
@@ -98,7 +98,7 @@ export const ContactFormV2 = StateAndSignal<ContactFormV2, ContactFormEvent>()({
             />
           </View>
           {groups.map(({ id, heading, rows: own }) => (
-            // The focus passes here from a row that is removed.
+            // Focusable, so that the group of rows receives the focus when its focused row is removed.
             <View key={id} tabIndex={-1} style={Container.unmarked}>
               {heading !== undefined && <ListHeader title={heading} boxStyle={styles.heading} />}
               {own.map((row) => {

@@ -20,10 +20,10 @@ interface ContactHeader {
 }
 type ContactHeaderEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
-  /** Also the next page is wanted. */
+  /** The user submitted the search field, which loads the next page. */
   | { readonly __tpe: 'SearchSubmitted' };
 
-/** Calls the contact. Where the app shows the calls, there is only one with somebody. */
+/** Calls the contact. Hidden while the app shows a call with them, since only one call per contact is possible. */
 const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   const session = useContext(CurrentSession);
   const isCalled = useSessionState(
@@ -43,7 +43,7 @@ const CallContactButton = ({ contact }: { readonly contact: Contact }) => {
   );
 };
 
-/** Where the shown tab can be searched, its title, and what is searched for. */
+/** The title and search text of the selected tab. Undefined if the tab cannot be searched. */
 const searchOf = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
   switch (selectedTab) {
     case 'Note':
@@ -55,7 +55,7 @@ const searchOf = ({ selectedTab, notesData, taskHistoryData }: ContactData) => {
   }
 };
 
-/** The bar above a contact: its name, or the search of the shown tab. */
+/** The navigation bar above a contact, with the contact's name or the search of the selected tab. */
 export const ContactHeader = SourcedComponent<ContactHeader, ContactHeaderEvent>()({
   displayName: 'ContactHeader',
   source: ({ addressBook }, { addressBookId, contactId }) =>

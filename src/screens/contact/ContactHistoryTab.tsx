@@ -29,7 +29,7 @@ export interface ContactHistoryTab extends Known {
   readonly history: HistoryData;
 }
 
-/** A change of a contact, and who made it. */
+/** An entry of a contact's history: a change and its author. */
 const ContactUpdatedItem = Pure<ContactUpdatedItem>()({
   displayName: 'ContactUpdatedItem',
   render: ({ props: { entry, currentUserId, users, ...context }, navigator }) => {
@@ -82,7 +82,7 @@ const HistoryList = SList<ContactUpdatedItem>({
   newestLast: true,
 });
 
-/** What was changed in a contact, with the latest at the bottom. */
+/** The history of a contact, with the latest change at the bottom. */
 export const ContactHistoryTab = PropsAndSignal<ContactHistoryTab, SListEvent>()({
   displayName: 'ContactHistoryTab',
   render: ({ props: { history, ...known }, send }) => (

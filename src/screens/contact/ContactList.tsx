@@ -16,30 +16,30 @@ import type { ContactListEvent } from './contactLists';
 interface Props {
   readonly data: ContactListDataMobile;
   readonly empty: ListFace;
-  /** A press calls the contact. */
+  /** Whether pressing a contact calls them. */
   readonly dials?: boolean;
   readonly onPress: Signal<Contact>;
   readonly signal: Signal<ContactListEvent>;
 }
 
-/** A contact with the number by which it was found, or an initial. */
+/** A contact, or the initial that is the heading of the contacts below it. */
 type Row = ContactListItem | string;
 
 const isInitial = (row: Row) => typeof row === 'string';
 const keyOf = (row: Row) => (typeof row === 'string' ? row : row.contact.id);
 
-/** Does something each time that the screen is seen again, and on each new connection while it is seen. */
+/** Runs `act` whenever the screen becomes visible, and on each reconnect while it is visible. */
 const useShownAgain = (act: () => Action) => {
   const shown = useContext(Shown);
   const connectionId = useSessionState((state) => state.connectionId);
   const latest = useLatest(act);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is done anew for each connection
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again on each new connection
   useEffect(() => {
     if (shown) run(latest.current(), 'Failed to refresh the contacts');
   }, [shown, connectionId, latest]);
 };
 
-/** Contacts under their initials. */
+/** A list of contacts, grouped by initial. */
 export const ContactList = ({
   data: { query, pages, isOutdated, rows },
   empty,

@@ -24,7 +24,7 @@ const listOf = (...contacts: readonly Contact[]): ContactListData => ({
   content: { __tpe: 'ContactResults', contacts },
 });
 
-test('contacts stand as they are under their initials, and news of the pages changes nothing there', async () => {
+test('groups contacts by initial, and reuses the rows when only the paging state changes', async () => {
   const [adam, eva, cerna, cech] = ['Adam', 'eva', 'Černá', 'Čech'].map((name) => person(name));
   const data = listOf(adam!, eva!, cerna!, cech!);
   const { rows } = await Effect.runPromise(fromListData(data));
@@ -39,7 +39,7 @@ test.each([
   { typed: '+44 20 7946 0112', number: '+442079460112', whose: 'Abroad' },
   { typed: '158', number: '158', whose: 'Police' },
   { typed: 'novak', number: undefined, whose: undefined },
-])('"$typed" calls $number, which belongs to $whose', ({ typed, number, whose }) => {
+])('reads "$typed" as the number $number of the contact $whose', ({ typed, number, whose }) => {
   const found = listOf(
     person('Long', '+420601001112'),
     person('Abroad', '+420220001158', '+442079460112'),
@@ -57,6 +57,6 @@ test.each([
   ['99', undefined],
   ['Nov 1', undefined],
   ['', undefined],
-])('typing "%s" finds the number %s', (typed, number) => {
+])('matches the typed text "%s" with the phone number %s', (typed, number) => {
   expect(foundNumber(typed, person('Nová', '+420601001057', '+420220001057'))).toBe(number);
 });

@@ -6,10 +6,10 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { ContactListData } from '../../services/addressbook/ContactListOps';
 import { groupByInitial } from './groupByInitial';
 
-/** A contact, or the letter with which the names below it begin. */
+/** A contact, or the initial that is the heading of the contacts below it. */
 type ContactRow = Contact | string;
 
-/** What a list of contacts shows. */
+/** The state of a contact list, with its contacts grouped into rows. */
 export interface ContactListDataMobile extends ContactListData {
   readonly rows: readonly ContactRow[];
 }
@@ -19,7 +19,7 @@ const rowsOf = (contacts: readonly Contact[]) =>
     [...groups.keys()].sort().flatMap((initial): readonly ContactRow[] => [initial, ...groups.get(initial)!]),
   );
 
-/** A list also tells of its pages, while its contacts stay the same. */
+/** Caches the rows of each list of contacts, since a new state often differs only in its paging. */
 const known = new WeakMap<readonly Contact[], readonly ContactRow[]>();
 
 export const fromListData = (data: ContactListData): Effect.Effect<ContactListDataMobile> =>
@@ -31,11 +31,11 @@ export const fromListData = (data: ContactListData): Effect.Effect<ContactListDa
     return { ...data, rows };
   });
 
-/** The number that was typed where contacts are searched for. */
+/** The search text as a phone number, or undefined if it is none. */
 export const typedNumber = ({ query: { fullText } }: ContactListData, region: RegionCode): E164 | undefined =>
   fullText === undefined ? undefined : normalize(fullText, region);
 
-/** Which number of a contact was found, when a part of one was typed. */
+/** The contact's phone number that contains the typed digits. Undefined if something else was typed. */
 export const foundNumber = (typed: string | undefined, { phoneNumbers }: Contact): string | undefined => {
   const digits = typed?.replace(/\s/g, '') ?? '';
   return /^\+?\d+$/.test(digits) ? phoneNumbers.find(({ phone }) => phone.includes(digits))?.phone : undefined;
@@ -44,7 +44,7 @@ export const foundNumber = (typed: string | undefined, { phoneNumbers }: Contact
 export const hasTypedNumber = (data: ContactListData, region: RegionCode): boolean =>
   typedNumber(data, region) !== undefined;
 
-/** Who has just the typed number: a shorter one may be part of many others. */
+/** The found contact with exactly the typed number. The search also finds contacts whose numbers only contain it. */
 export const contactForTypedNumber = (data: ContactListData, region: RegionCode): Contact | undefined => {
   const number = typedNumber(data, region);
   return number !== undefined && data.content.__tpe === 'ContactResults'
@@ -52,6 +52,6 @@ export const contactForTypedNumber = (data: ContactListData, region: RegionCode)
     : undefined;
 };
 
-/** A typed number that nobody has yet: a new contact can begin with it. */
+/** The typed number, if no contact has it yet. A new contact can be created with it. */
 export const potentialNumber = ({ content }: ContactListData): E164 | undefined =>
   content.__tpe === 'PotentialContact' ? content.phoneNumber : undefined;

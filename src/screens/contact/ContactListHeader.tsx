@@ -8,7 +8,7 @@ import { SourcedComponent } from '../../ui/framework/kinds';
 import { Labels } from '../../ui/labels/Labels';
 import { type ContactListEvent, type ListName, listData, onContactListEvent, type ShownList } from './contactLists';
 
-/** The bar above a list of contacts, in which they are searched for. In dial mode the list has a field of its own. */
+/** The navigation bar above a contact list, with the search. In dial mode, `NumberInput` below it does the search. */
 const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
   displayName: 'ContactListHeader',
   source: (runtime, props) =>
@@ -38,7 +38,7 @@ const ContactListHeader = SourcedComponent<ShownList, ContactListEvent>()({
   },
 });
 
-/** The header of a screen with that list. */
+/** Creates the `header` of a screen that shows this contact list. */
 export const contactListHeader = (list: ListName) => (_: unknown, session: Session) => (
   <ContactListHeader
     list={list}

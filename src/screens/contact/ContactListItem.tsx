@@ -14,13 +14,13 @@ import { ContactText } from './ContactText';
 
 export interface ContactListItem {
   readonly contact: Contact;
-  /** Tells those apart who were found by a part of their number. */
+  /** The phone number that matches the search, shown to tell the found contacts apart. */
   readonly foundNumber?: string | undefined;
-  /** A press calls them. */
+  /** Whether pressing the row calls the contact. */
   readonly dials?: boolean;
 }
 
-/** A contact in a list. Tells which one was pressed. */
+/** A contact in a list. Sends the contact when it is pressed. */
 export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
   displayName: 'ContactListItem',
   render: ({ props: { contact, foundNumber, dials }, send }) => {
@@ -32,7 +32,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
     return (
       <TouchableOpacity
         {...((dials || isUser) && { 'aria-label': label })}
-        oneAtATime // a press may call somebody
+        oneAtATime // a double press must not call twice
         onPress={() => send(contact)}
         style={Container.user}
       >
@@ -46,7 +46,7 @@ export const ContactListItem = PropsAndSignal<ContactListItem, Contact>()({
 });
 
 const styles = StyleSheet.create({
-  // Beside the name.
+  // Keeps the icon next to the name, and moves the rest to the right edge.
   icon: { marginLeft: Dimensions.space8, marginRight: 'auto', color: Colors.green, fontSize: FontSize.size20 },
   number: {
     marginLeft: 'auto',

@@ -11,7 +11,7 @@ import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 type Selection = NonNullable<SelectedContact['selection']>;
 
-/** What can be chosen of a contact, in the contact's order. */
+/** The e-mail addresses or phone numbers to choose from, in the contact's own order. */
 export const selectionsOf = (
   { emails, phoneNumbers }: Contact,
   type: ContactSelectionType | undefined,
@@ -31,7 +31,7 @@ export interface ContactModal {
 }
 export type ContactModalEvent = Selection | { readonly __tpe: 'ModalHide' };
 
-/** The choice of one of a contact's phone numbers or e-mail addresses, above the screen. */
+/** A dialog for choosing one of a contact's phone numbers or e-mail addresses. */
 export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
   displayName: 'ContactModal',
   render: ({ props: { contact, type }, send }) => (
@@ -44,7 +44,7 @@ export const ContactModal = PropsAndSignal<ContactModal, ContactModalEvent>()({
           const texts = textOf(selection);
           return (
             <FixedHeightContainer
-              // biome-ignore lint/suspicious/noArrayIndexKey: a number or an address may stand there twice
+              // biome-ignore lint/suspicious/noArrayIndexKey: a contact can have the same number or address twice
               key={`${index} ${texts.text}`}
               {...texts}
               whole

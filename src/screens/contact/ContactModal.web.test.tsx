@@ -6,7 +6,7 @@ import * as ContactSyntax from '../../messages/contact/ContactSyntax';
 import type { ContactId } from '../../messages/shared/Ids';
 import { ContactModal } from './ContactModal';
 
-test('addresses that differ only at their end can be told apart', async () => {
+test('shows long e-mail addresses in full, so that users can tell them apart', async () => {
   const emails = ['prague', 'brno'].map((city) => ({
     tpe: { __tpe: 'Work' } as const,
     email: `invoices.for.the.customers.in.the.whole.region.of.the.city.of.${city}@example.com`,

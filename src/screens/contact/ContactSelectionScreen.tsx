@@ -21,12 +21,12 @@ import { type ContactListEvent, listRows, onContactListEvent, openList, type Sho
 import type { ContactSelectionType, SelectedContact } from './SelectedContact';
 
 interface ContactSelectionScreen extends ShownList {
-  /** What is asked for after the contact. */
+  /** What the user chooses after the contact: an e-mail address or a phone number. */
   readonly selectionType?: ContactSelectionType;
 }
 type ContactSelectionEvent = ContactListEvent | ({ readonly __tpe: 'Selected' } & SelectedContact);
 
-/** Where a contact is chosen for something else. It stays open until whoever has opened it closes it. */
+/** The contact picker. Stays open until the handler of `Selected` has accepted the contact and closes the screen. */
 const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactSelectionEvent>()({
   displayName: 'ContactSelectionScreen',
   initialState: (): { readonly choiceContact?: Contact } => ({}),
@@ -70,7 +70,7 @@ const ContactSelectionScreen = SourcedComponent<ContactSelectionScreen, ContactS
 type SelectorRoute = Route<'ContactSelector' | 'ContactEmailSelector'>;
 const isSelector = ({ __tpe }: Route) => __tpe === 'ContactSelector' || __tpe === 'ContactEmailSelector';
 
-/** Becomes the customer of a task, or a recipient of an e-mail. */
+/** Makes the chosen contact the customer of a task or a recipient of an e-mail, and closes the picker. */
 const take = (
   route: SelectorRoute,
   { runtime, state, notices }: Session,
@@ -113,7 +113,7 @@ export const contactSelectionScreen: ScreenRow<SelectorRoute['__tpe']> = {
       event.__tpe === 'Selected' ? take(route, session, event) : onContactListEvent(session, 'searchList', event),
   ),
   header: contactListHeader('searchList'),
-  // The list begins anew for the next one.
+  // Resets the search for the next contact picker, unless another one is still open.
   release: (_, { runtime, state }) =>
     state.now().navigationState.some(isSelector) ? Effect.void : runtime.addressBook.resetSearchList,
 };

@@ -8,7 +8,7 @@ export interface ContactText {
   readonly contact: Contact;
 }
 
-/** The name of a contact in one line, with the part in bold by which contacts are sorted. */
+/** The name of a contact on one line. The part by which contacts are sorted is bold. */
 export const ContactText = Pure<ContactText>()({
   displayName: 'ContactText',
   render: ({ props }) => {

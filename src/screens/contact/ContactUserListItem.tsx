@@ -19,9 +19,9 @@ import { ContactText } from './ContactText';
 export interface ContactUserListItem {
   readonly party: Contact | UserInfo;
   readonly selected: boolean;
-  /** Of a user: the picture lies on this phone. */
+  /** Whether the user's avatar is stored on the device. Always false for contacts. */
   readonly hasAvatar: boolean;
-  /** Of a user: where they are now. */
+  /** The user's current state, such as lunch. Missing for contacts. */
   readonly userState?: UserStateInfo;
 }
 
@@ -31,7 +31,7 @@ const endPointOf = ({ id, phoneNumbers, emails }: Contact, number = phoneNumbers
   return { __tpe: 'ContactEndPoint', contactId: id, ...(numberOrUser && { numberOrUser }) };
 };
 
-/** Marks the row of the one who is chosen, on whichever number. */
+/** Marks the row as selected if its contact or user is the chosen endpoint, whichever number was chosen. */
 export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint): ContactUserListItem => {
   const isChosen =
     'tpe' in item.party
@@ -40,7 +40,7 @@ export const withSelection = (item: ContactUserListItem, choice?: CallEndPoint):
   return isChosen === item.selected ? item : { ...item, selected: isChosen };
 };
 
-/** A contact or a colleague to whom a call can go. Tells which one was chosen, and on which number. */
+/** A contact or colleague to whom a call can be transferred. Sends the chosen endpoint, including the number. */
 export const ContactUserListItem = StateAndSignal<ContactUserListItem, CallEndPoint>()({
   displayName: 'ContactUserListItem',
   initialState: () => ({ numbersOpen: false }),

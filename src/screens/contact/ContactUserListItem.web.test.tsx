@@ -23,7 +23,7 @@ const rows = [
   row({ id: user, firstName: 'Petr', lastName: 'Dvořák' } as UserInfo),
 ];
 
-test('a chosen row tells whom to call, never with an empty number, and is marked', async () => {
+test('sends the endpoint of the chosen row, never with an empty number, and selects that row', async () => {
   const chosen: CallEndPoint[] = [];
   mount(
     <div style={{ flex: 1 }}>

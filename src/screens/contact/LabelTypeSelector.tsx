@@ -41,7 +41,7 @@ const phoneChoice = (tpe: ContactPhoneType) => ({
   event: { __tpe: 'PhoneTypeChosen', tpe } as const,
 });
 
-/** What a phone number or e-mail address is: one of a few types, or whatever the user calls it. */
+/** Lets the user choose the type of a phone number or e-mail address, or type a label of their own. */
 const LabelTypeSelector = StateAndSignal<LabelTypeSelector, LabelTypeEvent>()({
   displayName: 'LabelTypeSelector',
   initialState: ({ customText = '' }) => ({ customText }),

@@ -28,18 +28,18 @@ import { FontSize } from '../../ui/style/FontSize';
 export interface NoteItem {
   readonly note: ClientNote;
   readonly editable: boolean;
-  /** The new text, while the note is being changed. */
+  /** The new text, while the user is editing the note. */
   readonly edit?: NoteEdit;
-  /** For one that the server does not have yet. */
+  /** Set for a note that the server does not have yet. */
   readonly progress?: 'Sending' | 'Failed';
-  /** Stands in the text in bold. */
+  /** The text that the user searches for. It is bold wherever it occurs in the note. */
   readonly searchText?: string | undefined;
   readonly currentUserId: UserId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
 }
 export type NoteItemEvent =
-  /** Without a new text the note stays as it is. */
+  /** Without `edit`, editing ends and the note keeps its text. */
   | { readonly __tpe: 'NoteEdited'; readonly noteId: NoteId; readonly edit?: NoteEdit }
   | { readonly __tpe: 'NoteSaved'; readonly noteId: NoteId }
   | { readonly __tpe: 'NoteSentAgain'; readonly noteId: NoteId }
@@ -47,7 +47,7 @@ export type NoteItemEvent =
   | { readonly __tpe: 'NoteFileOpened'; readonly file: ClientFileContent };
 
 interface State {
-  /** The user has pressed "Edit" here, and goes on to write. */
+  /** Set when the user presses "Edit", so that the input takes the focus then, but not when the screen is reopened. */
   readonly entered: boolean;
 }
 type Item = Self<NoteItem, NoteItemEvent, State, never>;
@@ -56,7 +56,7 @@ interface ButtonProps {
   readonly text: string;
   readonly press: () => Action;
 }
-/** The last one takes the focus back from the input when that goes. */
+/** The buttons below a note. The last button takes the focus when the user stops editing and the input closes. */
 const Buttons = ({ buttons, open }: { readonly buttons: readonly ButtonProps[]; readonly open: boolean }) => {
   const last = useFocusBack(open);
   return (
@@ -155,7 +155,7 @@ const content = ({ props, state, send }: Item) => {
   );
 };
 
-/** What somebody wrote about a contact, or a file that they added. Its author can change a text for some time. */
+/** A note on a contact: a text or a file. The author can edit a text for a limited time. */
 export const NoteItem = StateAndSignal<NoteItem, NoteItemEvent>()({
   displayName: 'NoteItem',
   initialState: (): State => ({ entered: false }),
@@ -196,7 +196,7 @@ const styles = StyleSheet.create({
   content: { padding: Dimensions.space8, gap: Dimensions.space4 },
   heading: { color: Colors.yellow, fontWeight: 'bold' },
   text: { color: Colors.grayBlack, fontSize: FontSize.size15 },
-  // The link is higher than its text, to be pressed easily.
+  // The negative margin offsets the height of the link, which is taller than its text to be easy to press.
   file: { marginVertical: -Dimensions.space8 },
   hashTags: { marginTop: Dimensions.space4 },
   input: { borderColor: Colors.gray, borderWidth: Dimensions.space1, borderTopWidth: 0 },

@@ -28,7 +28,7 @@ import { NoteItem, type NoteItemEvent } from './NoteItem';
 type Known = Pick<NoteItem, 'currentUserId' | 'users' | 'hashTagConfigs'>;
 export interface NoteTab extends Known {
   readonly notes: ClientNotes;
-  /** The files that will become notes. */
+  /** The uploads that become notes on this contact. */
   readonly uploads: readonly OutgoingUpload[];
 }
 interface NoteList extends Known, Pick<ClientNotes, 'items' | 'pages' | 'pending' | 'edits' | 'sent'> {
@@ -89,7 +89,7 @@ export const onNoteTabEvent = (session: Session, contact: Contact, notes: NoteOp
     case 'SendFileAgain':
       return outgoingFiles.sendAgain(event.uploadId);
     case 'RemoveUploadedFile':
-      return Effect.void; // it is a note by now
+      return Effect.void; // does not occur: a file becomes a note as soon as it is uploaded
   }
 };
 
@@ -118,7 +118,7 @@ const itemsOf = ({ items, pending, edits, searchText, currentUserId, users, hash
   ];
 };
 
-/** Does not see what is being typed below it. */
+/** The list of notes. Does not receive the draft, so that typing does not redraw it. */
 const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   displayName: 'NoteList',
   render: ({ props, send }) => (
@@ -139,7 +139,7 @@ const NoteList = PropsAndSignal<NoteList, NoteListEvent>()({
   ),
 });
 
-/** What was written about a contact, with the newest at the bottom, and where to write more. */
+/** The notes on a contact, with the newest at the bottom and an input for another one. */
 export const NoteTab = PropsAndSignal<NoteTab, NoteTabEvent>()({
   displayName: 'NoteTab',
   render: ({ props: { notes, uploads, ...known }, send }) => {

@@ -18,13 +18,13 @@ import { Icons } from '../../ui/style/Icons';
 import { hasTypedNumber } from './ContactListDataMobile';
 
 interface Props {
-  /** The list is searched for what is typed. */
+  /** The contact list, which is searched for the typed text. */
   readonly data: ContactListData;
   readonly regionCode: RegionCode;
   readonly signal: Signal<{ readonly __tpe: 'Searched'; readonly text?: string } | { readonly __tpe: 'NumberDialled' }>;
 }
 
-/** Draws again when it can be told what a number is. */
+/** Loads the rules for phone numbers, then redraws. Without the rules, no text is recognised as a phone number. */
 const usePhoneRules = () => {
   const redraw = useRedraw();
   useEffect(() => {
@@ -34,7 +34,7 @@ const usePhoneRules = () => {
   }, [redraw]);
 };
 
-/** Where a number is typed to be called, or to find whose it is. */
+/** The input of dial mode, in which the user types a number to call it or to find its contact. */
 export const NumberInput = ({ data, regionCode, signal }: Props) => {
   usePhoneRules();
   const dial = () => signal({ __tpe: 'NumberDialled' });

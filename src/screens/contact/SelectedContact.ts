@@ -2,10 +2,10 @@ import type { Contact } from '../../messages/contact/Contact';
 import type { ContactEmail } from '../../messages/contact/ContactEmail';
 import type { ContactPhoneNumber } from '../../messages/contact/ContactPhoneNumber';
 
-/** What the contact picker asks for after the contact. */
+/** What the user chooses in the contact picker after the contact. */
 export type ContactSelectionType = 'Email' | 'Number';
 
-/** The answer of the contact picker. */
+/** What the user has chosen in the contact picker. */
 export interface SelectedContact {
   readonly contact: Contact;
   readonly selection?:

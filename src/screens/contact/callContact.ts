@@ -7,7 +7,10 @@ import { orTell } from '../../ui/components/orTell';
 import { startCall } from '../../ui/components/startCall';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Calls a contact on this number. Without one the service chooses: a contact without numbers has a linked user. */
+/**
+ * Calls a contact on `number`. Without it, the service chooses one of the contact's numbers or the user linked to the
+ * contact, while the phone's own dialler gets the first number.
+ */
 export const callContact = (session: Session, contact: Contact, number?: string) =>
   Effect.gen(function* () {
     const { callService } = session.runtime;

@@ -16,7 +16,7 @@ const press = (name: string | RegExp) => button(name).click();
 const field = (name: string | RegExp) => page.getByRole('textbox', { name });
 const heading = (name: string | RegExp) => page.getByRole('heading', { name });
 
-/** Ann and Jana, each with an app of her own. Ann's is shown. */
+/** Signs in Ann and Jana, each with a runtime of her own, and shows Ann's app. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
@@ -31,7 +31,7 @@ const setUp = async () => {
   };
 };
 
-test('a colleague changes the contact that is open in a form: both see it, and nothing typed is lost', async () => {
+test("merges a colleague's changes into the open contact form without losing typed text", async () => {
   const { server, ann, jana, find } = await setUp();
   const { id, phoneNumbers } = (await find('whitfield'))[0]!;
   await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
@@ -62,7 +62,7 @@ test('a colleague changes the contact that is open in a form: both see it, and n
   await server.kill();
 });
 
-test('a new contact is typed with the keyboard, is not left by mistake, and its detail takes the place of the form', async () => {
+test('creates a contact by keyboard, asks before leaving the form, and shows the saved contact', async () => {
   const { server, find } = await setUp();
   await press('Menu');
   await press('Address book');
@@ -97,7 +97,7 @@ test('a new contact is typed with the keyboard, is not left by mistake, and its 
   await server.kill();
 });
 
-test('what is discarded is gone when the contact is opened again', async () => {
+test('does not restore discarded changes when the contact is opened again', async () => {
   const { server, ann, find } = await setUp();
   const { id } = (await find('whitfield'))[0]!;
   const open = () => runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
@@ -120,7 +120,7 @@ test('what is discarded is gone when the contact is opened again', async () => {
   await server.kill();
 });
 
-test('who leaves a contact while it is saved is asked nothing, and told how it ended', async () => {
+test('lets the user leave without a question while a contact is being saved, and reports the result', async () => {
   const { server, ann, find } = await setUp();
   const { id } = (await find('whitfield'))[0]!;
   await runPromise(ann.runtime.navigator.push({ __tpe: 'ContactSingle', contactId: id }));
@@ -140,7 +140,8 @@ test('who leaves a contact while it is saved is asked nothing, and told how it e
   await press('Add new contact');
   await field('Phone').fill('601 999 888');
   await server.fault({ path: '/contact/create/', fault: 'never' });
-  await server.fault({ path: '/contact/query/', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
+  // Prevents the app from checking whether the contact was created.
+  await server.fault({ path: '/contact/query/', fault: { status: 403 }, times: 9 });
   await press('Submit');
   await press('Back');
   await expect.element(field('Phone')).not.toBeInTheDocument();

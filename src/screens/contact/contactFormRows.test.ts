@@ -11,7 +11,7 @@ const rows = (edit: EditState.EditState) => contactFormGroups(edit).flatMap((gro
 const ids = (edit: EditState.EditState) => rows(edit).map(({ id }) => id);
 const address = ['street', 'city', 'zip', 'region', 'country'];
 
-test('the keyboard leads through the names, all numbers and addresses with an empty row each, and the address', () => {
+test('lists the name, phones, e-mails and address, with an empty row for another phone and another e-mail', () => {
   expect(ids(blank)).toEqual(['Telephone-0', 'Email-0', ...address]);
   const filled = {
     ...person,
@@ -37,6 +37,6 @@ test.each([
   ],
   ['The contact was not saved. You may not do this.', { ...named, progress: failed }],
   [undefined, named],
-])('a form that cannot be saved, or was not, says "%s"', (text, edit) => {
+])('explains why the contact cannot be saved, or why saving failed: %s', (text, edit) => {
   expect(saveProblem(edit, rows(edit))).toBe(text);
 });

@@ -17,7 +17,10 @@ import { Labels } from '../../ui/labels/Labels';
 import { Icons } from '../../ui/style/Icons';
 import { contactIcon } from './contactIcon';
 
-/** What the user does to the contact. Each number and address has a key, also one that is only begun by it. */
+/**
+ * An edit in the contact form. `key` identifies a phone number or e-mail address. Typing into the empty last row adds
+ * an entry with a new key.
+ */
 export type ContactEdited =
   | { readonly __tpe: 'TextsChanged'; readonly texts: Partial<Pick<EditState, 'nameText' | 'labelText'>> }
   | { readonly __tpe: 'GenderPressed' }
@@ -27,13 +30,13 @@ export type ContactEdited =
   | { readonly __tpe: 'EmailRemoved'; readonly key: number }
   | { readonly __tpe: 'AddressChanged'; readonly part: AddressPart; readonly text: string };
 
-/** A row of the form, and what comes of it. */
+/** A row of the contact form, with the edits that its input and its icon lead to. */
 export interface FormRow {
   readonly id: string;
   readonly row: ContactFormRow;
   readonly change: (text: string) => ContactEdited;
   readonly iconPressed?: ContactEdited;
-  /** Which type its second field has is chosen on a screen of its own. */
+  /** For a phone number or e-mail address: the route parameters of the screen on which the user chooses its type. */
   readonly typeOf?: Omit<Route<'LabelTypeSelector'>, '__tpe' | 'contactId'>;
 }
 
@@ -74,10 +77,10 @@ const chosen = (tpe: ContactPhoneType | ContactEmailType) => ({
 
 interface Way extends Pick<ContactFormRowItem, 'value' | 'placeholder' | 'keyboardType' | 'problem'> {
   readonly typeName: string;
-  /** False for the empty row, in which only the icon's place stays. */
+  /** False for the empty last row, where the remove icon is hidden but keeps its space. */
   readonly canRemove: boolean;
 }
-/** One way to reach a contact, and of which type it is. */
+/** The row of a phone number or e-mail address, with its type in the second field. */
 const wayRow = ({ typeName, canRemove, ...way }: Way): ContactFormRow => ({
   items: [
     { ...way, weight: 5 },
@@ -91,7 +94,7 @@ const wayRow = ({ typeName, canRemove, ...way }: Way): ContactFormRow => ({
   autoCapitalize: 'none',
 });
 
-/** There is an empty row for the next one. */
+/** Appends an empty entry, in which the user can type another phone number or e-mail address. */
 const withNext = <A>(sequence: OrderedSequence<A>, value: A): readonly Entry<A>[] => [
   ...sequence.entries,
   { key: nextKey(sequence), value },
@@ -145,7 +148,7 @@ interface FormGroup {
   readonly rows: readonly FormRow[];
 }
 
-/** In the order in which the keyboard leads through them. */
+/** The rows of the contact form, in the order in which the keyboard's "next" key moves through them. */
 export const contactFormGroups = (edit: EditState): readonly FormGroup[] => [
   { id: 'Names', rows: nameRows(edit) },
   { id: 'Telephone', rows: phoneRows(edit) },
@@ -153,7 +156,7 @@ export const contactFormGroups = (edit: EditState): readonly FormGroup[] => [
   { id: 'Address', heading: Labels.contact.address, rows: addressRows(edit) },
 ];
 
-/** Why the contact cannot be saved, or was not. */
+/** Why the contact cannot be saved yet, or why saving it failed. */
 export const saveProblem = (edit: EditState, rows: readonly FormRow[]): string | undefined => {
   if (!canSave(edit)) {
     const problems = rows.flatMap(({ row }) => row.items.flatMap(({ problem }) => problem || []));

@@ -1,7 +1,6 @@
 import type { ContactType } from '../../messages/contact/ContactType';
 import { Icons } from '../../ui/style/Icons';
 
-/** Shows what kind of contact it is. */
 export const contactIcon = (tpe: ContactType): Icons => {
   switch (tpe.__tpe) {
     case 'Group':

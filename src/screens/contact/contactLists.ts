@@ -7,8 +7,9 @@ import type { Session } from '../../session/Session';
 import type { Action } from '../../ui/framework/component';
 import { type ContactListDataMobile, fromListData } from './ContactListDataMobile';
 
-/** The address book's own list, or one in which a contact is chosen: a search in one leaves the others as they are. */
+/** The contact list of the address book, of the contact picker or of a call transfer. Each has a search of its own. */
 export type ListName = 'contactList' | 'searchList' | 'transferList';
+/** Which contact list a screen shows. */
 export interface ShownList {
   readonly list: ListName;
   readonly addressBookId: AddressBookId;
@@ -29,7 +30,7 @@ export const listOf = ({ runtime, state }: Session, list: ListName) =>
 export const dataOf = ({ contactListData }: ContactListOps): Effect.Effect<ContactListData> =>
   Effect.flatMap(contactListData.subscribe, ({ next }) => next);
 
-/** Every visit begins with all contacts. */
+/** Clears the search of a contact list and starts loading the contacts. Called before the list's screen opens. */
 export const openList = (session: Session, name: ListName) =>
   Effect.gen(function* () {
     const list = yield* listOf(session, name);
@@ -40,7 +41,7 @@ export const openList = (session: Session, name: ListName) =>
 export type ContactListEvent =
   | { readonly __tpe: 'Searched'; readonly text?: string }
   | { readonly __tpe: 'MoreWanted' }
-  /** The list is seen again, or a new connection has come meanwhile. */
+  /** The list has become visible again, or the app has reconnected while the list was visible. */
   | { readonly __tpe: 'ShownAgain' };
 
 export const onContactListEvent = (session: Session, name: ListName, event: ContactListEvent): Action =>

@@ -37,7 +37,7 @@ afterEach(() => {
   done.length = 0;
 });
 
-/** One of the screens alone, over the real service. What leads elsewhere or calls somebody is only noted. */
+/** Shows a single screen in a signed-in session. Routes that the screen opens are only recorded in `done`. */
 const open = (
   route: Route<'AddressBook'> | Route<'ContactSelector'> | Route<'ContactEmailSelector'>,
   { callService = {}, calls = {} }: { readonly callService?: object; readonly calls?: object } = {},
@@ -77,7 +77,7 @@ const open = (
     return session;
   });
 
-test('a recipient is found without accents and chosen once', () =>
+test('finds a recipient typed without accents, and adds them only once on a double click', () =>
   live(
     Effect.gen(function* () {
       const { state, notices } = yield* open({ __tpe: 'ContactEmailSelector', destination: 'Cc' });
@@ -97,7 +97,7 @@ test('a recipient is found without accents and chosen once', () =>
     }),
   ));
 
-test('the customer of a task needs neither number nor address', () =>
+test('accepts a contact without phone number or e-mail address as the customer of a task', () =>
   live(
     Effect.gen(function* () {
       const { state } = yield* open({ __tpe: 'ContactSelector' });
@@ -113,7 +113,7 @@ test('the customer of a task needs neither number nor address', () =>
     }),
   ));
 
-test('what colleagues change is there when the list is seen again some minutes later', async () => {
+test("shows colleagues' changes when the list becomes visible again some minutes later", async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
   const { addressBook } = petr.runtime.routing;
@@ -150,7 +150,7 @@ test('what colleagues change is there when the list is seen again some minutes l
   await server.kill();
 });
 
-test('in dial mode the number that is shown is called, or one of the contact that was pressed', () =>
+test('calls the typed number in dial mode, or a number of the pressed contact', () =>
   live(
     Effect.gen(function* () {
       const { runtime, state } = yield* open(
@@ -208,7 +208,7 @@ test('in dial mode the number that is shown is called, or one of the contact tha
     }),
   ));
 
-test('10,000 contacts are read again, and only the one that has changed is drawn again', async () => {
+test('redraws only the changed contact after reloading 10,000 contacts', async () => {
   const contacts = Array.from(
     { length: 10_000 },
     (_, n): Contact => ({
@@ -243,7 +243,7 @@ test('10,000 contacts are read again, and only the one that has changed is drawn
   await Effect.runPromise(loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId })));
   await Effect.runPromise(list.refresh);
   await expect.element(button('Novák 10003a')).toBeVisible();
-  // The list may still be adding rows beyond the visible ones.
+  // Ignores rows that are drawn for the first time: the list may still be adding them below the visible part.
   expect(drawn().filter((id) => before.has(id))).toEqual(['c3']);
   draws.mockRestore();
 });

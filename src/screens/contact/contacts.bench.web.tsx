@@ -24,7 +24,7 @@ const contacts = Array.from(
 ).sort(ContactSyntax.orderBySortName);
 const named = (text = '') => contacts.filter((contact) => ContactSyntax.displayName(contact).includes(text));
 
-/** The service answers at once, with all that it finds. */
+/** A contact list whose service responds immediately, with all matches on one page. */
 const list = makeContactListOps({
   abId: 'company' as AddressBookId,
   loggedUser: makeLoggedUser(),
@@ -72,7 +72,7 @@ beforeAll(async () => {
   await seen('app', contacts[0]!);
 });
 
-/** From the answer of the service to the painted contact, and back to all of them. */
+/** Searches for two contacts in turn. Waits until each one is painted, and then the full list again. */
 const findIn = (id: string, by: (text?: string) => unknown) => async () => {
   for (const contact of [contacts[4711]!, contacts[42]!]) {
     await by(ContactSyntax.displayName(contact));

@@ -12,7 +12,7 @@ import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 import type { ContactFormEvent } from './ContactFormV2';
 
-/** The edit of a contact that is open in a form. */
+/** The edit operations of a contact that is open in a form. */
 export const contactOps = ({ runtime, state }: Session, contactId: ContactId) => {
   const { addressBookId } = state.now().addressBook;
   return Effect.flatMap(runtime.addressBook.contactOps(addressBookId, contactId), (ops) =>
@@ -25,8 +25,8 @@ export const contactOps = ({ runtime, state }: Session, contactId: ContactId) =>
 };
 
 /**
- * The contact takes the place of the form in which it was made, unless something has come above that. Whoever has left the
- * form meanwhile is told how it ended.
+ * Saves a contact. The form of a new contact is replaced by its details, or just closed if another screen covers it. If
+ * the user has left the form meanwhile, a notice reports the result.
  */
 const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit: ContactEditOps['saveEdit']) =>
   Effect.gen(function* () {
@@ -42,7 +42,7 @@ const submit = (session: Session, contactId: ContactId, isNew: boolean, saveEdit
     );
     if (Result.isFailure(answer)) {
       Logger.error('Failed to save a contact', answer.failure);
-      const back = yield* navigator.bringBack(form); // the form itself shows why it failed
+      const back = yield* navigator.bringBack(form); // undefined if the form is visible and shows the failure
       if (back) yield* tellFailure(session, Labels.notDone.contact, answer.failure, back);
       return;
     }

@@ -5,10 +5,10 @@ import { stripNormalise } from '../../platform/Utilities';
 
 const initialOf = (contact: Contact) => String.fromCodePoint(ContactSyntax.sortName(contact).codePointAt(0) ?? 32);
 
-/** Letters without their accents, as the phone has told. */
+/** Caches each initial without its accent, since the native module that removes accents is asynchronous. */
 const plainLetters = new Map<string, string>();
 
-/** Contacts under the first letters of their names, without accents. The order within a letter stays. */
+/** Groups contacts by the first letter of their names, without accents. Keeps the order within each group. */
 export const groupByInitial = (contacts: readonly Contact[]): Effect.Effect<ReadonlyMap<string, readonly Contact[]>> =>
   Effect.gen(function* () {
     const initials = contacts.map(initialOf);

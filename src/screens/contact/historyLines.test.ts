@@ -23,7 +23,7 @@ const context = {
   skills: new Map([[sales, { id: sales, label: 'Sales' } as SkillInfo]]),
 };
 
-/** Links in brackets, hashtags and skills by their ids. */
+/** A history line as text: a link as "[text](id)", hashtags and skills as their ids. */
 const written = (line: HistoryLine) => {
   switch (line.__tpe) {
     case 'Label':
@@ -131,16 +131,16 @@ test.each([
     [{ from: me, contactId: jan, label: 'Jan' }, 'Contact split to:', '[Jan](jan)'],
     [{ from: jan, contactId: me }, 'Contact split from:'],
   ),
-])('%j', (update, lines) => {
+])('describes %j', (update, lines) => {
   expect(told({ R: update })).toEqual(lines);
 });
 
-test('a whole contact was created or synchronized', () => {
+test('says that a contact was created or synchronized', () => {
   expect(told({ L: ContactSyntax.blankContact(me) }, me)).toEqual(['Contact created:']);
   expect(told({ L: ContactSyntax.blankContact(me) })).toEqual(['Contact synchronized:']);
 });
 
-test('a change is told in the language of the device', () => {
+test('describes a change in the language of the device', () => {
   setLocale('cs_CZ');
   expect(told({ R: { __tpe: 'UpdateContactPhoneNumber', update: phone('112') } })).toEqual([
     'Telefon přidán:',

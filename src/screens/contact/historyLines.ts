@@ -13,9 +13,9 @@ import type { HashTag } from '../../messages/shared/HashTag';
 import type { ContactId, HashTagId, SkillId } from '../../messages/shared/Ids';
 import { Labels } from '../../ui/labels/Labels';
 
-/** What is told about a change, from top to bottom. */
+/** A line of the text that describes a change in a contact's history. */
 export type HistoryLine =
-  /** What happened. */
+  /** A title, such as "Phone added". */
   | { readonly __tpe: 'Label'; readonly text: string }
   | { readonly __tpe: 'Value'; readonly text: string }
   | { readonly __tpe: 'ContactLink'; readonly text: string; readonly contactId: ContactId }
@@ -24,7 +24,7 @@ export type HistoryLine =
 type Lines = readonly HistoryLine[];
 
 export interface HistoryContext {
-  /** Whose history it is. */
+  /** The contact whose history is shown. */
   readonly contactId: ContactId;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
@@ -35,7 +35,7 @@ const value = (text: string): HistoryLine => ({ __tpe: 'Value', text });
 const link = ([text, contactId]: readonly [string, ContactId | undefined]): HistoryLine =>
   contactId ? { __tpe: 'ContactLink', text, contactId } : value(text);
 
-/** Nothing is told of what there is none of. */
+/** A title and its lines, or nothing if there are no lines. */
 const section = (title: string, lines: Lines): Lines => (lines.length > 0 ? [label(title), ...lines] : []);
 const inBrackets = (text: string | undefined) => (text ? ` (${text})` : '');
 
@@ -48,7 +48,7 @@ const replaced = ({ added, removed, updated }: Titles, current: Lines | undefine
   if (!current) return next ? [label(added), ...next] : [];
   return next ? [label(updated), ...current, label(Labels.contactHistory.to), ...next] : [label(removed), ...current];
 };
-/** A number or address that only changed its place among the others is told once. */
+/** Describes the change of a phone number or e-mail address. If only its position changed, the value is shown once. */
 const replacedIn = <A>(
   titles: Titles & { readonly moved: string },
   current: A | undefined,
@@ -62,7 +62,7 @@ const replacedIn = <A>(
 const phoneText = ({ phone, tpe }: ContactPhoneNumber) => phone + inBrackets(Labels.phoneTypeName(tpe).trim());
 const emailText = ({ email, tpe }: ContactEmail) => email + inBrackets(Labels.emailTypeName(tpe).trim());
 
-/** "Person (female): Eva Malá, Ing. (VIP)"; nothing for who is known only by a number or address. */
+/** The kind and name of a contact: "Person (female): Eva Malá, Ing. (VIP)". Undefined for a contact without a name. */
 const named = (tpe: ContactType): Lines | undefined => {
   const { group, person, male, female } = Labels.contactHistory;
   if (!ContactTypeSyntax.isPersonOrGroup(tpe)) return undefined;
@@ -152,7 +152,7 @@ const table: Table = {
 const updateLines = (update: ContactUpdate, context: HistoryContext): Lines =>
   (table[update.__tpe] as (update: ContactUpdate, context: HistoryContext) => Lines)(update, context);
 
-/** Tells what was changed, or that the contact was made. */
+/** Describes an entry of a contact's history: a change, or that the contact was created or synchronized. */
 export const historyLines = ([entryId, what]: ContactHistoryEntry, context: HistoryContext): Lines => {
   if ('R' in what) return updateLines(what.R, context);
   const { contactCreated, contactSynchronized } = Labels.contactHistory;

@@ -44,7 +44,7 @@ type EmailDisplayEvent =
   | { readonly __tpe: 'SelectFile'; readonly file: ClientFileContent }
   | ({ readonly __tpe: 'NewEmailFor' } & NewEmailFor);
 
-/** Early web views cannot be as tall as their page, so that scrolls by itself. */
+/** Before Android 8.1, web views cannot be as tall as their page, so the page scrolls inside them. */
 const pagesScroll = isAndroid && androidApiLevel < 27;
 
 const bodyOf = (
@@ -68,7 +68,7 @@ const bodyOf = (
   }
 };
 
-/** In milliseconds. Pictures need a moment to be drawn, and some never come. */
+/** How long images take to be drawn after loading, and how long to wait for images that never load (ms). */
 const [moment, patience] = [200, 5000];
 
 interface ContentProps {
@@ -86,7 +86,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   const { images, allTried, files } = useInlineImages(email);
   const isPage = email.emailMessageBody.__tpe === 'HtmlBody';
   const Scroller = pagesScroll && isPage ? View : ScrollView;
-  // The links below the text must not move when somebody is about to press them.
+  // The files are listed only once the text has its final height, so that they do not move when the user presses them.
   const [isLoaded, setLoaded] = useState(false);
   const isDrawn = useLasting(isLoaded && allTried, moment);
   const isLate = useLasting(true, patience);
@@ -108,7 +108,7 @@ const Content = ({ email, known, openFile }: ContentProps) => {
   );
 };
 
-/** One e-mail, and the ways to answer it. */
+/** An e-mail, with buttons for replying and forwarding. */
 const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   displayName: 'EmailDisplay',
   render: ({ props: { message, failure, ...known }, send }) => {
@@ -128,10 +128,10 @@ const EmailDisplay = PropsAndSignal<EmailDisplay, EmailDisplayEvent>()({
   },
 });
 
-/** Reads an e-mail for its display, which does not wait for it. Once it is there, it counts as read by the user. */
+/** Starts to load an e-mail, and returns without waiting for it. Once loaded, the e-mail is marked as read. */
 const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, run }: Session) => {
   const { emailDetail, markRead } = runtime.routing.email;
-  /** What has been read once stays. */
+  /** Updates the displayed e-mail, but keeps one that is already loaded if reloading fails. */
   const display = (read: OpenEmail) =>
     state
       .part('email')
@@ -140,7 +140,7 @@ const openEmail = ({ mailId, taskId }: Route<'EmailDetail'>, { runtime, state, r
       );
   const read = Effect.gen(function* () {
     const answer = yield* Effect.result(emailDetail(mailId, taskId));
-    if (!state.now().email.displayed.has(mailId)) return; // left meanwhile
+    if (!state.now().email.displayed.has(mailId)) return; // the user has closed the screen
     if (Result.isFailure(answer)) {
       Logger.error('Failed to load details for message', answer.failure);
       return yield* display({ failure: answer.failure });

@@ -60,8 +60,8 @@ const file = (fileId: string, more: Partial<ClientFileContent> = {}) =>
 test.each<[string, EmailMessageBody, string]>([
   ['plain text', { __tpe: 'PlainTextBody', body: 'Hello\n<b>there</b>' }, 'Hello <b>there</b>'],
   ['Markdown', { __tpe: 'MarkDownBody', body: 'Hello **there**' }, 'Hello there'],
-  ['nothing at all', { __tpe: 'EmptyBody' }, 'From'],
-])('an e-mail with %s opens, and counts as read', async (_, emailMessageBody, expected) => {
+  ['no text', { __tpe: 'EmptyBody' }, 'From'],
+])('shows an e-mail with %s, and marks it as read', async (_, emailMessageBody, expected) => {
   const done = await show(Effect.succeed(mail({ emailMessageBody })));
   await expect.element(page.getByText(expected)).toBeVisible();
   await expect.element(page.getByText('Fromcare@example.com')).toBeVisible();
@@ -70,7 +70,7 @@ test.each<[string, EmailMessageBody, string]>([
   expect(done.at(-1)).toBe('NewEmail');
 });
 
-test('pictures stand in the text, one that is missing leaves a gap, and all other files can be opened', async () => {
+test('shows images in the text, leaves a gap for a missing one, and lists all other files', async () => {
   const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="300"/>';
   await Effect.runPromise(Files.writeBlob('/cache/here', new Blob([svg], { type: 'image/svg+xml' })));
   const done = await show(
@@ -95,7 +95,7 @@ test('pictures stand in the text, one that is missing leaves a gap, and all othe
   await expect.element(button('missing.png')).not.toBeInTheDocument();
 });
 
-test('the links of files come when the text above them has its height', async () => {
+test('lists the files only once the text above them has its final height', async () => {
   const answer = Effect.succeed(
     mail({
       emailMessageBody: { __tpe: 'HtmlBody', body: '<p style="height: 900px">Look</p><img src="cid:a">' },
@@ -105,7 +105,7 @@ test('the links of files come when the text above them has its height', async ()
   const heights = new Set<number>();
   const begun = performance.now();
   const watch = new MutationObserver(() => {
-    if (performance.now() - begun > 5000) return; // they come anyway then, also where a busy machine needs longer
+    if (performance.now() - begun > 5000) return; // from then on, the files are listed in any case
     if (button('plan.png').elements().length > 0) heights.add(document.querySelector('iframe')!.clientHeight);
   });
   watch.observe(document.body, { subtree: true, childList: true, attributes: true });
@@ -115,7 +115,7 @@ test('the links of files come when the text above them has its height', async ()
   expect(Math.min(...heights)).toBeGreaterThan(900);
 });
 
-test('an e-mail that cannot be read says so, and can be asked for again', async () => {
+test('reports an e-mail that could not be loaded, and lets the user retry', async () => {
   let reason: FailureReason | undefined = 'Unanswered';
   const done = await show(
     Effect.suspend(() =>

@@ -15,7 +15,7 @@ import { Container } from '../../ui/style/Container';
 import { Dimensions } from '../../ui/style/Dimensions';
 import { type Known, partyName } from './partyName';
 
-/** The screen of somebody who takes part in an e-mail. */
+/** The screen of an e-mail's sender or recipient, if the app has one. */
 const detailOf = (party: CommunicationEndPoint, { users, currentUserId, contacts }: Known): Route | undefined => {
   if (party.__tpe === 'ContactEndPoint' && contacts?.has(party.contactId)) {
     return { __tpe: 'ContactSingle', contactId: party.contactId };
@@ -29,7 +29,7 @@ const detailOf = (party: CommunicationEndPoint, { users, currentUserId, contacts
 interface PartyProps {
   readonly party: CommunicationEndPoint;
   readonly known: Known;
-  /** Follows the name. */
+  /** Text after the name, such as a comma. */
   readonly end: string;
 }
 const Party = ({ party, known, end }: PartyProps) => {
@@ -54,20 +54,20 @@ const Party = ({ party, known, end }: PartyProps) => {
 interface PartiesProps extends Pick<PartyProps, 'known'> {
   readonly label: string;
   readonly parties: readonly CommunicationEndPoint[];
-  /** Follows the last name. */
+  /** Text after the last name. */
   readonly end?: string;
 }
-/** So many names stand above an e-mail to many, which would begin below the screen otherwise. */
+/** How many recipients are shown at first. With more, the text of the e-mail might begin below the screen. */
 const few = 6;
 
 const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
-  const [folded, setFolded] = useState(parties.length > few + 1); // one more name is as short as its count
+  const [folded, setFolded] = useState(parties.length > few + 1); // hiding a single name saves no space
   const names = parties.slice(0, few).map((party) => partyName(party, known));
 
   return (
     <View style={[DetailRowStyle.row, styles.row]}>
       <Text style={DetailRowStyle.label}>{label}</Text>
-      {/* The focus passes here from the button. */}
+      {/* Focusable, because the focus moves here when the pressed button disappears. */}
       <View tabIndex={-1} style={[styles.parties, Container.unmarked]}>
         {folded ? (
           <TouchableOpacity
@@ -82,7 +82,7 @@ const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
           </TouchableOpacity>
         ) : (
           parties.map((party, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they never move
+            // biome-ignore lint/suspicious/noArrayIndexKey: the parties never change their order
             <Party key={index} party={party} known={known} end={index < parties.length - 1 ? ',' : end} />
           ))
         )}
@@ -91,7 +91,7 @@ const Parties = ({ label, parties, known, end = '' }: PartiesProps) => {
   );
 };
 
-/** When an e-mail was written, by whom, and to whom. */
+/** The date, sender and recipients of an e-mail. */
 export const EmailHeader = ({ email, known }: { readonly email: EmailMessage; readonly known: Known }) => {
   const { from, destination, mailId } = email;
   const { email: labels, dateTimeFormat } = Labels;

@@ -35,7 +35,7 @@ const show = (to: readonly string[]) => {
   return opened;
 };
 
-test('each name in an e-mail leads to its person, and a finger hits it', async () => {
+test('opens the person behind a name, and makes the links large enough for a finger', async () => {
   const opened = show(['gone', 'jana', 'me']);
   for (const name of ['Petr', 'Jana']) {
     const link = page.getByRole('link', { name });
@@ -45,7 +45,7 @@ test('each name in an e-mail leads to its person, and a finger hits it', async (
   await expect.poll(() => opened).toEqual(['petr', 'jana'].map((userId) => ({ __tpe: 'UserSingle', userId })));
 });
 
-test('of many recipients the first stand there, and a press shows all', async () => {
+test('shows only the first of many recipients until the user presses them', async () => {
   show([...Array(23).fill('gone'), 'jana']);
   const [more, last] = [page.getByRole('button', { name: 'and 18 others' }), page.getByRole('link', { name: 'Jana' })];
   await expect.element(more).toHaveTextContent(/^(care@example.com,? ){6}and 18 others$/);

@@ -16,16 +16,16 @@ export type RecipientKind = Exclude<DestinationType, 'ReplyTo'>;
 
 interface Props extends Pick<Composer, 'recipients'> {
   readonly addressBookId: AddressBookId;
-  /** Of which kind all are shown. */
+  /** The kind of recipients that is expanded. */
   readonly expanded: RecipientKind | undefined;
-  /** They are chosen first. */
+  /** Whether "To" takes the focus when the composer opens. */
   readonly autoFocus: boolean;
   readonly expand: (kind: RecipientKind) => Action;
   readonly add: (kind: RecipientKind) => Action;
   readonly remove: (kind: RecipientKind, recipient: Recipient) => Action;
 }
 
-/** To whom an e-mail goes. Copies have no line of their own before there is one. */
+/** The recipients of an e-mail. "Cc" and "Bcc" are mere buttons until they have a recipient. */
 export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus, expand, add, remove }: Props) => {
   const all = [...recipients.values()].flat().map(([contactId]) => contactId);
   const contacts = useContacts(addressBookId, all);
@@ -54,7 +54,7 @@ export const EmailRecipients = ({ addressBookId, recipients, expanded, autoFocus
           })}
         />
       );
-    // Keeps the focus when the first one is added.
+    // Focusable, so that the focus stays on this line when the first recipient replaces the button.
     return (
       <View key={kind} tabIndex={-1} style={Container.unmarked}>
         {line}

@@ -25,7 +25,7 @@ import { partyName } from './partyName';
 export interface EmailTaskBody {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly taskId: TaskId;
-  /** The e-mail with which the thread begins, if not with the newest. */
+  /** The e-mail with which the thread begins. By default, it begins with the newest one. */
   readonly anchorMailId?: CommunicationMessageId;
   readonly currentUserId: UserId;
   readonly addressBookId: AddressBookId;
@@ -33,13 +33,13 @@ export interface EmailTaskBody {
 
 interface Thread {
   readonly pages: Pages;
-  /** The newest first. */
+  /** Newest first. */
   readonly previews: readonly EmailPreview[];
-  /** Absent until it is known what the user has read. */
+  /** The e-mails that the user has read. Undefined until they are loaded. */
   readonly readMailIds?: ReadonlySet<CommunicationMessageId>;
 }
 
-/** Reads the thread when it is shown, also once more, when the task has changed, and on a new connection. */
+/** Loads the thread whenever the screen comes up, the task changes, or the app reconnects. */
 const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   const { runtime, state } = useContext(CurrentSession);
   const shown = useContext(Shown);
@@ -48,7 +48,7 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   const [attempt, setAttempt] = useState(0);
   const change = (changes: Partial<Thread>) => Effect.sync(() => setThread((before) => ({ ...before, ...changes })));
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new connection or attempt reloads the thread
   useEffect(() => {
     if (!shown) return;
     const { emailConversation, emailReads } = runtime.routing.email;
@@ -63,7 +63,7 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
       yield* change({ readMailIds: new Set(reads.success) });
     });
     let before: { readonly task: ClientUserTask | undefined } | undefined;
-    // Changes that come while it is read are read together.
+    // Changes that happen during a request cause only one more request.
     const readWithEachChange = follow(state.source, ({ tasks }) => {
       const task = TaskStateSyntax.findTask(tasks, taskId);
       if (before && same(task, before.task)) return Effect.void;
@@ -81,7 +81,7 @@ const useThread = ({ taskId, anchorMailId }: EmailTaskBody) => {
   return { ...thread, tryAgain };
 };
 
-/** The e-mails of a task. Tells which one was pressed. */
+/** The thread of e-mails in a task. Signals the id of a pressed e-mail. */
 export const EmailTaskBody = ({ signal, ...props }: Props<EmailTaskBody, CommunicationMessageId>) => {
   const { pages, previews, readMailIds, tryAgain } = useThread(props);
   const senders = previews.flatMap(({ from }) => (from.__tpe === 'ContactEndPoint' ? from.contactId : []));

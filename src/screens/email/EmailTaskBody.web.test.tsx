@@ -35,7 +35,7 @@ const preview = (mailId: string, from: CommunicationEndPoint, more: Partial<Emai
 const sendState = { __tpe: 'SendOk', at: 0 } as const;
 const sendFailed = { __tpe: 'SendFailed', err: { __tpe: 'InvalidEmail', mail: 'x@' }, at: 0 } as never;
 
-/** A service whose answers a test can change, and what it was asked for. */
+/** Shows a thread with a fake server, whose responses tests can change, and whose requests `asked` records. */
 const show = (previews: readonly EmailPreview[], reads: readonly string[] = []) => {
   const server = { previews, reads, down: false, answers: Effect.void, asked: [] as string[], lost: '' };
   const answer = <A,>(what: string, give: () => A) =>
@@ -86,7 +86,7 @@ const rows = () =>
     .map((row) => row.textContent);
 const row = (name: string | RegExp) => page.getByRole('button', { name });
 
-test('the thread tells who wrote what, what is unread, and what was not sent', async () => {
+test('shows who wrote each e-mail, which ones are unread, and which were not sent', async () => {
   const { server, pressed } = show(
     [
       preview('m1', customer('c1'), { hasAttachment: 0 }),
@@ -109,7 +109,7 @@ test('the thread tells who wrote what, what is unread, and what was not sent', a
   expect(server.asked.filter((what) => what.startsWith('contacts'))).toEqual(['contacts c1,gone']);
 });
 
-test('senders who could not be looked up stand there by their addresses, and soon by their names', async () => {
+test('shows the addresses of senders whose contacts failed to load, and their names after a retry', async () => {
   const { server } = show([preview('m1', customer('c1'))]);
   server.lost = 'contacts';
   await expect.element(row(/^Received Unread c1@example.com/)).toBeVisible();
@@ -118,7 +118,7 @@ test('senders who could not be looked up stand there by their addresses, and soo
   expect(server.asked.filter((what) => what.startsWith('contacts'))).toEqual(['contacts c1', 'contacts c1']);
 });
 
-test('what is new appears with the next push or connection, and the old rows stay when it cannot be read', async () => {
+test('reloads the thread after a push message or a reconnect, and keeps the old rows if that fails', async () => {
   const { server, session } = show([preview('m1', writer('me'))]);
   await expect.element(row(/Unread/)).toBeVisible();
   const push = (task: Partial<ClientUserTask>) =>
@@ -149,7 +149,7 @@ test('what is new appears with the next push or connection, and the old rows sta
   expect(rows()).toHaveLength(2);
 });
 
-test('a thread that could not be read says so, and can be asked for again', async () => {
+test('reports a thread that could not be loaded, and lets the user retry', async () => {
   const { server } = show([preview('m1', writer('me'))]);
   server.down = true;
   await page.getByRole('button', { name: 'Try again' }).click();

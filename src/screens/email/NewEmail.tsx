@@ -32,10 +32,10 @@ import { attachmentsOf } from './useInlineImages';
 
 interface NewEmail {
   readonly composerId: ComposerId;
-  /** Absent once it has been left. */
+  /** Undefined once the user has left the composer. */
   readonly composer: Composer | undefined;
   readonly addressBookId: AddressBookId;
-  /** The names of the files that go along with a forwarded e-mail. */
+  /** The names of the files that are forwarded with the e-mail. */
   readonly files: readonly string[];
 }
 type NewEmailEvent =
@@ -45,9 +45,9 @@ type NewEmailEvent =
   | { readonly __tpe: 'SendEmail' };
 
 interface NewEmailState {
-  /** Where one begins to write. When it comes back, a keyboard would cover why. */
+  /** The first field to focus. None if the e-mail is reopened after a failure, whose reason a keyboard would cover. */
   readonly next?: 'recipients' | 'subject' | 'text';
-  /** Whose recipients are all shown. */
+  /** The kind of recipients that is expanded. */
   readonly expanded?: RecipientKind;
   readonly scroller: RefObject<ScrollView | null>;
   readonly text: RefObject<HostInput | null>;
@@ -70,7 +70,7 @@ const onSubjectEvent = (self: Screen, event: ContactFormRowEvent): Action => {
   }
 };
 
-/** Who writes at the end sees what they write. */
+/** Saves the text. Scrolls down while the user types at its end. */
 const writeText = ({ send, state }: Screen, before: string, text: string) =>
   Effect.andThen(
     send({ __tpe: 'Written', changes: { text } }),
@@ -79,7 +79,7 @@ const writeText = ({ send, state }: Screen, before: string, text: string) =>
     }),
   );
 
-/** An e-mail that is being written. */
+/** The composer for new e-mails, replies and forwards. */
 const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
   displayName: 'NewEmail',
   initialState: ({ composer }): NewEmailState => ({
@@ -169,7 +169,7 @@ const NewEmail = StateAndSignal<NewEmail, NewEmailEvent>()({
                 type: ActionBarButtonType.pressOrDisabled(!onItsWay && !missingIn(composer)),
                 label: labels.send,
                 press: () => {
-                  Keyboard.dismiss(); // what comes of it needs the room
+                  Keyboard.dismiss(); // makes room for the status and notices
                   return send({ __tpe: 'SendEmail' });
                 },
               },

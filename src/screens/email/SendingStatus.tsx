@@ -9,7 +9,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { FontSize } from '../../ui/style/FontSize';
 import { missingIn } from './sendEmail';
 
-/** Why an e-mail cannot be sent, or how that goes. */
+/** Tells why an e-mail cannot be sent yet, or how far sending it has got. */
 export const SendingStatus = ({ composer }: { readonly composer: Composer }) => {
   const { missing, delivery: texts } = Labels.email;
   const { delivery } = composer;

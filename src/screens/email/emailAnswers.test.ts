@@ -28,7 +28,7 @@ const mail = (changes: object) =>
 test.each<[string, object, readonly string[], readonly string[]]>([
   ['from a customer', {}, ['care@x.cz'], ['reply To:eva', 'replyAll To:eva', 'forward']],
   [
-    'that wants its answers elsewhere',
+    'with a reply-to address',
     {
       destination: new Map([
         ['ReplyTo', [jan]],
@@ -39,7 +39,7 @@ test.each<[string, object, readonly string[], readonly string[]]>([
     ['reply To:jan', 'replyAll To:jan Cc:petr', 'forward'],
   ],
   [
-    'whose sender gets a copy',
+    'whose sender is also a recipient',
     {
       destination: new Map([
         ['To', [own, eva, jan]],
@@ -50,13 +50,13 @@ test.each<[string, object, readonly string[], readonly string[]]>([
     ['reply To:eva', 'replyAll To:eva,jan Bcc:eva', 'forward'],
   ],
   [
-    'of a colleague',
+    'that a colleague has sent',
     { from: ann, destination: new Map([['To', [eva]]]), sendState: { __tpe: 'Sending' } },
     ['sales@x.cz'],
     ['replyAll To:eva', 'forward'],
   ],
-  ['from an own mailbox', { from: ann }, ['care@x.cz'], ['replyAll', 'forward']],
-])('who gets the answers to an e-mail %s, and from where', (_, changes, accounts, expected) => {
+  ["from one of the company's accounts", { from: ann }, ['care@x.cz'], ['replyAll', 'forward']],
+])('chooses the recipients and accounts for answers to an e-mail %s', (_, changes, accounts, expected) => {
   const answers = answersTo(mail(changes));
   const told = answers.map(({ kind, choice }) =>
     [kind, ...[...choice.recipients].map(([to, all]) => `${to}:${all.map(([id]) => id)}`)].join(' '),
@@ -65,7 +65,7 @@ test.each<[string, object, readonly string[], readonly string[]]>([
   for (const { choice } of answers) expect(choice.accounts?.map(([, name]) => name)).toEqual(accounts);
 });
 
-test('a reply quotes, a forward takes the attachments along', () => {
+test('quotes the e-mail in a reply, and includes its attachments in a forward', () => {
   const [reply, , forward] = answersTo(mail({})).map(({ about }) => about);
   const common = { taskId: 't' };
   expect(reply).toEqual({

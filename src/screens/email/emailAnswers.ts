@@ -7,7 +7,7 @@ import type { Route } from '../../services/navigation/Route';
 import type { Account, FirstChoice } from '../../session/email/Composer';
 import * as EmailStateSyntax from '../../session/email/EmailStateSyntax';
 
-/** What a composer begins with. */
+/** What a composer opens with: the parameters of its route, the recipients, and accounts to send from. */
 export interface NewEmailFor {
   readonly about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>;
   readonly choice: FirstChoice;
@@ -16,7 +16,7 @@ export interface Answer extends NewEmailFor {
   readonly kind: 'reply' | 'replyAll' | 'forward';
 }
 
-/** The own accounts that the e-mail came to, or the one that it went out from. */
+/** The company's accounts that received the e-mail, or the one that sent it. */
 const accountsOf = ({ from, destination, sendState }: EmailMessage): readonly Account[] => {
   const received = (['To', 'Cc', 'Bcc'] as const).flatMap((kind) => destination.get(kind) ?? []);
   return (sendState ? [from] : received).flatMap(({ source }) =>
@@ -24,7 +24,7 @@ const accountsOf = ({ from, destination, sendState }: EmailMessage): readonly Ac
   );
 };
 
-/** How the e-mail can be answered. Who is no contact cannot be written to, and the own e-mails need no reply. */
+/** The ways to answer an e-mail. Only contacts can be recipients, and the company's own e-mails have no plain reply. */
 export const answersTo = (email: EmailMessage): readonly Answer[] => {
   const { mailId, taskId, subject, destination, sendState } = email;
   const author = EmailMessageSyntax.replyToOf(email) ?? email.from;

@@ -13,7 +13,7 @@ const MailAccountSelectorScreen = SelectorScreen<Account, Account>({
   text: ([, address]) => address,
 });
 
-/** From which address an e-mail is sent. */
+/** Selects the account from which an e-mail is sent. */
 export const mailAccountSelector: ScreenRow<'MailAccountSelector'> = {
   screen: screen(
     MailAccountSelectorScreen,

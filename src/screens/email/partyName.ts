@@ -7,15 +7,15 @@ import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import type { Contacts } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Who is who in an e-mail. */
+/** The people who can be shown by name instead of by address. */
 export interface Known {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
-  /** Absent while they are looked up. */
+  /** Undefined while the contacts are being loaded. */
   readonly contacts: Contacts | undefined;
 }
 
-/** Who takes part in an e-mail; somebody unknown is named by the address. */
+/** Returns the name of an e-mail's sender or recipient, or the address of an unknown person. */
 export const partyName = (party: CommunicationEndPoint, { users, currentUserId, contacts }: Known): string => {
   if (party.__tpe === 'UserEndPoint') {
     if (party.userId === currentUserId) return Labels.email.me;

@@ -24,7 +24,7 @@ const previousMail = { mailId: 'm', attachments: true };
 const inTask = { __tpe: 'NewEmail', composerId: 'c', taskId: 't', forward: false, previousMail } as Route<'NewEmail'>;
 const alone = { __tpe: 'NewEmail', composerId: 'c', forward: false } as Route<'NewEmail'>;
 
-/** A composer with a finished e-mail, and a service that sends as each answer in turn tells. */
+/** A composer with a finished e-mail, and a fake server that responds to requests with the `answers` in turn. */
 const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
   const done: string[] = [];
   const requests: MailSendRequest[] = [];
@@ -83,14 +83,14 @@ const compose = (route: Route<'NewEmail'>, ...answers: readonly Answer[]) => {
     press: () =>
       Effect.gen(function* () {
         const sending = yield* Effect.forkChild(sendEmail(route, session), { startImmediately: true });
-        yield* TestClock.adjust('1 minute'); // it looks for what got no answer
+        yield* TestClock.adjust('1 minute'); // the app checks for so long whether the e-mail was sent
         yield* Fiber.join(sending);
       }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise),
     delivery: () => state.now().email.composers.get(route.composerId)?.delivery,
   };
 };
 
-test('an e-mail is sent once, however often Send is pressed', async () => {
+test('sends an e-mail only once, however often the user presses Send', async () => {
   const { press, requests, done } = compose(inTask);
   await Promise.all([press(), press()]);
   await press();
@@ -112,7 +112,7 @@ test.each<[string, Answer, string]>([
     'This is not an e-mail address: eva@y.cz',
   ],
   ['may not be sent', Effect.fail({ reason: 'Forbidden', message: '' }), 'You may not do this.'],
-])('an e-mail that %s stays, and can be sent again', async (_, answer, reason) => {
+])('keeps an e-mail that %s, and lets the user resend it', async (_, answer, reason) => {
   const { press, delivery, done } = compose(inTask, answer);
   await press();
   expect(done).toEqual([`Your e-mail was not sent. ${reason}`]);
@@ -122,7 +122,7 @@ test.each<[string, Answer, string]>([
   expect(done.at(-1)).toBe('closed');
 });
 
-test('without a connection nothing leaves a task, so nothing is in doubt', async () => {
+test('sends nothing from a task without a connection, so the e-mail is not in doubt', async () => {
   const { press, service, delivery, requests, done } = compose(inTask);
   service.down = true;
   await press();
@@ -131,7 +131,7 @@ test('without a connection nothing leaves a task, so nothing is in doubt', async
   expect(delivery()).toBeUndefined();
 });
 
-test('after a lost answer the task tells whether the e-mail was sent', async () => {
+test('finds out from the task whether an e-mail was sent when the response was lost', async () => {
   const { press, arrive, requests, done } = compose(
     inTask,
     Effect.suspend(() => {
@@ -145,13 +145,18 @@ test('after a lost answer the task tells whether the e-mail was sent', async () 
 });
 
 test.each([
-  ['another e-mail that its user has sent meanwhile is not taken for it', 'Thank you, Eva.', 'Doubtful'],
-  ['nor is one in other letters', 'Вибачте, я забула: Ann', 'Doubtful'],
-  ['nor is a longer one that begins alike', 'Thank you, Eva.', 'Doubtful', 'Thank you.'],
-  ['nor is a shorter one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
-  ['nor is any if it has nothing but signs', 'Thank you.', 'Doubtful', ':-)'],
-  ['it is found also where the service leaves out signs, and cuts it off', 'Your order 123 …', 'Sent'],
-])('after a lost answer, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
+  ['does not mistake another e-mail for the sent one', 'Thank you, Eva.', 'Doubtful'],
+  ['does not mistake an e-mail in another script for the sent one', 'Вибачте, я забула: Ann', 'Doubtful'],
+  [
+    'does not mistake a longer e-mail with the same beginning for the sent one',
+    'Thank you, Eva.',
+    'Doubtful',
+    'Thank you.',
+  ],
+  ['does not mistake a shorter e-mail for the sent one', 'Thank you.', 'Doubtful', 'Thank you, Eva.'],
+  ['recognises no e-mail by a text without letters', 'Thank you.', 'Doubtful', ':-)'],
+  ['recognises the sent e-mail by a preview that is cut off and lacks Markdown characters', 'Your order 123 …', 'Sent'],
+])('when the response was lost, %s', async (_, preview, delivery, text = 'Your order #123 is on its way.') => {
   const composed = compose(
     inTask,
     Effect.suspend(() => {
@@ -164,7 +169,7 @@ test.each([
   expect(composed.delivery()?.__tpe).toBe(delivery);
 });
 
-test('an e-mail that arrives late is not sent twice, but what was changed since can go too', async () => {
+test('does not resend an e-mail that arrives late, but sends what was changed since then', async () => {
   const unchanged = compose(inTask, Effect.fail(lost));
   await unchanged.press();
   expect(unchanged.delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: true });
@@ -184,17 +189,17 @@ test('an e-mail that arrives late is not sent twice, but what was changed since 
   expect(changed.done.at(-1)).toBe('closed');
 });
 
-test('an e-mail that was being sent when the app ended is looked for as long as it may arrive', async () => {
+test('checks for an unconfirmed e-mail for as long as it may arrive', async () => {
   const { press, arrive, service, requests, done } = compose(inTask, Effect.fail(lost));
   await press();
   let looks = 0;
   service.onLook = () => ++looks === 3 && arrive();
-  await press(); // at the time of the first press, as each has a clock of its own
+  await press(); // each press has a clock of its own, so this one happens at the time of the first
   expect(requests).toHaveLength(1);
   expect(done.at(-1)).toBe('closed');
 });
 
-test('without a task it stays in doubt whether it was sent, and the user decides', async () => {
+test('lets the user decide whether to resend an e-mail without a task, because the app cannot check it', async () => {
   const { press, delivery, requests, done } = compose(alone, Effect.fail(lost));
   await press();
   expect(delivery()).toMatchObject({ __tpe: 'Doubtful', notFound: false });

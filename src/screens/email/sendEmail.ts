@@ -17,7 +17,7 @@ import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { refusalText } from './refusalText';
 
-/** What keeps an e-mail from being sent. */
+/** Returns what an e-mail lacks before it can be sent. */
 export const missingIn = ({ sender, recipients, text }: Composer): 'sender' | 'recipients' | 'text' | undefined => {
   if (!sender) return 'sender';
   if (recipients.size === 0) return 'recipients';
@@ -53,9 +53,9 @@ const mailRequest = (
   };
 };
 
-/** What a task lists may lack the signs that lay out a text. */
+/** Removes Markdown characters, because previews from the server may lack them. */
 const withoutSigns = (text: string) => normaliseForSearch(text).replace(/[#*_`~>]+/g, '');
-/** Whether what a task lists shows this text: how it begins, or what follows, too. */
+/** Whether a preview shows the text of this request: its beginning, or all of it and what follows. */
 const shows = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) => {
   const shown = withoutSigns(preview).replace(/(\.\.+|…)$/, '');
   const written = withoutSigns(plaintextBody);
@@ -63,8 +63,8 @@ const shows = ({ preview }: EmailPreview, { plaintextBody }: MailSendRequest) =>
 };
 
 /**
- * Sends an e-mail once. In a task it first looks what the user has written there: so a lost answer can be made up for,
- * and without a connection nothing is sent at all.
+ * Sends an e-mail only once. In a task, it first requests the e-mails that the user has sent there. If that fails,
+ * nothing is sent. If the response to the new e-mail is lost, its appearance in the task proves that it was sent.
  */
 export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, notices }: Session) =>
   Effect.gen(function* () {
@@ -80,13 +80,13 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
         .update((email) =>
           EmailStateSyntax.changeComposer(email, (written) => change(written, { delivery }), composerId),
         );
-    /** Also to somebody who has left the e-mail meanwhile. */
+    /** Lets the user edit the e-mail again. If they have left the composer, the menu offers the e-mail. */
     const giveBack = (delivery: Delivery | undefined) =>
       Effect.tap(runtime.navigator.bringBack(route), () => deliver(delivery));
     const sent = Effect.gen(function* () {
       yield* deliver({ __tpe: 'Sent' });
       yield* notices.tell(Labels.email.isSent);
-      yield* Effect.yieldNow; // until nobody asks any more whether to leave it
+      yield* Effect.yieldNow; // the composer must know that the e-mail is sent, or it would ask whether to discard it
       yield* logFailure(runtime.navigator.close(sameAs(route)), 'Failed to close a composer');
     });
 
@@ -126,7 +126,7 @@ export const sendEmail = (route: Route<'NewEmail'>, { runtime, state, userId, no
     yield* notices.forget(route);
     yield* deliver({ __tpe: 'Sending', ...(doubt && { unanswered: doubt.unanswered }) });
     yield* Effect.catch(attempt, (failure) => {
-      Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // it may name a recipient
+      Logger.error('Failed to send e-mail', '__tpe' in failure ? failure.__tpe : failure); // may contain an address
       const { email: notDone } = Labels.notDone;
       return Effect.flatMap(giveBack(doubt), (back = { about: route }) =>
         '__tpe' in failure

@@ -7,7 +7,7 @@ import * as Files from '../../platform/Files';
 import { CurrentSession } from '../../ui/framework/useSessionState';
 import { shownImages } from '../../ui/native/htmlPage';
 
-/** The images that its text shows, and the files that stand below it. */
+/** Splits the attachments of an e-mail into the images that its text shows, and the files to list below it. */
 export const attachmentsOf = onceForEach(({ emailMessageBody: body, attachments }: EmailMessage) => {
   const shown = body.__tpe === 'HtmlBody' ? shownImages(body.body) : new Set<string>();
   const isShown = ({ contentId }: (typeof attachments)[number]) => contentId !== undefined && shown.has(contentId);
@@ -18,7 +18,7 @@ export const attachmentsOf = onceForEach(({ emailMessageBody: body, attachments 
   };
 });
 
-/** The images within an e-mail's text, each as soon as it is there, and the files that stand below the text. */
+/** Loads the images in the text of an e-mail. `allTried` is true once each has been loaded or has failed. */
 export const useInlineImages = (email: EmailMessage) => {
   const { runtime } = useContext(CurrentSession);
   const [images, setImages] = useState<ReadonlyMap<string, string>>(new Map());

@@ -15,7 +15,7 @@ const press = (name: string | RegExp) => button(name).last().click();
 const text = () => page.getByRole('textbox', { name: 'Compose e-mail' }).last();
 const question = page.getByRole('heading', { name: 'Discard your changes?' });
 
-/** Ann looks at an e-mail of a task, on which Jana works too. */
+/** Shows Ann an e-mail in a task. Jana is signed in too. */
 const setUp = async (subject = 'two phones missing', mail = /^Received Unread Thomas Finch/) => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
@@ -28,7 +28,7 @@ const setUp = async (subject = 'two phones missing', mail = /^Received Unread Th
   return { server, ann, taskId, email, thread: () => runPromise(email.emailConversation(taskId)) };
 };
 
-test('a reply reaches the colleague once, though its answer is lost, and hers appears at once', async () => {
+test('sends a reply only once when its response is lost, and shows the reply of a colleague at once', async () => {
   const { server, ann, email, taskId, thread } = await setUp();
   const before = await thread();
   await press('Reply');
@@ -63,7 +63,7 @@ test('a reply reaches the colleague once, though its answer is lost, and hers ap
   await server.kill();
 });
 
-test('what is written survives going back by mistake, and another e-mail above it', async () => {
+test('keeps the text when the user goes back by mistake, and when another composer opens above', async () => {
   const { server, ann, taskId, thread } = await setUp();
   await press('Forward');
   await text().fill('Do you know more?');
@@ -84,7 +84,7 @@ test('what is written survives going back by mistake, and another e-mail above i
   await server.kill();
 });
 
-test('an e-mail that is sent below another screen goes without a question', async () => {
+test('closes a composer below another screen without a question once its e-mail is sent', async () => {
   const { server, ann } = await setUp();
   await press('Reply');
   await text().fill('Thank you.');
@@ -99,7 +99,7 @@ test('an e-mail that is sent below another screen goes without a question', asyn
   await server.kill();
 });
 
-test('who leaves an e-mail while it is sent is asked nothing, and finds it again if it was not', async () => {
+test('does not ask when the user leaves an e-mail that is being sent, and offers it again on failure', async () => {
   const { server, thread } = await setUp();
   const before = await thread();
   const sendAndLeave = async () => {
@@ -116,7 +116,7 @@ test('who leaves an e-mail while it is sent is asked nothing, and finds it again
   await server.fault({ path: '/email/send', fault: { status: 403 } });
   await sendAndLeave();
   await expect.element(button(/^Your e-mail was not sent/)).toBeVisible();
-  await expect.element(button('Reply all')).toBeVisible(); // nobody is torn away from what they do
+  await expect.element(button('Reply all')).toBeVisible(); // the composer does not open by itself
   await press(/^Your e-mail was not sent.* Open$/);
   await expect.element(text()).toHaveValue('Thank you.');
   await sendAndLeave();
@@ -127,12 +127,12 @@ test('who leaves an e-mail while it is sent is asked nothing, and finds it again
   await server.kill();
 });
 
-test('who forwards an e-mail sees which files go along, also when it comes back', async () => {
+test('shows which files are forwarded, also after sending has failed', async () => {
   const { server } = await setUp('rozbitý headset', /With attachment/);
   await press('Forward');
   await expect.element(button('To: Click to add')).toHaveFocus();
   await expect.element(page.getByText('photo.png', { exact: true }).last()).toBeVisible();
-  expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // the link is covered
+  expect(page.getByText('photo.png', { exact: true }).elements()).toHaveLength(2); // one of them on the screen below
 
   await press('To: Click to add');
   await press(/^Autoservis/);

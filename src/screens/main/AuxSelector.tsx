@@ -30,24 +30,24 @@ export type AuxSelectorEvent =
 const keyOf = (info: UserStateInfo) =>
   `${info.__tpe} ${info.__tpe === 'AuxStateInfo' ? info.aux.id : info.workspace.id}`;
 
-/** Seen, it is a name beside a bare time. */
+/** The text of a state for screen readers. On the screen, a state is only a name beside a duration. */
 const spoken = (info: UserStateInfo, isCurrent: boolean) => {
   const { limit, leaveLimit } = info.__tpe === 'AuxStateInfo' ? info.aux : {};
-  // A limit for one stay counts only once the user is there.
+  // `leaveLimit` limits a single stay, so it applies only to the current state.
   const counted = isCurrent && leaveLimit !== undefined ? 'Stay' : limit !== undefined ? 'Day' : undefined;
   return `${info.name}, ${Labels.team.spokenTime(info.duration, counted)}`;
 };
 
 const rowHeight = Dimensions.space48;
 
-/** At most 60 % of the screen. The last row is cut in half, to tell that there are more. */
+/** The list of states, at most 60 % of the screen's height. Half a row stays visible at the end to hint at more. */
 const Choices = ({ current, children }: ComponentProps<typeof ScrollView> & { readonly current: number }) => {
   const rows = Math.floor((useWindowDimensions().height * 0.6) / rowHeight) - 0.5;
   const list = useRef<ComponentRef<typeof ScrollView>>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it opens at the current state, and stays where it is moved
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the current state only when the list opens
   useLayoutEffect(() => {
     list.current?.scrollTo({ y: (current - rows / 2) * rowHeight, animated: false });
-    // It stands before the button that opened it, which takes the focus back.
+    // The list precedes its button, so the focus moves into it for screen readers, and back when the list closes.
     const view = list.current?.getNativeScrollRef();
     if (view) enter(view);
   }, []);
@@ -73,7 +73,7 @@ const Header = ({ expanded, ...props }: ComponentProps<typeof TouchableOpacity> 
   />
 );
 
-/** Shows where the signed-in user is, and lets them go elsewhere or offline. */
+/** Shows the state of the signed-in user, such as "Lunch", and lets them choose another one or go offline. */
 export const AuxSelector = SourcedComponent<AuxSelector, AuxSelectorEvent>()({
   displayName: 'AuxSelector',
   source: ({ userStates }, { userId }) => userStates.stateChoices(userId),

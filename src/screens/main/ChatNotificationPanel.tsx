@@ -24,7 +24,7 @@ const ChatList = SList<ChatNotificationItem, ChatRoomInvitationResult>({
   key: chatNotificationKey,
 });
 
-/** Unread chats, and invitations to rooms. Sends the user's answer to one. */
+/** Lists unread chats and room invitations. Signals how the user responds to an invitation. */
 export const ChatNotificationPanel = PropsAndSignal<ChatNotificationPanel, ChatRoomInvitationResult>()({
   displayName: 'ChatNotificationPanel',
   render: ({ props, send }) => {

@@ -17,14 +17,14 @@ import { AuxSelector, type AuxSelectorEvent } from './AuxSelector';
 import { MenuRow } from './MenuRow';
 
 export interface LeftPanel {
-  /** Where the user is. */
+  /** The current section of the app, highlighted in the menu. */
   readonly section: RouteSection;
   readonly userId: UserId;
-  /** Absent until it has come. */
+  /** The user's profile. Undefined until it is loaded. */
   readonly user?: UserInfo | undefined;
   readonly avatarAvailable: boolean;
   readonly roomsKnown: boolean;
-  /** Forms that could not be sent after they were left. */
+  /** Forms that failed to send after the user had left them. */
   readonly unsent: MainScreenState['unsentForms'];
 }
 export type LeftPanelEvent = { readonly __tpe: 'LeftPanelSelectionMade'; readonly route: Route } | AuxSelectorEvent;
@@ -60,7 +60,7 @@ const entries: Readonly<Record<RouteSection, Entry>> = {
   },
 };
 
-/** What is written in each form. */
+/** Icon and kind of content for each form. The menu shows the kind if an unsent form has no title. */
 const forms: { readonly [N in RouteName]?: readonly [Icons, WrittenKind] } = {
   ContactAdd: [Icons.addressBook, 'contacts'],
   ContactSingle: [Icons.addressBook, 'contacts'],
@@ -71,7 +71,7 @@ const forms: { readonly [N in RouteName]?: readonly [Icons, WrittenKind] } = {
   UserEdit: [Icons.team, 'names'],
 };
 
-/** The menu: the sections of the app, and below them the state of the signed-in user. */
+/** The menu: the sections of the app, the unsent forms, and the state of the signed-in user. */
 export const LeftPanel = PropsAndSignal<LeftPanel, LeftPanelEvent>()({
   displayName: 'LeftPanel',
   render: ({ props, send }) => {

@@ -20,10 +20,10 @@ import { Container } from '../../ui/style/Container';
 import { FontSize } from '../../ui/style/FontSize';
 import { emptyServices, storedCredentials } from './signIn';
 
-/** Nobody waits longer to be logged out. */
+/** How long logging out may wait for the user's calls to end. */
 const timeToEnd = '3 seconds';
 
-/** The user's calls went on while they were offline. The service ends them only for whom it knows. */
+/** Ends the calls that went on in offline mode. Signs in for that if the server has to end them, not the phone. */
 const endCalls = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const { httpService } = runtime;
@@ -34,14 +34,14 @@ const endCalls = (runtime: MobileRuntime) =>
     yield* Effect.ensuring(makeCalls(session).endAll, httpService.signOut);
   });
 
-/** Nothing that the user has written stays in this window, and none of their calls. */
+/** Ends the user's calls, and forgets their drafts and data in this window. */
 export const forgetHere = (runtime: MobileRuntime) =>
   Effect.ignore(Effect.timeout(endCalls(runtime), timeToEnd)).pipe(
     Effect.andThen(forgetSession(runtime)),
     Effect.andThen(emptyServices(runtime)),
   );
 
-/** Nothing of it stays on the phone, or in another window of the browser. */
+/** Logs the user out in all windows, and deletes their drafts and files from the device. */
 export const forgetUser = (runtime: MobileRuntime) =>
   logFailure(
     Effect.gen(function* () {
@@ -57,11 +57,11 @@ export const forgetUser = (runtime: MobileRuntime) =>
   );
 
 interface LogOutState {
-  /** What would be deleted, once it is known that there is something. */
+  /** The kinds of unsent content that logging out would delete. Undefined until the user has to be asked. */
   readonly found?: readonly WrittenKind[];
 }
 
-/** Covers the buttons until it is done. The user sees that if it takes long. */
+/** Covers the buttons while the user is being logged out. Shows a spinner if that takes long. */
 const Working = () => {
   const isLong = useLasting(true, 300);
   return (
@@ -71,14 +71,14 @@ const Working = () => {
   );
 };
 
-/** Logs out who is offline. If that deletes something written and not sent, they are asked first. */
+/** Logs out a user who is in offline mode. Asks first if that would delete unsent content. */
 export const LogOut = Root<object, 'LoggedOut' | 'Stayed'>()({
   displayName: 'LogOut',
   initialState: (): LogOutState => ({}),
   onMount: ({ runtime, modifyState, send }) => {
     const ask = (found: readonly WrittenKind[]) => modifyState(() => ({ found }));
     return Effect.matchEffect(unsent(runtime), {
-      onFailure: () => ask([]), // there may be something
+      onFailure: () => ask([]), // asks without a list, because there may be unsent content
       onSuccess: (found) => (found.length > 0 ? ask(found) : Effect.andThen(forgetUser(runtime), send('LoggedOut'))),
     });
   },

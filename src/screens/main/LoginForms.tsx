@@ -11,14 +11,14 @@ import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 import { LoginInput } from './LoginInput';
 
-/** What the login tells the app's root, which keeps what is typed. */
+/** Events of the login forms. The app's root handles them and keeps the typed text. */
 export type LoginScreenEvent =
   | { readonly __tpe: 'DoLogin'; readonly credentials: Credentials }
   | { readonly __tpe: 'UserNameChange'; readonly email: string }
   | { readonly __tpe: 'PasswordChange'; readonly password: Redacted.Redacted }
   | { readonly __tpe: 'ShowLoginForm' };
 
-/** What is typed. */
+/** The typed credentials, not validated yet. */
 interface Login {
   readonly email: string;
   readonly password: Redacted.Redacted;
@@ -26,7 +26,7 @@ interface Login {
 
 const shortestPassword = 5;
 export const validCredentials = ({ email, password }: Login): Credentials | undefined => {
-  const userName = email.trim(); // keyboards of phones add a blank
+  const userName = email.trim(); // phone keyboards add a trailing space
   return isEmail(userName) && Redacted.value(password).length >= shortestPassword ? { userName, password } : undefined;
 };
 
@@ -51,7 +51,7 @@ const EmailInput = ({
   />
 );
 
-/** E-mail and password of who signs in. */
+/** The form for signing in with e-mail and password. */
 export const LoginForm = ({
   email,
   password,
@@ -92,7 +92,7 @@ export const LoginForm = ({
   );
 };
 
-/** Asks for a new password. */
+/** The form for requesting a new password. */
 export const ResetForm = ({ email, send, onSubmit }: Typed) => (
   <>
     <Text style={styles.text}>{Labels.login.resetPasswordInfo}</Text>
@@ -106,7 +106,7 @@ export const ResetForm = ({ email, send, onSubmit }: Typed) => (
   </>
 );
 
-/** For who is offline, and still signed in. */
+/** The form of offline mode, from which the user can go online again or log out. */
 export const OfflineForm = ({
   goOnline,
   logOut,

@@ -9,11 +9,11 @@ import { FontSize } from '../../ui/style/FontSize';
 
 type Props = Omit<ComponentProps<typeof TextInput>, 'placeholder'> & {
   readonly placeholder: string;
-  /** What is wrong with the text. It shows once the user has gone on. */
+  /** Error message about the text, shown after the input has lost the focus. */
   readonly problem?: string | undefined;
 };
 
-/** A text that is taken just as it is typed, on a dark screen. */
+/** An input for the dark login screen, without automatic capitals or corrections. */
 export const LoginInput = ({ problem, ...props }: Props) => {
   const [focused, setFocused] = useState(false);
   const wrong = !focused && problem;
@@ -37,7 +37,7 @@ export const LoginInput = ({ problem, ...props }: Props) => {
 };
 
 const styles = StyleSheet.create({
-  field: { marginBottom: -Dimensions.space16, gap: Dimensions.space2 }, // the problem stands in the gap below
+  field: { marginBottom: -Dimensions.space16, gap: Dimensions.space2 }, // the error message fits into the gap below
   input: {
     minHeight: Dimensions.space48,
     paddingHorizontal: Dimensions.space16,

@@ -22,18 +22,18 @@ export interface LoginNavigatorScreen {
 type LoginNavigatorRoute = { readonly __tpe: 'Login' } | ({ readonly __tpe: 'Main' } & SignedIn);
 interface LoginNavigatorScreenState extends LoginScreen {
   readonly route: LoginNavigatorRoute;
-  /** What the first main screen begins with. */
+  /** What the first main screen does when it opens. Empty once the user has left that screen. */
   readonly launch: Launch;
 }
 type Host = RootSelf<LoginNavigatorScreen, never, LoginNavigatorScreenState, never>;
 
-/** Most of the app, which is loaded while the user types. */
+/** The main screen contains most of the app's code, which is loaded while the user types. */
 const main = later(async () => (await import('./MainScreen')).MainScreen);
 
 const atLogin = { route: { __tpe: 'Login' }, launch: launchOf({}) } as const;
 const emptyForm = { email: '', password: Redacted.make(''), refused: false };
 
-/** Signs in. Where that began decides where the user is when it fails. */
+/** Signs in. If that fails, returns to the form the user started from: the login or the offline form. */
 const trySignIn = ({ runtime, state, modifyState }: Host, credentials: Credentials) =>
   Effect.gen(function* () {
     const offline = isOffline(state.displayState);
@@ -60,7 +60,7 @@ const onLoginScreenEvent =
         return modifyState((screen) => ({ ...screen, password: event.password }));
       case 'ShowLoginForm':
         return Effect.ensuring(
-          // The app stays offline as long as it cannot forget the credentials.
+          // If the credentials cannot be deleted, the app stays in offline mode, so the next start does not sign in.
           logFailure(
             Effect.andThen(forgetCredentials, LocalStorageRuntime.setOfflineState(false)),
             'Failed to forget the credentials',
@@ -72,7 +72,7 @@ const onLoginScreenEvent =
 
 const forgetHere = later(async () => (await import('./LogOut')).forgetHere);
 
-/** Their user has logged out in another window of the browser. */
+/** Logs the user out here when they have logged out in another window of the browser. */
 const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
   Effect.gen(function* () {
     const { user = userId } = yield* runtime.loggedUser.get;
@@ -83,7 +83,7 @@ const logOutToo = ({ runtime, state, modifyState }: Host, userId: string) =>
     yield* Effect.flatMap(forgetHere.load, (forget) => forget(runtime));
   });
 
-/** The root of the app: shows the login until somebody is signed in, and the main screen from then on. */
+/** The root of the app: shows the login until a user has signed in, then the main screen. */
 export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   displayName: 'LoginNavigatorScreen',
   initialState: ({ prop }): LoginNavigatorScreenState => ({
@@ -117,7 +117,7 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
         ? Effect.andThen(LocalStorageRuntime.setOfflineState(true), showLogin({ displayState: 'Offline' }))
         : showLogin({ ...emptyForm, email: root.state.email, displayState: 'Ready' });
     return (
-      // Android makes room for the keyboard by itself.
+      // Android itself resizes the app when the keyboard opens.
       <KeyboardAvoidingView enabled={!isAndroid} behavior="padding" style={styles.screen}>
         {route.__tpe === 'Login' || !MainScreen ? (
           <LoginScreen {...login} signal={onLoginScreenEvent(root)} />
@@ -129,5 +129,5 @@ export const LoginNavigatorScreen = Root<LoginNavigatorScreen>()({
   },
 });
 
-// Dark also while the main screen is being built, which would blink otherwise.
+// Dark, so that the app does not flash while the main screen is rendered for the first time.
 const styles = StyleSheet.create({ screen: { flex: 1, backgroundColor: Colors.grayUltraDark } });

@@ -12,7 +12,7 @@ import { build, type MobileRuntime } from '../../services/MobileRuntime';
 import { RuntimeContext, type Signal } from '../../ui/framework/component';
 import { LoginNavigatorScreen } from './LoginNavigatorScreen';
 
-/** In place of the whole signed-in app. */
+/** Replaces the signed-in app by two links that leave it. */
 vi.mock('./MainScreen', () => ({
   MainScreen: ({ signal }: { readonly signal: Signal<'GoOffline' | 'LogInAgain'> }) => {
     const leave = (where: 'GoOffline' | 'LogInAgain') =>
@@ -56,13 +56,13 @@ const password = page.getByLabelText('Password');
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const signedIn = page.getByText('Signed in');
 
-test('the app signs in by itself with what was stored', async () => {
+test('signs in by itself with stored credentials', async () => {
   await remember('Ann@Example.com', 'welcome');
   start();
   await expect.element(signedIn).toBeVisible();
 });
 
-test('a wrong password is told as such, and nothing typed is lost', async () => {
+test('reports a wrong password, and keeps the typed text', async () => {
   start();
   await email.click();
   const top = () => email.element().getBoundingClientRect().top;
@@ -81,7 +81,7 @@ test('a wrong password is told as such, and nothing typed is lost', async () => 
   await expect.element(signedIn).toBeVisible();
 });
 
-test('a grey button says why, and a blank after the e-mail does no harm', async () => {
+test('explains why the login button is disabled, and ignores a space after the e-mail', async () => {
   start();
   await email.fill('ann@example');
   await password.fill('welc');
@@ -94,7 +94,7 @@ test('a grey button says why, and a blank after the e-mail does no harm', async 
   await expect.element(signedIn).toBeVisible();
 });
 
-test('a full storage keeps nobody from working', async () => {
+test('signs in when storage is full, also after offline mode', async () => {
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new Error('Full');
   });
@@ -108,7 +108,7 @@ test('a full storage keeps nobody from working', async () => {
   await expect.element(signedIn).toBeVisible();
 });
 
-test('who went offline hears it, and stays so until they come back or log out', async () => {
+test('announces offline mode, and keeps it across restarts until the user goes online or logs out', async () => {
   const heard = listen();
   await remember('ann@example.com', 'welcome');
   start();
@@ -129,7 +129,7 @@ test('who went offline hears it, and stays so until they come back or log out', 
   await expect.element(button('Log in')).toBeDisabled();
 });
 
-test('who comes back is signed in again, whoever has signed in meanwhile in another window', async () => {
+test('goes online as the same user, even if somebody else has signed in in another window', async () => {
   await remember('ann@example.com', 'welcome');
   start();
   await signedIn.click();
@@ -139,7 +139,7 @@ test('who comes back is signed in again, whoever has signed in meanwhile in anot
   expect(await runPromise(runtime.httpService.credentials)).toMatchObject({ userName: 'ann@example.com' });
 });
 
-test('whoever logs out is asked before what they have written is deleted, also after a new start', async () => {
+test('asks before logging out deletes unsent texts, also after a restart', async () => {
   const userId = '00000001-0000-1000-8000-000000000001';
   const comments = { [userId]: { draft: 'Half a comment', sending: [] } };
   localStorage.setItem(`writing/${userId}`, JSON.stringify({ comments }));
@@ -156,7 +156,7 @@ test('whoever logs out is asked before what they have written is deleted, also a
   expect(localStorage).not.toHaveProperty(`writing/${userId}`);
 });
 
-test('a service that does not answer leaves the user at the filled form', async () => {
+test('returns to the filled login form when the response is lost', async () => {
   await remember('ann@example.com', 'welcome');
   await server.fault({ path: '/auth/1', fault: 'lost' });
   start();
@@ -166,7 +166,7 @@ test('a service that does not answer leaves the user at the filled form', async 
   await expect.element(signedIn).toBeVisible();
 });
 
-test('whoever has to log in again only types the new password', async () => {
+test('keeps the e-mail, but not the password, when the user has to log in again', async () => {
   await remember('ann@example.com', 'welcome');
   start();
   await page.getByText('Log in again').click();
@@ -177,7 +177,7 @@ test('whoever has to log in again only types the new password', async () => {
   await expect.element(signedIn).toBeVisible();
 });
 
-test('a new password is asked for until the service has answered, which never tells who has an account', async () => {
+test('asks for a retry of a password reset only without a response, and hides who has an account', async () => {
   start();
   await email.fill('ann+work@example.com');
   await button('Forgot your password?').click();
@@ -193,7 +193,7 @@ test('a new password is asked for until the service has answered, which never te
   await expect.element(email).toHaveValue('ann+work@example.com');
 });
 
-test('ten taps on the logo lead to the test servers, ten more lead back', async () => {
+test('switches to the test servers after ten taps on the logo, and back after ten more', async () => {
   start();
   const logo = page.getByRole('img', { name: 'Quelvan' });
   const picture = () => logo.element().querySelector('img')?.src;

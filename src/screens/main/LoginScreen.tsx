@@ -30,24 +30,24 @@ export const isOffline = (state: LoginScreenDisplayState) => state === 'Offline'
 const isFailed = (state: LoginScreenDisplayState) => state === 'Failed' || state === 'OfflineFailed';
 
 export interface LoginScreen {
-  /** `Success` also while a sign-in runs. */
+  /** `Success` also while a sign-in is in progress. */
   readonly displayState: LoginScreenDisplayState;
-  /** The service did not accept the e-mail or the password; any other failure is one of the connection. */
+  /** Whether the server rejected the e-mail or the password. Any other failure is a connection problem. */
   readonly refused: boolean;
   readonly email: string;
   readonly password: Redacted.Redacted;
 }
 
-/** Whether a new password is asked for, and what came of it. */
+/** Progress of a password reset. `Open`: the form is shown. `Unanswered`: the request got no response. */
 type PasswordReset = 'None' | 'Open' | 'Unanswered' | 'Requested';
 
 interface LoginScreenState {
   readonly reset: PasswordReset;
-  /** Unanswered, if a browser could not load what it takes. */
+  /** `Unanswered`: a browser could not load the code for logging out. */
   readonly logOut: 'None' | 'Unanswered' | 'Begun';
   readonly staging: boolean;
   readonly logoTapCount: number;
-  /** How high the screen is, which is less above a keyboard. */
+  /** Height of the screen, without the keyboard. */
   readonly height: number;
 }
 type Login = RootSelf<LoginScreen, LoginScreenEvent, LoginScreenState, never>;
@@ -60,7 +60,7 @@ const submitLogin = (login: Login) => {
   return Effect.andThen(setReset(login, 'None'), login.send({ __tpe: 'DoLogin', credentials }));
 };
 
-/** Any answer counts as sent, since none may tell whether the address is known. */
+/** Treats every response as a success, because none may reveal whether the address has an account. */
 const requestPasswordReset = (login: Login) => {
   const email = login.props.email.trim();
   if (!isEmail(email)) return Effect.void;
@@ -73,7 +73,10 @@ const requestPasswordReset = (login: Login) => {
   });
 };
 
-/** What could not be stored is still known until the app ends. Somebody else may have signed in elsewhere meanwhile. */
+/**
+ * Signs the user in again. Uses the credentials in memory if the stored ones are missing, or belong to somebody who has
+ * signed in in another window.
+ */
 const goOnline = ({ props, send }: Login) =>
   Effect.flatMap(storedCredentials, (stored) => {
     const own = validCredentials(props);
@@ -90,7 +93,7 @@ const startLogOut = (login: Login) =>
     onSuccess: () => setLogOut(login, 'Begun'),
   });
 
-/** Every tenth tap switches between the real servers and those for tests, from the next start on. */
+/** Every tenth tap on the logo switches between production and test servers. The next start uses the new choice. */
 const tapLogo = ({ modifyStateWith }: Login) =>
   modifyStateWith<Action>((state) => {
     const logoTapCount = state.logoTapCount + 1;
@@ -102,7 +105,7 @@ const tapLogo = ({ modifyStateWith }: Login) =>
     ];
   }).pipe(Effect.flatten);
 
-/** What came of the last attempt, as long as it concerns what is shown. */
+/** The message about the last sign-in, password reset or log-out, if it concerns the form that is shown. */
 const outcome = ({ displayState, refused }: LoginScreen, { reset, logOut }: LoginScreenState) => {
   const { wrongCredentials, badConnection, checkConnection, resetRequested } = Labels.login;
   if (reset === 'Requested') return { text: resetRequested, failed: false };
@@ -119,11 +122,11 @@ const Link = ({ title, onPress }: { readonly title: string; readonly onPress: ()
   </TouchableOpacity>
 );
 
-/** What the form takes beside a logo of full size, and of a small one. */
+/** The minimum heights of the screen for a full-size logo, and for a small one. */
 const roomForLogo = 520;
 const roomForSmallLogo = 340;
 
-/** Where a user signs in, asks for a new password, or comes back from offline mode. */
+/** The screen for signing in, requesting a new password, and returning from offline mode. */
 export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
   displayName: 'LoginScreen',
   initialState: (): LoginScreenState => ({
@@ -199,8 +202,8 @@ export const LoginScreen = Root<LoginScreen, LoginScreenEvent>()({
               <LoginForm
                 email={email}
                 password={props.password}
-                // Mostly it is only mistyped. After other failures, Enter tries again; on phones, the keyboard would
-                // cover them.
+                // Rejected credentials are mostly a mistyped password. After other failures, Enter retries the login in
+                // browsers; on phones, the keyboard would cover the error message.
                 focusPassword={props.refused || (isBrowser && isFailed(displayState))}
                 send={send}
                 onSubmit={() => submitLogin(login)}
@@ -226,7 +229,7 @@ const width = { width: '80%', maxWidth: 400 } as const;
 const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: Colors.grayUltraDark },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', paddingVertical: Dimensions.space16 },
-  // As high as logo and title: what is told takes of their room, and the form below stays where it is.
+  // As high as logo and title together. An error message takes their space, so the form below does not move.
   header: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'flex-end' },
   highHeader: { height: 174 },
   smallHeader: { height: 110 },

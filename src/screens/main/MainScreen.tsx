@@ -75,7 +75,7 @@ const onRightPanelEvent =
     }
   };
 
-/** A tablet has room for more than a drawer. */
+/** Keeps a drawer from filling the whole screen of a tablet. */
 const widestDrawer = 400;
 
 interface ShellProps {
@@ -91,7 +91,7 @@ const LeftDrawer = ({ goOffline }: Pick<ShellProps, 'goOffline'>) => (
   <LeftPanel {...useSessionState(leftPanelProps)} signal={onLeftPanelEvent(useContext(CurrentSession), goOffline)} />
 );
 
-/** The drawers around the stack. The edges of the screen are yellow, like the bar, while the app is not connected. */
+/** The drawers around the navigation stack. While disconnected, screen edges and navigation bar are yellow. */
 const Shell = ({ parts, goOffline, children }: ShellProps) => {
   const connected = useSessionState(MainScreenStateSyntax.isConnected);
   const { notices, feed } = useContext(CurrentSession);
@@ -140,7 +140,7 @@ interface MainScreenOwnState extends MovingParts {
   readonly session?: Session;
 }
 
-/** Leaves all screens first, so that forms with changes can ask. Who keeps one stays signed in. */
+/** Closes all screens, then signs the user out. Stops if the user chooses to keep editing an unsaved form. */
 const leave = ({ runtime, state, signOut }: Session, left: Action) =>
   Effect.gen(function* () {
     const { push, stayed } = runtime.navigator;
@@ -152,7 +152,7 @@ const leave = ({ runtime, state, signOut }: Session, left: Action) =>
     if (leaves) yield* Effect.andThen(signOut, left);
   });
 
-/** The signed-in app. Tells its parent where the user wants to go when everything here has ended. */
+/** The signed-in app. Ends its session first, then signals whether to show offline mode or the login form. */
 export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
   displayName: 'MainScreen',
   initialState: (): MainScreenOwnState => ({
@@ -175,7 +175,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
       session,
       Effect.suspend(() => send('GoOffline')),
     );
-    // Nothing is asked: the screens that have been left with changes open again.
+    // Does not ask about unsaved forms, because they open again after the login.
     const logInAgain = Effect.andThen(
       session.signOut,
       Effect.suspend(() => send('LogInAgain')),
@@ -188,7 +188,7 @@ export const MainScreen = Root<MainScreen, 'GoOffline' | 'LogInAgain'>()({
               <Stack
                 stack={stack}
                 onReady={() =>
-                  // What the app was started for comes above what was being written.
+                  // `begin` comes last, so the screen the app was launched for opens above the reopened forms.
                   Effect.all([
                     followPhone(session),
                     session.run(tellUnsentFiles(session), 'Failed to tell which files were not sent'),

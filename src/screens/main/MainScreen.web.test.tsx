@@ -23,7 +23,7 @@ import { newTask } from '../task/openTaskForm';
 import { LeftPanel } from './LeftPanel';
 
 const released: Route[] = [];
-/** Screens that only say what they were opened with. */
+/** Replaces some screens by stubs that show only their route. */
 vi.mock('./routeTable', async (original) => {
   const { rowOf, ...real } = await original<typeof import('./routeTable')>();
   const plain: ScreenRow = {
@@ -59,12 +59,12 @@ beforeEach(() => {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
-/** The screens from the bottom up. Those that are covered stay on the page. */
+/** The titles of all screens on the stack, from the bottom up. Covered screens stay in the page. */
 const stack = () => [...document.querySelectorAll('header h1, header h2')].map(({ textContent }) => textContent);
 const unread = () => Number(/Notifications: (\d+)/.exec(document.body.innerHTML)?.[1] ?? 0);
 const latest = <A,>(source: Source<A>) => Effect.runPromise(Effect.flatMap(source.subscribe, ({ next }) => next));
 
-test('users see at once where others have gone, and lose nothing by going offline', async () => {
+test('shows state changes of colleagues at once, and asks about an edited form before going offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
   const { userStates } = jana.runtime;
@@ -74,7 +74,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await press(/Ann Baker/);
   const ownState = page.getByRole('radiogroup', { name: 'Your state' });
   await ownState.getByRole('radio', { name: /^Lunch, \d+ minutes left today$/ }).click();
-  // The row that had it is gone.
+  // The focus has returned from the chosen row to the button that opened the list.
   await expect.element(button(/Ann Baker, Lunch, \d+ minutes left of this stay$/)).toHaveFocus();
   const stateOfAnn = async () => HashMap.get((await latest(userStates.userStates))!, ann.user.userId);
   await expect.poll(stateOfAnn).toMatchObject({ value: { name: 'Lunch' } });
@@ -105,7 +105,7 @@ test('users see at once where others have gone, and lose nothing by going offlin
   await server.kill();
 });
 
-test('who is in no state can choose one, and log out', async () => {
+test('lets a user without a state choose one, and go offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('filip', server));
   await press('Menu');
@@ -117,7 +117,7 @@ test('who is in no state can choose one, and log out', async () => {
   await server.kill();
 });
 
-test('a form is asked about before its user goes offline', async () => {
+test('keeps an edited form when the user opens the menu with a swipe and decides not to go offline', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);
@@ -126,7 +126,7 @@ test('a form is asked about before its user goes offline', async () => {
   await Effect.runPromise(navigator.push({ __tpe: 'TaskAdd', taskId: (await Effect.runPromise(getIdNow)) as TaskId }));
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await name.fill('Water the plants');
-  await Effect.runPromise(navigator.openDrawer('left')); // as a swipe does
+  await Effect.runPromise(navigator.openDrawer('left')); // opens it as a swipe does
   await press(/Ann Baker/);
   await press('Go offline');
   await press('Keep editing');
@@ -134,7 +134,7 @@ test('a form is asked about before its user goes offline', async () => {
   await server.kill();
 });
 
-test('whoever writes is told when that cannot be stored', async () => {
+test('tells the user when drafts cannot be stored', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
@@ -148,7 +148,7 @@ test('whoever writes is told when that cannot be stored', async () => {
   await server.kill();
 });
 
-test('the app comes back with its service: everything is still there, and what happened meanwhile is there once', async () => {
+test('reconnects when the server is back, keeps the search text, and counts a missed message once', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const first = await openServer({ beside: server, greets: true });
   const [ann, emily] = [await userOf('ann', first, server), await userOf('emily', server)];
@@ -167,7 +167,7 @@ test('the app comes back with its service: everything is still there, and what h
     emily.runtime.routing.messaging.sendText(room, id as ClientRoomMessageId, 'Are you there?'),
   );
   await Effect.runPromise(sent);
-  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  document.dispatchEvent(new Event('visibilitychange')); // reconnects at once instead of waiting for the next retry
   await expect.poll(colour).toBe(green);
   await expect.poll(unread).toBe(before + 1);
   await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveValue('clarke');
@@ -177,12 +177,12 @@ test('the app comes back with its service: everything is still there, and what h
   await server.kill();
 });
 
-test('a pressed notification opens its task and counts as seen', async () => {
+test('opens the task of a pressed notification, and marks the notification as seen', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
   await press(/Notifications/);
   const drawer = page.getByRole('dialog', { name: 'Notifications' });
-  const row = drawer.getByText(/\d\d:\d\d$/).first(); // it tells its time
+  const row = drawer.getByText(/\d\d:\d\d$/).first(); // each row ends with a time
   await expect.element(row).toBeVisible();
   const before = unread();
   await row.click();
@@ -193,7 +193,7 @@ test('a pressed notification opens its task and counts as seen', async () => {
   await server.kill();
 });
 
-test('an invitation can be answered again when the answer did not arrive', async () => {
+test('keeps a room invitation when accepting it fails, so that the user can retry', async () => {
   const server = await openServer({ fresh: true, greets: true });
   await server.fault({ path: 'subscribe', fault: { status: 500 } });
   show(await userOf('ann', server));
@@ -215,7 +215,7 @@ const [task, mail, otherMail] = [
   { __tpe: 'EmailDetail', mailId: ids[1] as CommunicationMessageId, taskId: ids[0] as TaskId },
 ] as const;
 
-test('screens stand on each other as the table tells', async () => {
+test('opens, replaces and closes screens as their rows define', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
   const { navigator } = ann.runtime;
@@ -263,7 +263,7 @@ test('screens stand on each other as the table tells', async () => {
   await expect.element(page.getByText(/The screen was not opened/)).toBeVisible();
 });
 
-test('the focus is on a screen that has opened, which has a name also where none is seen', async () => {
+test('moves the focus to each screen that opens, and names it even without a visible title', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
   const screen = (name: string) => page.getByRole('group', { name, exact: true });
@@ -278,7 +278,7 @@ test('the focus is on a screen that has opened, which has a name also where none
     [{ __tpe: 'TaskCompleteWithHashTags', taskId, due: 0 }, 'Complete task'],
     [{ __tpe: 'MailAccountSelector' }, 'From'],
     [{ __tpe: 'LabelTypeSelector', contactId: 'contact' as ContactId, emailTypes: true, chosen: 'Work' }, 'Label'],
-    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'], // it comes up again
+    [{ __tpe: 'TaskQueryFilter' }, 'Filtering'], // a second one, on top of the others
   ];
   for (const [route, name] of named) {
     await Effect.runPromise(ann.runtime.navigator.push(route));
@@ -288,7 +288,7 @@ test('the focus is on a screen that has opened, which has a name also where none
   await opens('Label');
 });
 
-test('a notice moves nothing, is there in front of an open menu too, and is said once', async () => {
+test('shows a notice without moving the screen, also in front of an open menu, and announces it once', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
   const inOrder = ['Menu', /^Simona/, 'Filter'];
@@ -307,7 +307,7 @@ test('a notice moves nothing, is there in front of an open menu too, and is said
   await expect.poll(() => heard).toEqual([expect.stringMatching(/^The screen was not opened/)]);
 });
 
-test('the team screen shows what a search finds from its top, and leads to the contacts that can be called', async () => {
+test('scrolls the team screen to the top for a search, and opens the contacts that can be called', async () => {
   const ann = await userOf('ann', serverAt());
   show(ann);
   const heading = page.getByText('AVAILABLE', { exact: true });
@@ -326,7 +326,7 @@ test('the team screen shows what a search finds from its top, and leads to the c
   expect(await latest(contacts.contactListData)).toMatchObject({ query: { isCallable: true } });
 });
 
-test("the browser's back button closes a drawer, then leaves a screen", async () => {
+test("closes an open drawer, then the topmost screen, with the browser's back button", async () => {
   show(await userOf('ann', serverAt()));
   await press('Menu');
   await press('Settings');
@@ -342,7 +342,7 @@ test("the browser's back button closes a drawer, then leaves a screen", async ()
   await expect.element(button('Menu')).toHaveFocus();
 });
 
-test('whoever has no profile yet can go offline all the same', async () => {
+test('lets the user go offline before their profile is loaded', async () => {
   const sent: string[] = [];
   const userStates = makeUserStateService(makeLoggedUser(), {} as never);
   const signal = ({ __tpe }: { readonly __tpe: string }) => Effect.sync(() => sent.push(__tpe));

@@ -15,18 +15,18 @@ import { loadRow, rowOf } from './routeTable';
 import { wayTo } from './wayTo';
 
 type Stack = NavigationContainerRef<Record<never, never>>;
-/** What the main screen moves: its stack of screens, and the two drawers. */
+/** The parts of the main screen that navigation commands move: the navigation stack and the two drawers. */
 export interface MovingParts {
   readonly stack: RefObject<Stack | null>;
   readonly left: RefObject<DrawerControls | null>;
   readonly right: RefObject<DrawerControls | null>;
 }
 
-/** Each route is kept as the parameters of its screen. */
+/** The routes on the stack, from the bottom up. The navigation library holds each as the params of its screen. */
 export const routesOf = (stack: HostState | undefined): NavigationState =>
   stack?.routes.map(({ params }) => params as Route) ?? [];
 
-/** Takes the screens off that pass, and puts those of the routes on top. */
+/** Removes all screens for which `isOver` returns true, then opens screens for the `opened` routes on top. */
 const changeStack = (stack: Stack, isOver: (route: Route) => boolean, ...opened: readonly Route[]) => {
   const host = stack.getRootState()!;
   const kept = host.routes.filter(({ params }) => !isOver(params as Route));
@@ -34,22 +34,22 @@ const changeStack = (stack: Stack, isOver: (route: Route) => boolean, ...opened:
   stack.resetRoot({ ...host, routes, index: routes.length - 1 } as HostState);
 };
 
-/** Carries out what screens, drawers and pushes ask for. */
+/** Executes the navigation commands that screens, drawers and push messages send. */
 export const makeMainScreenNavigation = (session: Session, parts: MovingParts): MainScreenNavigation => {
   const { stack, left, right } = parts;
-  /** Nothing is shown before the stack has been drawn, or after it has gone. */
+  /** Runs `step` with the topmost route. Resolves with false while the navigation stack is not mounted. */
   const withShown = (step: (stack: Stack, shown: Route) => Effect.Effect<boolean>) =>
     Effect.suspend(() => {
       const shown = routesOf(stack.current?.getRootState()).at(-1);
       return stack.current && shown ? step(stack.current, shown) : Effect.succeed(false);
     });
-  /** Nothing may cover the screen that comes. */
+  /** Closes the keyboard and both drawers, so that they do not cover the next screen. */
   const uncover = Effect.suspend(() => {
     Keyboard.dismiss();
     return Effect.andThen(right.current?.close ?? Effect.void, left.current?.close ?? Effect.void);
   });
 
-  /** Yields whether the screen is there. */
+  /** Loads the code of a screen. Resolves with false, after notifying the user, if that fails. */
   const load = ({ __tpe }: Route) => orTell(session, loadRow(__tpe), Labels.notDone.screen, 'Failed to load a screen');
   const open = (
     asked: Route,
@@ -62,7 +62,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       const name = route.__tpe;
       const row = rowOf(name);
       yield* uncover;
-      yield* Effect.yieldNow; // else a drawer would give the focus back to a screen that is already covered
+      yield* Effect.yieldNow; // a closing drawer returns the focus to the old screen, which must not be covered by then
       const prepared = row.prepare?.(route, session) ?? Effect.void;
       if (atOnce) yield* session.run(prepared, 'Failed to prepare a screen', name);
       else if (Result.isFailure(yield* Effect.result(prepared))) return false;
@@ -70,7 +70,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
       return yield* withShown((current, shown) =>
         Effect.sync(() => {
           if (replaces && !replaces(shown)) return false;
-          if (showsSame(shown, route)) return true; // pressed twice
+          if (showsSame(shown, route)) return true; // already open, for example after a double press
           const inPlace = replaces !== undefined || (row.opens === 'InPlace' && shown.__tpe === name);
           if (inPlace) current.dispatch(StackActions.replace(name, route));
           else if (row.opens === 'Once')
@@ -86,7 +86,7 @@ export const makeMainScreenNavigation = (session: Session, parts: MovingParts): 
     withShown((current, shown) => {
       if (!predicate(shown)) return Effect.succeed(false);
       const leave = current.canGoBack() ? Effect.sync(() => current.goBack()) : isAndroid ? exitApp : Effect.void;
-      return Effect.as(Effect.andThen(leave, uncover), true); // at once, while that screen is the shown one
+      return Effect.as(Effect.andThen(leave, uncover), true); // goes back before another screen can open
     });
 
   const close = (predicate: (route: Route) => boolean) =>

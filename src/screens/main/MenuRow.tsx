@@ -10,15 +10,15 @@ import type { Icons } from '../../ui/style/Icons';
 
 interface Props extends ComponentProps<typeof TouchableOpacity> {
   readonly glyph: Icons;
-  /** Of the icon, where it says something. */
+  /** Colour of the icon. By default, the icon has the colour of the text. */
   readonly color?: string;
   readonly name: string;
   readonly duration?: string;
-  /** The user is there now. */
+  /** Whether this row is the user's current section or state. */
   readonly current?: boolean;
 }
 
-/** One place in the menu to go to: a section of the app, or a state at work. */
+/** A row of the menu: a section of the app, an unsent form, or a state that the user can choose. */
 export const MenuRow = ({ glyph, color, name, duration, current = false, ...props }: Props) => {
   const text = [styles.text, current && styles.current];
   return (
@@ -36,7 +36,7 @@ const styles = StyleSheet.create({
   row: { minHeight: Dimensions.space48, paddingHorizontal: Dimensions.standard },
   text: { color: Colors.grayLight, fontSize: FontSize.size16 },
   current: { color: Colors.white, fontWeight: 'bold' },
-  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // as the avatar
+  icon: { width: 30, marginRight: Dimensions.space8, fontSize: FontSize.size24, textAlign: 'center' }, // avatar's width
   name: { flex: 1 },
   duration: { marginLeft: Dimensions.space8 },
 });

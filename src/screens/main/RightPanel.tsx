@@ -16,7 +16,7 @@ import { TaskNotificationPanel, type TaskNotificationPanelEvent } from './TaskNo
 
 export interface RightPanel extends ChatNotificationPanel {
   readonly feed: TaskNotificationState;
-  /** When the current day began. */
+  /** Start of the current day, in milliseconds since 1970. */
   readonly today: number;
 }
 export type RightPanelEvent =
@@ -39,7 +39,7 @@ export const rightPanelProps = (
   };
 };
 
-/** What waits for the user: news of tasks in one tab, of chats in the other. */
+/** The notifications drawer: tasks in one tab, unread chats and room invitations in the other. */
 export const RightPanel = StateAndSignal<RightPanel, RightPanelEvent>()({
   displayName: 'RightPanel',
   initialState: (): TabState => ({ index: 0, routes: ['rpanel-notifications', 'rpanel-chat'] }),

@@ -9,7 +9,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** Keeps a screen that cannot be drawn from taking the whole app away. */
+/** Error boundary: a screen that fails to render shows an error and a retry button; the rest of the app works on. */
 export class ScreenBoundary extends Component<Props, { readonly failed: boolean }> {
   override state = { failed: false };
   static getDerivedStateFromError = () => ({ failed: true });

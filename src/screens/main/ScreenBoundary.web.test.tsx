@@ -10,7 +10,7 @@ const Fragile = () => {
   return <Text>Drawn</Text>;
 };
 
-test('a screen that cannot be drawn says so, leaves the rest alone, and can be tried again', async () => {
+test('shows an error and a retry button for a screen that fails to render, and leaves the others alone', async () => {
   const errors = vi.spyOn(console, 'error').mockImplementation(() => {});
   mount(
     <>

@@ -5,12 +5,12 @@ import { lasting } from '../../ui/native/motion';
 import { Container } from '../../ui/style/Container';
 
 interface Props extends ViewProps {
-  /** Its place in the row of pages. */
+  /** Position in the row of pages, from left to right. */
   readonly page: number;
   readonly children: ReactNode;
 }
 
-/** One of several pages that lie side by side. The next one comes in from its side. */
+/** One of several pages side by side. When `page` changes, the new page slides in from its side. */
 export const SlidingPage = ({ page, style, ...props }: Props) => {
   const { width } = useWindowDimensions();
   const [x] = useState(() => new Animated.Value(0));
@@ -22,7 +22,7 @@ export const SlidingPage = ({ page, style, ...props }: Props) => {
     const easing = Easing.inOut(Easing.ease);
     Animated.timing(x, { toValue: 0, duration: lasting(250), easing, useNativeDriver: !isBrowser }).start();
   }, [page, width, x]);
-  // The focus can come here when what held it goes with the page.
+  // Focusable, because the focused input may disappear with the old page. The focus then moves here.
   return (
     <Animated.View {...props} tabIndex={-1} style={[Container.unmarked, style, { transform: [{ translateX: x }] }]} />
   );

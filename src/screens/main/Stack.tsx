@@ -28,11 +28,11 @@ interface Page {
   readonly route: { readonly params: Route };
   readonly navigation: NativeStackNavigationProp<ParamListBase>;
 }
-/** One screen below its bar. */
+/** Makes the component that shows a screen below its navigation bar. */
 const pageOf =
   (name: RouteName) =>
   ({ route: { params: route }, navigation }: Page) => {
-    const { screen: Screen, header, noticeTop } = rowOf(name) as ScreenRow; // loaded before the screen was opened
+    const { screen: Screen, header, noticeTop } = rowOf(name) as ScreenRow; // loaded before its screen opens
     const session = useContext(CurrentSession);
     const { navigator } = useContext(RuntimeContext);
     const page = useRef<ComponentRef<typeof View>>(null);
@@ -54,7 +54,8 @@ const pageOf =
         leave();
       };
     }, [isFirst, navigator]);
-    // Phones lead screen readers to the first button. Only they tell that a screen has come in.
+    // Screen readers on phones jump to the first button of a new screen, so its title is announced here.
+    // Browsers never emit transitionEnd.
     useEffect(() => {
       const stop = navigation.addListener('transitionEnd', () => {
         stop();
@@ -86,11 +87,11 @@ const screens = screenNames.map((name) => (
     key={name}
     name={name}
     component={pageOf(name)}
-    initialParams={{ __tpe: name } as Route} // what the first screen opens with
+    initialParams={{ __tpe: name } as Route} // only for the first screen; the others open with params of their own
   />
 ));
 
-/** The state follows the stack, and what only the screens that have gone showed is released. */
+/** Copies the routes into the session's state. Releases the data of closed screens that no open screen shows too. */
 const onStackChange = (session: Session, routes: NavigationState) =>
   Effect.gen(function* () {
     const before = yield* session.state.modify((main) => [
@@ -114,7 +115,7 @@ interface Props {
   readonly onReady: () => Action;
 }
 
-/** All screens of the signed-in app, on top of each other. */
+/** The navigation stack with all open screens of the signed-in app. */
 export const Stack = ({ stack, onReady }: Props) => {
   const session = useContext(CurrentSession);
   useEffect(ignoreStrayClicks, []);

@@ -18,7 +18,7 @@ import { Dimensions } from '../../ui/style/Dimensions';
 export interface TaskNotificationPanel {
   readonly feed: TaskNotificationState;
   readonly users: ReadonlyMap<UserId, UserInfo>;
-  /** When the current day began. */
+  /** Start of the current day, in milliseconds since 1970. */
   readonly today: number;
 }
 export type TaskNotificationPanelEvent =
@@ -34,7 +34,7 @@ const originator = ({ feed, users }: TaskNotificationPanel, { tpe }: UserClientN
   return contactId && feed.ownerContacts.get(contactId);
 };
 
-/** What happened to tasks, the newest first. */
+/** Lists the notifications about tasks, newest first. */
 export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskNotificationPanelEvent>()({
   displayName: 'TaskNotificationPanel',
   render: ({ props, send }) => {
@@ -59,7 +59,7 @@ export const TaskNotificationPanel = PropsAndSignal<TaskNotificationPanel, TaskN
             pages={feed.pages}
             empty={{ text: Labels.notificationPanel.noNotifications }}
             dark
-            // Whoever opens the drawer again begins with the newest.
+            // Scrolls to the newest notification whenever the drawer opens.
             topFor={feed.drawerOpen}
             signal={(event) =>
               send(event.__tpe === 'SLEventSeen' ? event.event : { __tpe: 'TaskNotificationEndReached' })

@@ -3,9 +3,9 @@ import * as AndroidPermissions from '../../platform/AndroidPermissions';
 import { androidApiLevel, isAndroid } from '../../platform/Platform';
 import { Labels } from '../../ui/labels/Labels';
 
-const answersCalls = 26; // the level of Android's API
+const answersCalls = 26; // API level of Android 8, the first with ANSWER_PHONE_CALLS
 
-/** Asks for all that calls need on Android. The app goes on whatever the answers are. */
+/** Requests all permissions that calls need on Android. The app works on even if the user denies them. */
 export const askPermissions = Effect.gen(function* () {
   if (!isAndroid) return;
   const { microphoneTitle, microphoneMessage, phoneStateTitle, phoneStateMessage } = Labels.permissions;

@@ -8,7 +8,7 @@ import { Effect } from '../../effect';
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 quietLog();
 
-test('without a phone behind them calls are seen and ended on Android too, and each begins with the microphone on', async () => {
+test('shows calls on Android without a native call module, each with the microphone on at first', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, jana] = [await userOf('ann', server), await userOf('jana', server)];
   const { call } = jana.runtime.routing;

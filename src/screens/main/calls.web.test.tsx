@@ -29,14 +29,14 @@ const annAndJana = async () => {
   };
 };
 
-/** Comes over the call that goes on. */
+/** Starts a second call to the user, whose screen opens above the first call. */
 const petrCalls = async ({ user }: User, server: OpenedServer) => {
   const { call } = (await userOf('petr', server)).runtime.routing;
   await run(call.dial({ target: { __tpe: 'UserTarget', userId: user.userId }, skills: new Set(), hashTags: [] }));
   await expect.element(heading('Petr Dvořák')).toBeVisible();
 };
 
-test('a call comes over whatever is open, goes on above it, and leaves everything as it was', async () => {
+test('opens a call above the current screen, shows it in a strip on all others, and changes none of them', async () => {
   const { server, ann, jana, janaCalls, janasCalls } = await annAndJana();
   await press('Team: Search');
   const search = page.getByRole('textbox', { name: 'Search' });
@@ -56,12 +56,12 @@ test('a call comes over whatever is open, goes on above it, and leaves everythin
   await run(janasCalls.release(sessionId));
   await expect.element(button('Hang up: Jana Malá')).not.toBeInTheDocument();
   await press('Back');
-  await expect.element(search).toBeVisible(); // the screen of the call has gone from between
+  await expect.element(search).toBeVisible(); // the call's screen was removed from the stack
   await expect.element(search).toHaveValue('clarke');
   await server.kill();
 });
 
-test('a colleague is called once from the chat with them, and either side ends the call for both', async () => {
+test('calls a colleague only once after a double press in their chat, and ends the call for both', async () => {
   const { server, janasCalls } = await annAndJana();
   await press(/Jana Malá/);
   await page.getByRole('textbox').fill('Are you');
@@ -71,7 +71,7 @@ test('a colleague is called once from the chat with them, and either side ends t
   await expect.element(notice).toBeVisible();
   await button(/^Call$/).dblClick();
   await expect.element(button('Decline')).toBeVisible();
-  await expect.element(notice).not.toBeInTheDocument(); // it is not true any more
+  await expect.element(notice).not.toBeInTheDocument(); // closed because the retry succeeded
   const dialled = (await server.requests()).filter(({ path }) => path.endsWith('call/dial'));
   expect(dialled).toHaveLength(2);
 
@@ -92,7 +92,7 @@ test('a colleague is called once from the chat with them, and either side ends t
 const choose = (name: RegExp | string) => page.getByRole('radio', { name }).click();
 const transfer = () => page.getByRole('button', { name: 'Transfer', exact: true }).click();
 
-test('a call is let go only after it was handed over', async () => {
+test('releases a call only after it was transferred', async () => {
   const { server, ann, janaCalls } = await annAndJana();
   const asked = async (what: string) => (await server.requests()).filter(({ path }) => path.endsWith(what)).length;
   await janaCalls(ann.user.userId);
@@ -113,7 +113,7 @@ test('a call is let go only after it was handed over', async () => {
   await server.kill();
 });
 
-test('on a small phone with texts twice as large, the hint of a transfer has the width for itself', async () => {
+test('gives the hint for a transfer the full width on a small phone with text twice as large', async () => {
   await page.viewport(320, 568);
   onTestFinished(() => page.viewport(390, 700));
   const { server, ann, janaCalls } = await annAndJana();
@@ -145,7 +145,7 @@ test.each<[string, () => Promise<void>]>([
     },
   ],
   [
-    'back to who was missed',
+    'back to a missed caller',
     async () => {
       await press('Menu');
       await press('Tasks');
@@ -153,7 +153,7 @@ test.each<[string, () => Promise<void>]>([
       await press('More options');
     },
   ],
-])('a call %s that began although the answer was lost is no failure', async (_, prepare) => {
+])('reports no failure when a call %s starts but its response is lost', async (_, prepare) => {
   const { server } = await annAndJana();
   await prepare();
   await server.fault({ path: 'call/', fault: 'lost' });
@@ -167,7 +167,7 @@ test.each<[string, () => Promise<void>]>([
   await server.kill();
 });
 
-test('a call goes on while its user is offline, and ends when they log out', async () => {
+test('continues a call in offline mode, and ends it when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
   const { call } = (await userOf('petr', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: ann.user.userId } as const;
@@ -192,18 +192,18 @@ test('a call goes on while its user is offline, and ends when they log out', asy
   await server.kill();
 });
 
-test('who logs out leaves the call alone that they have begun on another device', async () => {
+test('does not end a call on another device when the user logs out', async () => {
   const { server, ann, jana } = await annAndJana();
   const { call } = (await userOf('ann', server)).runtime.routing;
   const target = { __tpe: 'UserTarget', userId: jana.user.userId } as const;
   const sessionId = await run(call.dial({ target, skills: new Set(), hashTags: [] }));
   await expect.element(heading('Jana Malá')).toBeVisible();
   await run(forgetUser(ann.runtime));
-  await run(call.release(sessionId)); // which would be refused
+  await run(call.release(sessionId)); // the server would refuse this if the call had ended
   await server.kill();
 });
 
-test('over a lost connection a call goes on, but not one that has ended meanwhile', async () => {
+test('keeps a call while the connection is lost, and closes one that has ended meanwhile', async () => {
   const { server, ann, janaCalls, janasCalls } = await annAndJana();
   const sessionId = await janaCalls(ann.user.userId);
   await expect.element(heading('Jana Malá')).toBeVisible();
@@ -211,13 +211,13 @@ test('over a lost connection a call goes on, but not one that has ended meanwhil
   await server.cutSockets();
   await expect.element(page.getByRole('status').getByText('Not connected')).toBeVisible();
   await run(janasCalls.release(sessionId));
-  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  document.dispatchEvent(new Event('visibilitychange')); // reconnects at once instead of waiting for the next retry
   await expect.element(button('Hang up: Jana Malá')).not.toBeInTheDocument();
   await expect.element(heading('Petr Dvořák')).toBeVisible();
   await server.kill();
 });
 
-test('two callers are brought together', async () => {
+test('connects two callers with each other', async () => {
   const { server, ann, janaCalls } = await annAndJana();
   await janaCalls(ann.user.userId);
   await expect.element(heading('Jana Malá')).toBeVisible();
@@ -231,7 +231,7 @@ test('two callers are brought together', async () => {
   await server.kill();
 });
 
-test('a press on a notification of the phone leads to what it is about', async () => {
+test('opens what a pressed notification of the phone is about, and logs an invalid one', async () => {
   const { server, jana } = await annAndJana();
   raise('user', { userId: 'Jana' });
   const problem = 'Problem in Event Emitter listener for type: user';

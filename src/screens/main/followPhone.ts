@@ -22,8 +22,8 @@ import { respondToRoomInvitation } from './respondToRoomInvitation';
 const problemWith = (event: string) => `Problem in Event Emitter listener for type: ${event}`;
 
 /**
- * Does what a press on one of the phone's notifications asks for, and yields whether that was anything.
- * None of it waits for another, or for the connection.
+ * Starts the actions that a pressed phone notification asks for. They run independently, and the caller waits for none.
+ * Resolves with false if there are none.
  */
 export const begin = (
   session: Session,
@@ -53,7 +53,7 @@ const read = <A>(codec: Codec<A>, value: unknown): Effect.Effect<A, Error> => {
 
 const handlersOf = (session: Session): Handlers => {
   const { calls, state } = session;
-  /** Some events carry what the app is also started with. */
+  /** Handles an event whose payload has the format of the launch parameters. */
   const asked = (event: NativeEvent) => (given: LaunchParameters) =>
     Effect.flatMap(begin(session, launchOf(given), problemWith(event)), (isKnown) =>
       isKnown ? Effect.void : Effect.fail(new Error('It names nothing that the app knows')),
@@ -81,7 +81,7 @@ const handlersOf = (session: Session): Handlers => {
   };
 };
 
-/** Calls whoever the user chooses in the phone's own list of recent calls. */
+/** Calls the party that the user selects in the phone's own list of recent calls. */
 const redialLast = (session: Session) =>
   Effect.forever(
     Effect.flatMap(StateManager.recentDial, (dial) => {
@@ -90,7 +90,7 @@ const redialLast = (session: Session) =>
     }),
   );
 
-/** Does what the phone reports and asks for, until the session ends. */
+/** Handles the events of the phone until the session ends. */
 export const followPhone = (session: Session) => {
   const listening = Object.entries(handlersOf(session)).map(([event, handle]) => {
     const hear = (payload: unknown) =>

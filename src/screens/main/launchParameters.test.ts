@@ -8,36 +8,40 @@ const answer = { roomInvitationResponseId: id(7), roomName: 'Sales' };
 test.each<[string, LaunchParameters, object]>([
   ['nothing', {}, {}],
   [
-    'a user before a task, whose comment was seen all the same',
+    'a user rather than a task, whose comment counts as seen',
     { userId: id(1), ...task, commentId: id(5) },
     { initialRoute: { __tpe: 'UserSingle', userId: id(1) }, launchComment: [id(2), id(5)] },
   ],
   [
-    'a task when the user is unknown, without what is no id',
+    'a task, without the ids that are invalid',
     { userId: 'Ann', ...task, messageId: 'first' },
     { initialRoute: { __tpe: 'TaskDetail', ...task } },
   ],
   [
-    'a room before a call',
+    'a room rather than a call',
     { roomId: id(8), transferId: id(9) },
     { initialRoute: { __tpe: 'GroupSingle', roomId: id(8) } },
   ],
   ['a call', { transferId: id(9) }, { initialRoute: { __tpe: 'CallTransfer', sessionId: id(9) } }],
-  ['no comment without its task', { commentId: id(5) }, {}],
-  ['other tasks', { otherTasks: { [id(6)]: id(4), [id(7)]: 'x' } }, { launchTasks: [[id(4), id(6)]] }],
-  ['an invitation', { roomInvitationId: id(7) }, { openNotifications: true }],
-  ['an invitation without a text', { roomInvitationId: '' }, {}],
+  ['nothing for a comment without its task', { commentId: id(5) }, {}],
+  [
+    'other tasks that count as seen, without those whose ids are invalid',
+    { otherTasks: { [id(6)]: id(4), [id(7)]: 'x' } },
+    { launchTasks: [[id(4), id(6)]] },
+  ],
+  ['the notifications for an invitation', { roomInvitationId: id(7) }, { openNotifications: true }],
+  ['nothing for an invitation without an id', { roomInvitationId: '' }, {}],
   [
     'an accepted invitation',
     { ...answer, response: true },
     { invitationResponse: { roomId: id(7), roomName: 'Sales', accepted: true } },
   ],
   [
-    'a refused invitation',
+    'a declined invitation',
     { ...answer, response: 'False' },
     { invitationResponse: { roomId: id(7), roomName: 'Sales', accepted: false } },
   ],
-  ['an invitation that was not answered', { ...answer, response: null }, {}],
-])('the app starts with %s', (_, given, expected) => {
+  ['nothing for an invitation without a response', { ...answer, response: null }, {}],
+])('starts the app with %s', (_, given, expected) => {
   expect(launchOf(given)).toEqual({ openNotifications: false, launchTasks: [], ...expected });
 });

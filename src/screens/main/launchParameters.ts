@@ -14,27 +14,28 @@ import type { Route } from '../../services/navigation/Route';
 import type { SeenTask } from '../../session/feed/NotificationFeed';
 import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificationItem';
 
-/** What the phone starts the app with when the user pressed one of its notifications. The ids are texts, as they come. */
+/** What the phone passes to the app when the user pressed one of its notifications. The ids are unchecked strings. */
 export interface LaunchParameters extends Partial<NativeEventPayloads['roomInvitationResponse']> {
   readonly userId?: string;
   readonly taskId?: string;
   readonly workspaceId?: string;
   readonly messageId?: string;
   readonly commentId?: string;
-  /** The task's id for each notification's id. */
+  /** Task ids by notification id. */
   readonly otherTasks?: Readonly<Record<string, string>>;
   readonly roomId?: string;
   readonly transferId?: string;
   readonly roomInvitationId?: string;
 }
 
-/** What the main screen does first. */
+/** What the main screen does when it opens. */
 export interface Launch {
   readonly initialRoute?: Route;
   readonly invitationResponse?: ChatRoomInvitationResult;
   readonly openNotifications: boolean;
-  /** Notifications that the user has seen on the phone: one about a comment, and others. */
+  /** The notification about a comment that the user has already seen on the phone. */
   readonly launchComment?: SeenTask;
+  /** Notifications about other tasks that the user has already seen on the phone. */
   readonly launchTasks: readonly SeenTask[];
 }
 
@@ -62,7 +63,7 @@ const initialRoute = (given: LaunchParameters): Route | undefined => {
   return sessionId && { __tpe: 'CallTransfer', sessionId };
 };
 
-/** How the user answered an invitation on the phone. Without an answer, there is nothing to send. */
+/** Returns how the user responded to a room invitation on the phone, or undefined if they did not. */
 export const invitationResponse = ({
   roomInvitationResponseId,
   roomName,

@@ -16,7 +16,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).click();
 const email = page.getByRole('textbox', { name: 'Email' });
 
-/** Somebody who is inviting colleagues. */
+/** Opens the app for Ann, who begins to invite colleagues. */
 const annWrites = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
@@ -26,7 +26,7 @@ const annWrites = async () => {
   return { server, ann };
 };
 
-test('a call that comes in covers the question whether to discard', async () => {
+test('covers the question whether to discard a form with an incoming call, and shows it again later', async () => {
   const { server, ann } = await annWrites();
   const { call } = (await userOf('jana', server)).runtime.routing;
   await press('Back');
@@ -42,7 +42,7 @@ test('a call that comes in covers the question whether to discard', async () => 
   await server.kill();
 });
 
-test('who keeps what they write comes back to it from the screens above', async () => {
+test('returns to an edited form from the screens above it when the user keeps it', async () => {
   const { server, ann } = await annWrites();
   const { push } = ann.runtime.navigator;
   await run(push({ __tpe: 'Settings' }));
@@ -57,7 +57,7 @@ test('who keeps what they write comes back to it from the screens above', async 
   await server.kill();
 });
 
-test('who has to log in again is not asked, and finds what they were writing', async () => {
+test('does not ask about an edited form when the user must log in again, and reopens it after the login', async () => {
   const { server, ann } = await annWrites();
   await server.fault({ path: '/auth/1', fault: { status: 401 }, times: 2 });
   await server.expireTokens();
@@ -70,7 +70,7 @@ test('who has to log in again is not asked, and finds what they were writing', a
   await server.kill();
 });
 
-test('who leaves while invitations are sent is asked nothing, and finds those again that were refused', async () => {
+test('does not ask when the user leaves while invitations are sent, and offers the refused ones again', async () => {
   const { server } = await annWrites();
   await userEvent.keyboard('{Enter}petr@example.com');
   await server.fault({ path: '/user$', fault: 'held' });
@@ -86,7 +86,7 @@ test('who leaves while invitations are sent is asked nothing, and finds those ag
   await server.kill();
 });
 
-test('a task that was left while it was saved comes back when that has failed', async () => {
+test('offers a task form again when the task was not saved and the user has left the form', async () => {
   const { server, ann } = await annWrites();
   const name = page.getByRole('textbox', { name: 'Task Name' });
   await press('Back');
@@ -95,16 +95,16 @@ test('a task that was left while it was saved comes back when that has failed', 
   await press('Add new task');
   await name.fill('Water the plants');
   await server.fault({ path: '/task/create', fault: 'never', times: 3 });
-  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
+  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
   await press('Submit');
   await press('Back');
   await expect.element(name).not.toBeInTheDocument();
   await expect.element(button(/^No answer came.*Open$/)).toBeVisible();
-  await expect.element(name).not.toBeInTheDocument(); // the list is not taken from under the finger
+  await expect.element(name).not.toBeInTheDocument(); // the form does not open by itself above the list
   await run(ann.runtime.navigator.push({ __tpe: 'InviteUsers' }));
   await email.fill('eva@example.com');
   await press('Back');
-  await press('Discard'); // which says nothing of the task
+  await press('Discard'); // discards the invitation, not the task
   await expect.element(email).not.toBeInTheDocument();
   await button('Close').click();
   await press('Menu');
@@ -117,7 +117,7 @@ test('a task that was left while it was saved comes back when that has failed', 
   await server.kill();
 });
 
-/** A task is sent, and fails while its user is elsewhere. */
+/** Returns a function that submits a task, lets the user leave the form, and then lets the request fail. */
 const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>) => {
   const { push } = ann.runtime.navigator;
   const name = page.getByRole('textbox', { name: 'Task Name' });
@@ -134,11 +134,11 @@ const taskFails = async ({ server, ann }: Awaited<ReturnType<typeof annWrites>>)
     await server.fault({ path: '/task/create', fault: { status: 500 } });
     await server.release();
     await expect.element(button(/^The task was not saved/)).toBeVisible();
-    await server.endFaults(); // on a slow machine the login has timed out, and the second one still waits
+    await server.endFaults(); // on a slow machine the login timed out, and no request has met the second fault
   };
 };
 
-test('what tells that a task was not saved stays until its user is in the form, to which nothing else leads them', async () => {
+test('keeps the notice about an unsaved task until the user returns to its form', async () => {
   const host = await annWrites();
   const fail = await taskFails(host);
   const name = page.getByRole('textbox', { name: 'Task Name' });
@@ -166,7 +166,7 @@ test('what tells that a task was not saved stays until its user is in the form, 
   await host.server.kill();
 });
 
-test('a form that lies below another screen comes up from an open menu, and is there once', async () => {
+test('moves a form that failed to save to the top, from below other screens and from an open menu', async () => {
   const host = await annWrites();
   const { push, openDrawer } = host.ann.runtime.navigator;
   const fail = await taskFails(host);
@@ -186,7 +186,7 @@ test('a form that lies below another screen comes up from an open menu, and is t
   await host.server.kill();
 });
 
-test('a form that comes back does not get between another one and what is chosen there', async () => {
+test('keeps the selections of two task forms apart when one of them fails to save', async () => {
   const host = await annWrites();
   const fail = await taskFails(host);
   await fail(async () => {
@@ -208,7 +208,7 @@ test('a form that comes back does not get between another one and what is chosen
   await host.server.kill();
 });
 
-test('contacts that could not be saved stand in the menu by their names', async () => {
+test('lists contacts that were not saved by name in the menu', async () => {
   const { server, ann } = await annWrites();
   await press('Back');
   await press('Discard');
@@ -242,7 +242,7 @@ const openTask = async () => {
     .click();
 };
 
-test('the comments on a task stay when it is opened above them and left again', async () => {
+test('keeps the comments of a task open below when the task opens again above them', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
   await openTask();
@@ -256,7 +256,7 @@ test('the comments on a task stay when it is opened above them and left again', 
   await server.kill();
 });
 
-test('who closes a task above the form in which they had begun to do so is not asked to close it again', async () => {
+test('closes the other form for completing a task once the task is completed', async () => {
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
   const chooseTag = async () => {
@@ -273,7 +273,7 @@ test('who closes a task above the form in which they had begun to do so is not a
   await server.kill();
 });
 
-test('what was chosen to close one task is not chosen for another below', async () => {
+test('keeps the hashtags for completing two tasks apart', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);
@@ -292,7 +292,7 @@ test('what was chosen to close one task is not chosen for another below', async 
   await server.kill();
 });
 
-test('a contact that is edited on two screens is asked about once', async () => {
+test('asks only once whether to discard a contact that is edited on two screens', async () => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);

@@ -52,7 +52,7 @@ const company = [
     workspaceUsages: {},
   }),
 ];
-/** The first ten colleagues go to one place, one after the other, and then to the other. */
+/** Makes push messages that move ten colleagues, one after the other, to the first state, then to the next one. */
 const moves = (...places: readonly { readonly id: UserAuxId }[]) => {
   let sent = 0;
   return () => {
@@ -68,7 +68,7 @@ const notifications = () => {
   return () => frame('ClientNotification', { __tpe: 'UnSeenCountUpdated', count: ++count });
 };
 
-/** What somebody would write who needs no more than this one screen. */
+/** The baseline: a plain React page that shows only the team. */
 const PlainRow = memo(({ name, icon }: { readonly name: string; readonly icon: string }) => (
   <button type="button" style={{ display: 'flex', height: 48, width: '100%' }}>
     <img alt="" />
@@ -149,7 +149,7 @@ for (const [title, frames] of cases) {
   });
 }
 
-/** Somebody scrolls on, ten rows at a time, while colleagues move. */
+/** Each call scrolls its list on by ten rows. */
 const [scrollOurs, scrollPlain] = [scrolling('#app'), scrolling('#plain')];
 const [movesOurs, movesPlain] = [moves(car, desk), moves(car, desk)];
 compare(

@@ -5,7 +5,7 @@ import type { ChatRoomInvitationResult } from '../../ui/components/ChatNotificat
 import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
-/** An answer that did not arrive can be given again. */
+/** Accepts or declines a room invitation. If the request fails, the invitation stays, so that the user can retry. */
 export const respondToRoomInvitation = (session: Session, answer: ChatRoomInvitationResult) => {
   const { notices, runtime } = session;
   const { roomId, roomName } = answer;

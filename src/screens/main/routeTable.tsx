@@ -6,12 +6,12 @@ import { teamScreen } from '../team/TeamScreen';
 
 const firstRow = { Team: teamScreen };
 const first: Later<typeof firstRow> = { loaded: () => firstRow, load: Effect.succeed(firstRow) };
-// The others are loaded when one of them is first opened. In a browser each of these is a file, and the last one is
-// fetched first. More and smaller ones would take up the line, and what the user does meanwhile would have to wait.
+// All other screens are loaded when one of them first opens. For browsers, each import below is a separate file, and
+// the last one is prefetched first. With more and smaller files, the user's own requests would wait behind them.
 const customers = later(async () => (await import('./customerRows')).customerRows);
 const others = later(async () => (await import('./otherRows')).otherRows);
 
-/** Where each screen is. */
+/** Tells for each screen which module contains its row. */
 const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow<N> }> } = {
   AddressBook: customers,
   AddressBookFilter: customers,
@@ -46,8 +46,8 @@ const areas: { readonly [N in RouteName]: Later<{ readonly [Own in N]: ScreenRow
 };
 
 export const screenNames = Object.keys(areas) as readonly RouteName[];
-/** Yields the row of a screen, once that is there. */
+/** Loads the module of a screen if necessary. Resolves with the screen's row. */
 export const loadRow = (name: RouteName) =>
   Effect.map(areas[name].load as Later<ScreenRows>['load'], (rows) => rows[name] as ScreenRow);
-/** For a screen that has been opened. */
+/** Returns the row of a screen whose module is already loaded. */
 export const rowOf = (name: RouteName) => (areas[name].loaded() as ScreenRows | undefined)?.[name] as ScreenRow;

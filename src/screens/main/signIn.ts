@@ -11,22 +11,22 @@ import { StateManager } from '../../services/StateManager';
 const signInTimeout = '30 seconds';
 const longEnough = 6;
 
-/** Some stores never answer. */
+/** Fails after five seconds, because some credential stores never respond. */
 const soon = <A>(work: Effect.Effect<A, Error>) => Effect.timeout(work, '5 seconds');
 export const forgetCredentials = soon(CredentialStore.reset);
 
-/** With what the user signed in last, if that can be used again. */
+/** The credentials of the last sign-in. Undefined if there are none, or if the store cannot be read. */
 export const storedCredentials = Effect.map(
   Effect.orElseSucceed(soon(CredentialStore.get), () => undefined),
   (stored) => (stored?.userName && Redacted.value(stored.password).length >= longEnough ? stored : undefined),
 );
 
-/** Not every browser keeps credentials. The user can work all the same, but has to sign in again next time. */
+/** Stores the credentials for the next start. Where a browser cannot do that, the user has to sign in again. */
 const remember = (credentials: Credentials) =>
   Effect.catch(soon(CredentialStore.set(credentials)), ({ message }) =>
     Effect.suspend(() => {
       Logger.warn('The credentials are not remembered', message);
-      return Effect.ignore(forgetCredentials); // else the next start would sign in the user before
+      return Effect.ignore(forgetCredentials); // otherwise the next start would sign in the previous user
     }),
   );
 
@@ -36,7 +36,7 @@ export const emptyServices = ({ loggedUser, userStates, messenger, addressBook, 
     for (const service of [userStates, messenger, addressBook, outgoingFiles]) yield* service.reset;
   });
 
-/** What the services hold belongs to the user who signed in last. */
+/** Resets the services, unless the same user signs in again and can keep their data. */
 const makeReady = (runtime: MobileRuntime, { userId }: SignedIn) =>
   Effect.flatMap(runtime.loggedUser.get, ({ user }) =>
     user === userId ? LoggedUser.reset(runtime.loggedUser) : emptyServices(runtime),
@@ -44,7 +44,7 @@ const makeReady = (runtime: MobileRuntime, { userId }: SignedIn) =>
 
 type SignInFailure = 'InvalidCredentials' | 'SignInFailed';
 
-/** Signs in and prepares the app and the phone for the user. If any of it fails, nobody is signed in. */
+/** Signs in, and prepares the app and the phone for the user. If any step fails, signs out again. */
 export const signIn = (
   runtime: MobileRuntime,
   { userName, password }: Credentials,

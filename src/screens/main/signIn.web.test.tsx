@@ -32,7 +32,7 @@ const setUp = Effect.gen(function* () {
   return runtime;
 });
 
-test('what the services hold stays for the same user only', () =>
+test('keeps the data of the services only when the same user signs in again', () =>
   Effect.gen(function* () {
     const runtime = yield* setUp;
     const { loggedUser, httpService, addressBook } = runtime;
@@ -41,7 +41,7 @@ test('what the services hold stays for the same user only', () =>
     const { userId, ccId } = yield* next('ann');
     const contacts = addressBook.contactList(ccId as Id as AddressBookId);
     const first = yield* contacts;
-    yield* loggedUser.update((user) => ({ ...user, user: userId })); // as her profile does
+    yield* loggedUser.update((user) => ({ ...user, user: userId })); // as the push message with her profile does
     yield* next('Ann');
     expect(yield* contacts).toBe(first);
     yield* next('jana');
@@ -49,7 +49,7 @@ test('what the services hold stays for the same user only', () =>
     expect(yield* loggedUser.get).not.toHaveProperty('user');
   }).pipe(Effect.scoped, Effect.runPromise));
 
-test('after a log-out nothing is left of what was written', () =>
+test('deletes everything unsent on logging out', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -67,7 +67,7 @@ test('after a log-out nothing is left of what was written', () =>
     }),
   ));
 
-test('a log-out takes the files of customers along, but none that waits for another user', () =>
+test('deletes picked and downloaded files on logging out, but not those that another user has yet to send', () =>
   Effect.gen(function* () {
     const runtime = yield* setUp;
     const [picked, waiting] = [
@@ -89,7 +89,7 @@ test('a log-out takes the files of customers along, but none that waits for anot
     expect(yield* isThere(left)).toEqual([true, true, true]);
   }).pipe(Effect.scoped, Effect.runPromise));
 
-test('when the phone takes too long to prepare for the user, nobody is signed in', () =>
+test('signs out again when the phone takes too long to prepare for the user', () =>
   Effect.gen(function* () {
     const runtime = yield* setUp;
     const login = vi.spyOn(StateManager, 'login').mockReturnValue(Effect.never);
@@ -105,7 +105,7 @@ test('when the phone takes too long to prepare for the user, nobody is signed in
     yield* signIn(runtime, as('jana'));
   }).pipe(Effect.scoped, Effect.provide(TestClock.layer()), Effect.runPromise));
 
-test('credentials that cannot be stored take nobody else along, and do not stop the user', () =>
+test('signs in when the credentials cannot be stored, and deletes those of the previous user', () =>
   Effect.gen(function* () {
     const runtime = yield* setUp;
     yield* CredentialStore.set(as('ann'));
@@ -115,7 +115,7 @@ test('credentials that cannot be stored take nobody else along, and do not stop 
     expect(yield* storedCredentials).toBeUndefined();
   }).pipe(Effect.scoped, Effect.runPromise));
 
-test('a store that never answers keeps nobody waiting', () =>
+test('signs in when the credential store never responds', () =>
   Effect.gen(function* () {
     const runtime = yield* setUp;
     yield* CredentialStore.set(as('ann'));

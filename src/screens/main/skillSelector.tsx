@@ -21,11 +21,11 @@ interface Choice {
   readonly change: (state: MainScreenState, by: (skills: Skills) => Skills) => MainScreenState;
   readonly reset: (skills: Skills) => Skills;
   readonly confirmLabel: () => string;
-  /** For the log, should only one be chosen. */
+  /** Log message for the event of a single selection, which this screen should never send. */
   readonly unexpected: string;
 }
 
-/** Whose skills are being chosen. */
+/** The two places that skills are selected for: the filter of the team screen, and the topmost task form. */
 const choices: Readonly<Record<SkillSelectorModify, Choice>> = {
   TeamFilter: {
     of: ({ teamFilter }) => teamFilter.skillFilter,
@@ -49,7 +49,7 @@ const changeChoice = ({ mode }: Route<'SkillSelector'>, { state }: Session, by: 
   state.update((main) => choices[mode].change(main, by));
 
 export const skillSelector: ScreenRow<'SkillSelector'> = {
-  // What was chosen for the team's filter before, but never confirmed, is forgotten.
+  // Discards an earlier selection for the team's filter that was never confirmed.
   prepare: (_, { state }) => state.update((main) => choices.TeamFilter.change(main, ({ value }) => ({ value }))),
   screen: screen(
     SkillSelectorScreen,

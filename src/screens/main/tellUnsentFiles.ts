@@ -8,7 +8,7 @@ import { tellFailure } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import { chatIn, commentsOn, wayTo } from './wayTo';
 
-/** The screens that lead to where a file belongs. */
+/** The screens to open one after the other to get to the place of a file. */
 const screensOf = (file: OutgoingUpload): readonly Route[] => {
   const { taskId, commentOn, workspaceId, noteOn, room } = file;
   if (commentOn) return commentsOn(commentOn, workspaceId);
@@ -17,11 +17,11 @@ const screensOf = (file: OutgoingUpload): readonly Route[] => {
   return room ? [chatIn(room)] : [];
 };
 
-/** Tells which files were refused, wherever the user is by then. Those of tasks and contacts wait there for another try. */
+/** Shows a notice when an upload fails. Files of tasks and contacts stay there, so that the user can retry. */
 export const tellUnsentFiles = (session: Session) => {
   const { state, notices, runtime } = session;
   const { outgoingFiles } = runtime;
-  /** The task on the screen tells it itself, and so does the one that is about to take the place of its form. */
+  /** Whether the user sees the failure anyway: the task lists it, and will soon replace the form if that is open. */
   const isSeen = ({ taskId }: OutgoingUpload) => {
     const shown = state.now().navigationState.at(-1);
     const isTask = shown?.__tpe === 'TaskDetail' || shown?.__tpe === 'TaskAdd' || shown?.__tpe === 'TaskEdit';

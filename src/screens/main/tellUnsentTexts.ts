@@ -13,11 +13,10 @@ import { chatIn, commentsOn, isShown, wayTo } from './wayTo';
 
 interface UnsentText {
   readonly id: string;
-  /** The screens that lead to it. The last one is where it was written, or leads there. */
+  /** The screens to open one after the other to get to the text. */
   readonly screens: readonly Route[];
-  /** Why. */
   readonly refusal: RequestFailure;
-  /** It stands in the input again. Others wait where they were written for another try, and say so. */
+  /** Whether the text is back in its input. Otherwise it stays in its list, marked as not sent, with a retry button. */
   readonly isBack: boolean;
 }
 
@@ -45,7 +44,7 @@ const onContacts = ({ contacts }: AddressBookData): readonly UnsentText[] =>
     refusedIn(notesData, { __tpe: 'ContactSingle', contactId: contact.id }),
   );
 
-/** Tells which texts were not sent, wherever their user is by then. */
+/** Shows a notice for each message, comment or note that the server refuses, unless the open screen marks it. */
 export const tellUnsentTexts = (session: Session) => {
   const { state, notices, runtime } = session;
   const { message, answer, note, comment } = Labels.notDone;

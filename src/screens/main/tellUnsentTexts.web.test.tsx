@@ -36,9 +36,9 @@ const writeNote = ({ routing, addressBook }: MobileRuntime) =>
   });
 
 test.each([
-  ['a customer', answerCustomer, 'Your message has not reached the customer. You may not do this.'],
-  ['a contact', writeNote, 'Your note was not saved. You may not do this.'],
-])('who has left %s before their text was refused is told, and can send it again', async (_, write, told) => {
+  ['a message to a customer', answerCustomer, 'Your message has not reached the customer. You may not do this.'],
+  ['a note on a contact', writeNote, 'Your note was not saved. You may not do this.'],
+])('tells the user on another screen that %s was refused, and lets them resend it', async (_, write, told) => {
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
   show(ann);
@@ -70,10 +70,24 @@ const alone = async ({ runtime }: User, screens: readonly Route[]) => {
 };
 
 test.each([
-  ['a colleague', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', ' (Petr Dvořák)', led],
-  ['a colleague and comes back', toPetr, 'Send a reply', 'Your message was not sent. You may not do this.', '', alone],
-  ['a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.', '', led],
-])('who has left %s before their text was refused is told why, until they are there', async (...given) => {
+  [
+    'a message to a colleague',
+    toPetr,
+    'Send a reply',
+    'Your message was not sent. You may not do this.',
+    ' (Petr Dvořák)',
+    led,
+  ],
+  [
+    'a message to a colleague whose chat is opened without the notice',
+    toPetr,
+    'Send a reply',
+    'Your message was not sent. You may not do this.',
+    '',
+    alone,
+  ],
+  ['a comment on a task', aboutOrder, 'Comment text', 'Your comment was not sent. You may not do this.', '', led],
+])('tells the user why %s was refused, until they return to it', async (...given) => {
   const [, where, input, told, about, goThere] = given;
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
@@ -85,7 +99,7 @@ test.each([
   const refusal = { path: '/comment$|/private/[^/]*/[^/]*-[^/]*$', fault: { status: 403 } };
   await written.fill('On its way');
   await server.fault(refusal);
-  await server.fault({ path: '/history', fault: 'held' }); // whether it is there
+  await server.fault({ path: '/history', fault: 'held' }); // holds the check whether the text has arrived
   await userEvent.keyboard('{Enter}');
   await expect.element(written).toHaveValue('');
   for (const _screen of screens) await page.getByRole('button', { name: 'Back' }).click();
@@ -98,6 +112,6 @@ test.each([
   await written.click();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText(told)).toBeVisible();
-  await expect.element(page.getByText('Open', { exact: true })).not.toBeInTheDocument(); // it stands here
+  await expect.element(page.getByText('Open', { exact: true })).not.toBeInTheDocument(); // the user is here already
   await server.kill();
 });

@@ -7,7 +7,7 @@ import { knownTask } from '../../session/task/OpenTasks';
 import { knownContact } from '../../ui/components/useContacts';
 import { Labels } from '../../ui/labels/Labels';
 
-/** What a form or a conversation is about, for those who are elsewhere. */
+/** Returns the title of a form or conversation, to name it on other screens. */
 export const titleOf = (session: Session, route: Route): string | undefined => {
   const { state, runtime } = session;
   const main = state.now();

@@ -7,12 +7,15 @@ import { type Route, sameAs } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import { titleOf } from './titleOf';
 
-/** Whether the last of the screens is on top. */
+/** Whether the last of `screens` is the topmost screen. */
 export const isShown = ({ state }: Session, screens: readonly Route[]) => {
   const [place, shown] = [screens.at(-1), state.now().navigationState.at(-1)];
   return place !== undefined && shown !== undefined && sameAs(place)(shown);
 };
-/** What a notice has that leads to the last of the screens. Whoever is there, or comes there, does not need it. */
+/**
+ * Returns the options of a notice that opens `screens` when pressed, and closes once the user has reached the last one.
+ * Returns undefined if that screen is already on top.
+ */
 export const wayTo = (session: Session, screens: readonly Route[]): NoticeOptions | undefined => {
   const until = screens.at(-1);
   return until && !isShown(session, screens)

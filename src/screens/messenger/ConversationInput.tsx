@@ -13,7 +13,7 @@ interface ConversationInput {
   readonly taskId: TaskId;
 }
 
-/** Where the customer is answered, until the conversation is completed. */
+/** The input for messages to the customer. Read-only once the conversation is completed. */
 export const ConversationInput = SourcedComponent<ConversationInput, ResizableInputV2Event>()({
   displayName: 'ConversationInput',
   source: ({ messenger }, { taskId }) =>

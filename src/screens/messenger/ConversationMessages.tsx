@@ -54,7 +54,7 @@ const Row = ({ row, signal }: RowProps) => {
 
 const spoken = (row: ConversationRow) => (row.__tpe === 'Message' ? spokenMessage(row.message) : []);
 
-/** All that was written with a customer, task by task. */
+/** All messages between the company and a customer, grouped by task. */
 export const ConversationMessages = SourcedComponent<ConversationMessages, ConversationMessagesEvent>()({
   displayName: 'ConversationMessages',
   initialState: (): { readonly selected?: CommunicationMessageId } => ({}),

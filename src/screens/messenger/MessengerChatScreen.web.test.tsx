@@ -17,7 +17,7 @@ const { runPromise } = Effect;
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const input = page.getByRole('textbox', { name: 'Write a message' });
 const preview = button(/^Open the conversation/);
-/** On the screen that is shown. */
+/** How often the text occurs on the visible screen. */
 const seen = (text: string) =>
   page
     .getByText(text, { exact: true })
@@ -29,7 +29,7 @@ const markAllRead = async () => {
   await page.getByRole('menuitem', { name: 'Mark all read' }).click();
 };
 
-/** Ann looks at the task of a customer, in which Jana works too. Only Ann can lose the connection. */
+/** Ann and Jana have the same customer's task open. Jana uses a second server, so that faults affect only Ann. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
@@ -48,7 +48,7 @@ const setUp = async () => {
     server,
     customerWrites: (text: string) => beside.customerWrites(chat.messengerChat.chatRoom, text),
     janaWrites: (text: string) => runPromise(Effect.andThen(conversation.setInput(text), conversation.send)),
-    /** What has been said since the test began, as Jana sees it. */
+    /** The messages since the test began, as Jana sees them. */
     janaSees: async () => {
       const { next } = await runPromise(runtime.messenger.source.subscribe);
       const { display, pending } = (await runPromise(next)).communications.get(chat.taskId)!;
@@ -65,7 +65,7 @@ const setUp = async () => {
   };
 };
 
-test('two agents and a customer see and hear at once what the others write, each thing once', async () => {
+test('shows and says new messages of a colleague and a customer at once, each exactly once', async () => {
   const { customerWrites, janaWrites, janaSees, end } = await setUp();
   await customerWrites('Hello?');
   await once('Hello?');
@@ -80,17 +80,17 @@ test('two agents and a customer see and hear at once what the others write, each
   await button('Reply').click();
   await once('It comes today.');
   await expect.element(input).toHaveValue('');
-  await expect.poll(janaSees).toContain('It comes today.'); // until then it is only here
+  await expect.poll(janaSees).toContain('It comes today.'); // until then, only Ann's app has the message
   await customerWrites('Thank you!');
   await once('Thank you!');
   await expect.poll(janaSees).toEqual(['Hello?', 'I am looking for it.', 'It comes today.', 'Thank you!']);
-  // The customer goes on.
+  // The simulated customer writes further messages, which are ignored here.
   const answers = () => heard.filter((text) => /looking|Thank/.test(text));
   await expect.poll(answers).toEqual(['Jana Malá, I am looking for it.', 'Karel Novák, Thank you!']);
   await end();
 });
 
-test('a text of several lines is seen whole once it is sent', async () => {
+test('scrolls until a sent text of several lines is fully visible', async () => {
   const { end } = await setUp();
   await preview.click();
   for (let n = 0; n < 8; n++) {
@@ -101,7 +101,7 @@ test('a text of several lines is seen whole once it is sent', async () => {
   await end();
 });
 
-test('what was marked as read still is after coming back, wherever that was done', async () => {
+test('keeps messages marked as read after navigation, whether marked in the conversation or on the task', async () => {
   const { server, janaWrites, end } = await setUp();
   const nothingNew = () => expect.poll(() => seen('(New)')).toBe(0);
   await janaWrites('One');
@@ -128,7 +128,7 @@ test('what was marked as read still is after coming back, wherever that was done
   await end();
 });
 
-test('nothing typed is lost: by going back, a failure, or a text that is too long', async () => {
+test('keeps typed text after going back, after a failure, and when it is too long for the input', async () => {
   const { server, janaSees, end } = await setUp();
   await preview.click();
   await input.fill('It com');
@@ -161,7 +161,7 @@ test('nothing typed is lost: by going back, a failure, or a text that is too lon
   await end();
 });
 
-test('a completed conversation can only be read, and keeps what was not sent, until that is removed', async () => {
+test('makes a completed conversation read-only, and keeps unsent texts until the user removes them', async () => {
   const { server, complete, end } = await setUp();
   await preview.click();
   await server.fault({ path: '/send$', fault: { status: 403 } });

@@ -16,15 +16,15 @@ import { type Parties, previewRows } from './conversationRows';
 
 export interface MessengerTaskBody extends Parties {
   readonly taskId: TaskId;
-  /** When the current day began. */
+  /** The timestamp at which the current day began. */
   readonly today: number;
 }
-/** Asks for the newest messages. */
+/** Asks the parent to load the newest messages. */
 export interface MessagesNeeded {
   readonly __tpe: 'MessagesNeeded';
 }
 
-/** The newest messages of a task. Pressing them opens the conversation. */
+/** A preview of the newest messages of a task. Pressing it opens the conversation. */
 export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNeeded>()({
   displayName: 'MessengerTaskBody',
   source: (runtime, { taskId }) => messagesOf(runtime, taskId),
@@ -62,7 +62,7 @@ export const MessengerTaskBody = SourcedComponent<MessengerTaskBody, MessagesNee
 });
 
 const styles = StyleSheet.create({
-  /** Shows as many of the newest messages as fit. */
+  /** Aligns the messages to the bottom and cuts off the oldest ones that do not fit. */
   preview: {
     flexGrow: 1,
     flexBasis: 240,

@@ -8,7 +8,7 @@ import type { TaskId, UserId } from '../../messages/shared/Ids';
 import * as MessengerStateSyntax from '../../services/messenger/MessengerStateSyntax';
 import { MessengerTaskBody } from './MessengerTaskBody';
 
-test('a conversation without messages can be opened', async () => {
+test('lets the user open a conversation without messages', async () => {
   const [taskId, currentUserId] = ['task' as TaskId, 'me' as UserId];
   const conversation = MessengerStateSyntax.changeDisplay(MessengerStateSyntax.emptyConversation(false), {
     older: complete,

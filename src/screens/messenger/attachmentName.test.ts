@@ -6,6 +6,6 @@ test.each([
   [{ mediaType: 'image/png' }, '1700000000.png'],
   [{ mediaType: 'application/x-bzip2' }, '1700000000.boz'],
   [{ mediaType: 'text/plain' }, '1700000000'],
-])('a file is stored under its name, else under the time: %j', (data, expected) => {
+])('stores an attachment under its name, or under the current time if it has none: %j', (data, expected) => {
   expect(fileName({ size: 1, ...data }, 1_700_000_000_999)).toBe(expected);
 });

@@ -19,11 +19,11 @@ const extensions = new Map([
   ['application/x-rar-compressed', '.rar'],
 ]);
 
-/** The name under which it is stored. Messengers often send none. */
+/** The name under which an attachment is stored: its own, or the time in seconds, since messengers often send none. */
 export const fileName = ({ name, mediaType }: MessageAttachmentData, now: number): string =>
   name ?? `${Math.trunc(now / 1000)}${extensions.get(mediaType) ?? ''}`;
 
-/** What it is called in the conversation. */
+/** The name of an attachment in the conversation. */
 export const fileLabel = ({ name, mediaType }: MessageAttachmentData): string => {
   const { video, image, file } = Labels.messenger;
   if (name !== undefined) return name;

@@ -11,7 +11,7 @@ import { orTell } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 import type { ShownConversation } from './conversationRows';
 
-/** The messages of a task, once its conversation is open. Typing changes nothing in them. */
+/** The conversation of a task, undefined until it is open. Leaves out the draft, so that typing redraws no messages. */
 export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source<ShownConversation | undefined> =>
   map(messenger.source, ({ communications }) => {
     const chat = communications.get(taskId);
@@ -20,7 +20,7 @@ export const messagesOf = ({ messenger }: MobileRuntime, taskId: TaskId): Source
     return conversation;
   });
 
-/** Does something in the conversation of a task, which is opened unless it is open already. */
+/** Runs `act` on the conversation of a task, and opens the conversation first if necessary. */
 export const inConversation = <E>(
   { runtime, state }: Session,
   taskId: TaskId,

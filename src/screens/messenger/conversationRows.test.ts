@@ -20,7 +20,7 @@ import {
 
 type Outgoing = Member<typeof MessengerMessage, 'OutgoingMessengerMessage'>;
 
-/** Made at this minute of the tenth hour of a day in March. */
+/** An id created this many minutes after ten o'clock on a day in March. */
 const id = <T extends string>(minute: number, day = 9) =>
   v1({ msecs: new Date(2026, 2, day, 10, minute).getTime() }) as T;
 const [first, second, third] = [id<TaskId>(0, 7), id<TaskId>(0, 8), id<TaskId>(0)];
@@ -68,22 +68,22 @@ const messages = (rows: readonly ConversationRow[]) =>
   rows.flatMap((row) => (row.__tpe === 'Message' ? row.message : []));
 
 test.each<[string, MessengerMessage, Partial<ShownConversation>, string]>([
-  ['a customer wrote it', from(m2), { userRead: m1 }, 'Anna & Sons ReceivedStatus'],
-  ['a customer wrote it, and it was read', from(m2), { userRead: m2 }, 'Anna & Sons Seen'],
-  ['the user wrote it', to(m2, me), {}, 'me OnItsWay'],
-  ['a colleague wrote it since the user looked', to(m2, eva), { userRead: m1 }, 'Eva Malá OnItsWay new'],
-  ['a colleague wrote it before', to(m2, eva), { userRead: m2 }, 'Eva Malá OnItsWay'],
-  ['a bot wrote it', to(m2), {}, ' OnItsWay new'],
-  ['it was delivered', to(m2, me), { otherPartyDeliver: m2, otherPartyRead: m1 }, 'me Delivered'],
-  ['it was seen', to(m2, me), { otherPartyDeliver: m1, otherPartyRead: m3 }, 'me SeenBy'],
-  ['it is on its way to the service', to(m2, me, { state: { __tpe: 'Sending' } }), {}, 'me SendingStatus'],
-])('a message tells its author and how far it has come: %s', (_, message, marks, expected) => {
+  ['from a customer, unread', from(m2), { userRead: m1 }, 'Anna & Sons ReceivedStatus'],
+  ['from a customer, read', from(m2), { userRead: m2 }, 'Anna & Sons Seen'],
+  ['from the signed-in user', to(m2, me), {}, 'me OnItsWay'],
+  ['from a colleague, unread', to(m2, eva), { userRead: m1 }, 'Eva Malá OnItsWay new'],
+  ['from a colleague, read', to(m2, eva), { userRead: m2 }, 'Eva Malá OnItsWay'],
+  ['from a bot', to(m2), {}, ' OnItsWay new'],
+  ['delivered to the customer', to(m2, me), { otherPartyDeliver: m2, otherPartyRead: m1 }, 'me Delivered'],
+  ['seen by the customer', to(m2, me), { otherPartyDeliver: m1, otherPartyRead: m3 }, 'me SeenBy'],
+  ['being sent by the service', to(m2, me, { state: { __tpe: 'Sending' } }), {}, 'me SendingStatus'],
+])('shows the author and status of a message: %s', (_, message, marks, expected) => {
   const [row] = messages(conversationRows(conversation([message], marks), shown));
   const { mine, senderName, status, isNew } = row!;
   expect(`${mine ? 'me' : senderName} ${status.__tpe}${isNew ? ' new' : ''}`).toBe(expected);
 });
 
-test('between the tasks stands when they were closed and begun, and below them what marks all as read', () => {
+test('separates tasks with the dates of their end and start, and ends with the button that marks all as read', () => {
   const groups = [first, second, third].map((taskId) => [taskId, [from(id(1), taskId)]] as const);
   const rows = (changes: Partial<ShownConversation>) =>
     conversationRows(conversation([], { groups, ...changes }), shown).map(({ __tpe, ...row }) =>
@@ -94,13 +94,13 @@ test('between the tasks stands when they were closed and begun, and below them w
   expect(rows({ tasks: new Map([task(first, m1), task(second)]), closed: true })).toEqual(between);
 });
 
-test('what a completed task has of the conversation counts as read', () => {
+test('counts the messages of a completed task as read, up to the last one before its completion', () => {
   const written = (taskId: TaskId) => [taskId, [to(m1, eva, { taskId }), to(m2, eva, { taskId })]] as const;
   const given = conversation([], { groups: [written(second), written(third)], tasks: new Map([task(second, m1)]) });
   expect(messages(conversationRows(given, shown)).map(({ isNew = false }) => isNew)).toEqual([false, true, true, true]);
 });
 
-test('days are marked, and a pressed message shows its whole date', () => {
+test('puts markers between days, and shows the full date of a pressed message', () => {
   const before = id<CommunicationMessageId>(5, 8);
   const rows = (selected?: CommunicationMessageId) =>
     messages(conversationRows(conversation([from(before), from(m1)], { userRead: m1 }), { ...shown, selected }));
@@ -113,31 +113,36 @@ test('days are marked, and a pressed message shows its whole date', () => {
 });
 
 test.each<[string, readonly MessengerMessage[], Partial<ShownConversation>, readonly string[]]>([
-  ['what did not reach the service', [], { pending: [copy(m1, { refusal })] }, ['Remove,SendAgain']],
-  ['what the service could not deliver', [to(m1, me, { state: notSent })], {}, ['SendAgain']],
-  ['not what has been sent again', [to(m1, me, { state: notSent })], { pending: [copy(m2)] }, ['', 'Remove']],
+  ['never reached the service', [], { pending: [copy(m1, { refusal })] }, ['Remove,SendAgain']],
+  ['could not be delivered', [to(m1, me, { state: notSent })], {}, ['SendAgain']],
   [
-    'nothing once the conversation is completed',
+    'could not be delivered, but was sent again',
+    [to(m1, me, { state: notSent })],
+    { pending: [copy(m2)] },
+    ['', 'Remove'],
+  ],
+  [
+    'in a completed conversation',
     [to(m1, me, { state: notSent })],
     { pending: [copy(m2, { refusal })], closed: true },
     ['', 'Remove'],
   ],
-])('a message can be sent again: %s', (_, received, changes, expected) => {
+])('offers to remove or resend an unsent message: %s', (_, received, changes, expected) => {
   const rows = messages(conversationRows(conversation(received, changes), shown));
   expect(rows.map(({ status }) => ('offers' in status ? String(status.offers) : status.__tpe))).toEqual(expected);
 });
 
-test('what is written is shown before the first page has come', () => {
+test('shows pending messages before the first page is loaded', () => {
   expect(messages(conversationRows(conversation([], { groups: [], pending: [copy(m1)] }), shown))).toHaveLength(1);
 });
 
-test('what has arrived stands where its message will, and what waits at the end', () => {
+test("sorts a pending message that has arrived by the server's id, and puts the others at the end", () => {
   const waiting = copy(id(0));
   const given = conversation([to(m3, me)], { pending: [copy(m1, { sentAs: m2 }), waiting] });
   expect(messages(conversationRows(given, shown)).map((message) => message.id)).toEqual([m2, m3, waiting.id]);
 });
 
-test('a new message, and one that is read, change no rows but their own', () => {
+test('changes only the rows of the affected messages when a message arrives or is read', () => {
   const groups = (...own: readonly MessengerMessage[]) => [
     [second, [from(m1, second)]] as const,
     [third, own] as const,
@@ -151,14 +156,14 @@ test('a new message, and one that is read, change no rows but their own', () => 
   expect(stayed({ ...given, otherPartyRead: m2 })).toEqual([true, true, true, false, true]);
 });
 
-test('the preview has the newest messages, with the date of those of earlier days', () => {
+test('previews the newest messages, with the date instead of the time for earlier days', () => {
   const said = Array.from({ length: 20 }, (_, minute) => from(id<CommunicationMessageId>(minute, 8)));
   const rows = previewRows(conversation([...said, from(m1)]), shown, new Date(2026, 2, 9).getTime());
   expect(rows.slice(-2).map(({ time }) => time)).toEqual(['03/08/2026', '10:01']);
   expect(rows.length).toBeLessThan(20);
 });
 
-test('files are called by their names, else by their kinds, and stand in order', () => {
+test('labels files with their name or else their kind, in the order of their ids', () => {
   const file = (minute: number, mediaType: string, name?: string) => ({
     fileId: id<FileId>(minute),
     data: { mediaType, size: 1, ...(name !== undefined && { name }) },

@@ -15,10 +15,11 @@ import { Labels } from '../../ui/labels/Labels';
 import { Colors } from '../../ui/style/Colors';
 import { fileLabel } from './attachmentName';
 
-/** A conversation without what is being typed. */
+/** A conversation without its draft. */
 export type ShownConversation = Omit<MessengerCommunicationState, keyof Draft>;
+/** The people who can take part in a conversation, used to name the authors of messages. */
 export interface Parties {
-  /** The customer, once known. */
+  /** The customer. Undefined until the contact is loaded. */
   readonly contact?: Contact | undefined;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
@@ -81,10 +82,10 @@ const messageRow = (
   };
 };
 
-/** More do not fit on any screen. */
+/** How many messages the preview contains at most: more do not fit on any screen. */
 const previewed = 15;
 
-/** The newest messages, only to be seen. */
+/** The newest messages for the preview of a task. Nothing in these rows can be pressed. */
 export const previewRows = (conversation: ShownConversation, parties: Parties, today: number): readonly Message[] =>
   conversation.display.groups
     .flatMap(([, messages]) => messages)
@@ -101,7 +102,7 @@ export const previewRows = (conversation: ShownConversation, parties: Parties, t
 
 export type ConversationRow =
   | { readonly __tpe: 'Message'; readonly message: Message }
-  /** Between two tasks of the conversation. Absent is when it was, until the task is known. */
+  /** A separator between two tasks of the conversation. `at` is missing until the task is loaded. */
   | { readonly __tpe: 'Started' | 'Closed'; readonly taskId: TaskId; readonly at?: number }
   | { readonly __tpe: 'MarkAllRead'; readonly allRead: boolean };
 
@@ -110,32 +111,32 @@ export const keyOf = (row: ConversationRow): string => {
   return row.__tpe === 'MarkAllRead' ? row.__tpe : `${row.__tpe} ${row.taskId}`;
 };
 
-/** What a completed task has of the conversation counts as read. */
+/** The newest read message of a task. A completed task counts as read up to its last message. */
 const readMarkOf = ({ tasks, userRead }: ShownConversation, taskId: TaskId) => {
   const [, outcome] = tasks.get(taskId)?.result ?? [];
   return outcome?.__tpe === 'ChatCompleted' && !reaches(userRead, outcome.lastMessage) ? outcome.lastMessage : userRead;
 };
 
-/** A message that the service could not deliver is offered to be sent again until that has been done. */
+/** Whether an undelivered message can be resent: only texts can, and only until the same text has been sent again. */
 const canSendAgain = (message: MessengerMessage, later: readonly MessengerMessage[]) =>
   message.messageText !== undefined &&
   message.attachments.size === 0 &&
   !later.some(({ __tpe, messageText }) => __tpe === message.__tpe && messageText === message.messageText);
 
 export interface RowOptions extends Parties {
-  /** The task from which the conversation was opened: what is written here belongs to it. */
+  /** The task from which the conversation was opened. New messages belong to this task. */
   readonly taskId: TaskId;
-  /** The message whose full date is shown. */
+  /** The pressed message, which shows its full date. */
   readonly selected?: MessageId | undefined;
 }
 
-/** Everything from the oldest message to the newest. */
+/** All rows of a conversation, from the oldest message to the newest. */
 export const conversationRows = (
   conversation: ShownConversation,
   { taskId: own, selected, ...parties }: RowOptions,
 ): readonly ConversationRow[] => {
   const { display, pending, tasks, closed, userRead } = conversation;
-  // What was written here is shown also before the first page has come.
+  // Adds the task's group if no loaded page contains it yet, so that pending messages are shown at once.
   const isHeld = pending.length === 0 || display.groups.some(([taskId]) => taskId === own);
   const groups = isHeld ? display.groups : [...display.groups, [own, []] as const];
 
@@ -151,7 +152,7 @@ export const conversationRows = (
   const messagesIn = (taskId: TaskId, messages: readonly MessengerMessage[], dayKnown: boolean) => {
     const readMark = readMarkOf(conversation, taskId);
     const copies = taskId === own ? pending : [];
-    // One that has arrived stands where its message will.
+    // A pending message that has reached the server is placed where the server's message will appear.
     const there = copies.filter(({ sentAs }) => sentAs).map(asMessage);
     const said = [...messages, ...there].sort((a, b) => compareIds(a.messageId, b.messageId));
     const waiting = copies.filter(({ sentAs }) => !sentAs);

@@ -20,22 +20,22 @@ import { Dimensions } from '../../ui/style/Dimensions';
 import { GSMDialog } from './GSMDialog';
 
 interface SettingsScreen {
-  /** Absent until the server has sent it. */
+  /** Undefined until the server has sent the profile. */
   readonly ownProfile?: UserInfo;
 }
 interface SettingsScreenState {
-  /** Known on Android only, like the device id. */
+  /** Whether Android exempts the app from battery optimizations. Undefined on other platforms. */
   readonly batteryExemption?: boolean;
   readonly gsmDialogVisible: boolean;
   readonly remoteLogDeviceId?: string;
   readonly saving: Semaphore.Semaphore;
 }
-/** The user wants these settings to be others. */
+/** The user changed some of their call settings. */
 interface SettingsChanged {
   readonly __tpe: 'SettingsChanged';
   readonly calls: Partial<UserCallSetting>;
 }
-/** The phone could not ask the user for one. */
+/** The phone failed to ask the user for the battery exemption. */
 interface PhoneFailed {
   readonly __tpe: 'PhoneFailed';
   readonly failure: Error;
@@ -56,7 +56,7 @@ const setGsmCalling = (self: Settings, active: boolean) =>
       : self.modifyState((state) => ({ ...state, gsmDialogVisible: true }));
   });
 
-/** The system asks the user and does not tell the answer, so it is looked up for a minute. */
+/** Asks the user to exempt the app. Android does not report their decision, so the app polls for it for a minute. */
 const askForBatteryExemption = ({ modifyState, send }: Settings) =>
   Effect.gen(function* () {
     yield* StateManager.requestIgnoreBatteryOptimisations;
@@ -68,7 +68,7 @@ const askForBatteryExemption = ({ modifyState, send }: Settings) =>
     }
   }).pipe(Effect.catch((failure) => send({ __tpe: 'PhoneFailed', failure })));
 
-/** The user's own settings that the app may change. */
+/** The user's own settings that the app can change. */
 const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
   displayName: 'SettingsScreen',
   initialState: (): SettingsScreenState => ({ gsmDialogVisible: false, saving: Semaphore.makeUnsafe(1) }),
@@ -85,7 +85,7 @@ const SettingsScreen = StateAndSignal<SettingsScreen, SettingsEvent>()({
     const { calls } = self.props.ownProfile ?? {};
     const { batteryExemption, gsmDialogVisible, remoteLogDeviceId, saving } = self.state;
     const gsmCalling = calls?.mobileGSM?.active === true;
-    /** Each change sends the whole profile, so a second one on its way would undo the first. */
+    /** Ignores changes while one is being saved. Each sends the whole profile, so the second would undo the first. */
     const oneAtATime = saving.withPermitsIfAvailable(1);
     return (
       <View style={Container.screen}>

@@ -13,7 +13,7 @@ import { settingsScreen } from './SettingsScreen';
 
 const { screen: Settings } = settingsScreen;
 
-/** What the phone says. */
+/** What the mocked phone reports. */
 const phone = vi.hoisted(() => ({ sim: '', exempt: false, checks: 0 }));
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true, androidApiLevel: 35 }));
 vi.mock('../../platform/LoggerModule', () => ({ bugfenderDeviceId: Effect.succeed('phone-7') }));
@@ -65,7 +65,7 @@ const mine = (active: boolean) => ({ destination: '+420777123456' as E164, activ
 test.each<[string, UserCallSetting, string, string, UserCallSetting]>([
   ['call waiting off', { callWaiting: true, forward }, '', 'Call waiting', { callWaiting: false, forward }],
   [
-    'GSM calling on with the number of before',
+    'GSM calling on with the previous number',
     { callWaiting: true, mobileGSM: mine(false) },
     '+420 602 000 111',
     'GSM calling',
@@ -78,7 +78,7 @@ test.each<[string, UserCallSetting, string, string, UserCallSetting]>([
     'GSM calling',
     { callWaiting: false, forward, mobileGSM: mine(true) },
   ],
-])('a press turns %s and leaves the rest of the profile', async (_, calls, sim, name, expected) => {
+])('turns %s, and keeps the rest of the profile', async (_, calls, sim, name, expected) => {
   phone.sim = sim;
   const { sent, ownProfile } = show(calls);
   await row(name).click();
@@ -86,7 +86,7 @@ test.each<[string, UserCallSetting, string, string, UserCallSetting]>([
   expect(errors).not.toHaveBeenCalled();
 });
 
-test.each(['', '777 123 456'])('a SIM card with the number "%s" is of no use, and the user is told', async (sim) => {
+test.each(['', '777 123 456'])('tells the user that "%s" on the SIM card is not a usable number', async (sim) => {
   phone.sim = sim;
   const { sent } = show({ callWaiting: true });
   await row('GSM calling').click();
@@ -99,7 +99,7 @@ test.each(['', '777 123 456'])('a SIM card with the number "%s" is of no use, an
   expect(sent).toEqual([]);
 });
 
-test('a refused change is logged; until the answer has come, nothing else is sent', async () => {
+test('logs a refused change, and ignores other changes until the response has come', async () => {
   const answer = Deferred.makeUnsafe<UserRoutingResult>();
   const { sent } = show({ callWaiting: true, mobileGSM: mine(true) }, Deferred.await(answer));
   await row('Call waiting').click();
@@ -113,7 +113,7 @@ test('a refused change is logged; until the answer has come, nothing else is sen
   await vi.waitFor(() => expect(sent).toHaveLength(2));
 });
 
-test('the app looks for a minute whether the user has turned off battery optimizations', async () => {
+test('polls for a minute whether the user has turned off battery optimizations', async () => {
   show({ callWaiting: true });
   const battery = row('Turned off battery optimizations');
   await expect.element(page.getByText('DeviceId: phone-7')).toBeVisible();
@@ -130,7 +130,7 @@ test('the app looks for a minute whether the user has turned off battery optimiz
   await expect.element(battery).toBeDisabled();
 });
 
-test('a second change keeps the first, although the server has not sent the profile back yet', async () => {
+test('keeps the first change when a second one follows before the server has pushed the profile', async () => {
   const { sent, ownProfile } = show({ callWaiting: true, mobileGSM: mine(false) });
   await row('Call waiting').click();
   await expect.element(row('Call waiting')).not.toBeChecked();
@@ -139,7 +139,7 @@ test('a second change keeps the first, although the server has not sent the prof
   expect(sent[1]).toEqual({ ...ownProfile, calls: { callWaiting: false, mobileGSM: mine(true) } });
 });
 
-test('a change whose answer was lost is saved once the service pushes it', async () => {
+test('accepts a change whose response was lost once the server pushes it', async () => {
   const { sent, state } = show({ callWaiting: true }, Effect.fail({ reason: 'Unanswered', message: 'Lost' }));
   await row('Call waiting').click();
   await vi.waitFor(() => expect(sent).toHaveLength(1));

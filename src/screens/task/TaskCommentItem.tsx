@@ -16,7 +16,7 @@ import { Colors } from '../../ui/style/Colors';
 import { FontSize } from '../../ui/style/FontSize';
 
 export interface TaskCommentItem {
-  /** Also tells when it was written. */
+  /** Also contains the time at which the comment was written. */
   readonly commentId: Id;
   readonly by: TaskRequestOwner;
   readonly content: ClientMessageContent;
@@ -24,22 +24,22 @@ export interface TaskCommentItem {
   readonly userId: UserId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly hasAvatar: boolean;
-  /** It is still on its way. */
+  /** Whether the comment is still being sent. */
   readonly sending?: true;
 }
 export type TaskCommentItemEvent =
   | { readonly __tpe: 'FileSelected'; readonly file: ClientFileContent }
-  /** The user gives up what gets no answer. */
+  /** The user cancels a comment that got no response. */
   | { readonly __tpe: 'TakenBack'; readonly id: Id };
 
-/** Who has said what. Users know what they have said. */
+/** The author and text of a new comment, for screen readers. Empty for the user's own comments. */
 export const spokenComment = ({ by, content, userId, users }: TaskCommentItem) => {
   const author = TaskRequestOwnerSyntax.userId(by);
   const what = content.__tpe === 'ClientTextContent' ? content.content : fileName(content);
   return author === userId ? [] : [userName(users, userId, author), what];
 };
 
-/** What somebody said about a task, or a file that they added. */
+/** A comment on a task: a text or a file. */
 export const TaskCommentItem = PropsAndSignal<TaskCommentItem, TaskCommentItemEvent>()({
   displayName: 'TaskCommentItem',
   render: ({ props: { commentId, by, content, userId, users, hasAvatar, sending }, send }) => {

@@ -34,11 +34,11 @@ interface TaskCommentScreen extends Pick<CommentsState, 'items' | 'pages' | 'pen
   readonly taskId: TaskId;
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly userId: UserId;
-  /** Nothing is said about a closed task any more. */
+  /** Whether the task is closed. Closed tasks accept no comments. */
   readonly readOnly: boolean;
-  /** The pictures of users that are on this phone. */
+  /** The avatars that are stored on the device. */
   readonly avatars: ReadonlySet<AvatarId>;
-  /** Those that will become comments. */
+  /** The files that become comments after their upload. */
   readonly uploads: readonly OutgoingUpload[];
 }
 type TaskCommentEvent = SListEvent<TaskCommentItemEvent> | FileUploadProgressEvent | ResizableInputEvent;
@@ -86,7 +86,7 @@ const itemsOf = ({ items, pending, users, userId, avatars }: TaskCommentScreen):
 interface InputProps extends Pick<TaskCommentScreen, 'taskId' | 'readOnly'> {
   readonly signal: Signal<ResizableInputEvent>;
 }
-/** Follows what is typed by itself, so that the comments need not. */
+/** Subscribes to the draft itself, so that typing does not render the list of comments again. */
 const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
   const draft = useSessionState(({ tasks }) => TaskStateSyntax.commentsOf(tasks, taskId).draft);
   if (!readOnly) {
@@ -103,7 +103,7 @@ const CommentInput = ({ taskId, readOnly, signal }: InputProps) => {
   return <ClosedInput unsent={draft} onRemove={() => signal({ __tpe: 'DraftChanged', text: '' })} />;
 };
 
-/** What was said about a task, with the newest at the bottom. */
+/** The comments on a task, newest at the bottom, with an input for the next one. */
 const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()({
   displayName: 'TaskCommentScreen',
   render: ({ props, send }) => (
@@ -124,7 +124,7 @@ const TaskCommentScreen = PropsAndSignal<TaskCommentScreen, TaskCommentEvent>()(
   ),
 });
 
-/** Lets the user choose a file. It becomes a comment once the service has it. */
+/** Lets the user pick a file, which becomes a comment after its upload. */
 const sendFile = ({ runtime, state }: Session, taskId: TaskId) =>
   Effect.gen(function* () {
     const file = yield* pickDocument;

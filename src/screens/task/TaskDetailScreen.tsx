@@ -41,9 +41,9 @@ type DetailRoute = Route<'TaskDetail'>;
 interface TaskDetailScreen extends Omit<TaskView, 'task' | 'contact' | 'contactRefused'> {
   readonly connectionId?: CxId | undefined;
   readonly task?: TaskView['task'] | undefined;
-  /** Why it could not be read. */
+  /** Why the task could not be loaded or refreshed. */
   readonly failure?: RequestFailure | undefined;
-  /** Its files that the service does not have yet. */
+  /** The task's files that are not uploaded yet. */
   readonly uploads: readonly OutgoingUpload[];
 }
 type TaskDetailEvent =
@@ -62,7 +62,7 @@ const needCustomer = ({ props, value, send }: Self<TaskCard, TaskDetailEvent, un
   return contactId && !value?.contact ? send({ __tpe: 'CustomerNeeded', contactId }) : Effect.void;
 };
 
-/** Follows the one customer with whom it is mounted. */
+/** A task with its customer. Subscribes to the customer it is mounted with, so a new customer needs a new `key`. */
 const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   displayName: 'TaskCard',
   source: ({ addressBook }, props) => {
@@ -83,7 +83,7 @@ const TaskCard = SourcedComponent<TaskCard, TaskDetailEvent>()({
   render: ({ props: { connectionId: _, ...card }, value, send }) => <TaskView {...card} {...value} signal={send} />,
 });
 
-/** One task. It is shown as far as it is known, while it is being read. */
+/** The screen of a task. While the task is loading, shows what is already known. */
 const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   displayName: 'TaskDetailScreen',
   render: ({ props: { task, failure, connectionId, uploads, ...card }, send }) => {
@@ -113,7 +113,7 @@ const TaskDetailScreen = PropsAndSignal<TaskDetailScreen, TaskDetailEvent>()({
   },
 });
 
-/** Where hashtags are offered for closing the task, the user chooses them first. */
+/** Closes the task. If it offers hashtags for that, the user selects them first. */
 const complete = (session: Session, { taskId }: DetailRoute) =>
   Effect.suspend((): Action => {
     const state = session.state.now();
@@ -125,7 +125,7 @@ const complete = (session: Session, { taskId }: DetailRoute) =>
   });
 
 export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
-  // The e-mail that is asked for together with its task. A message of a chat stands in the task.
+  // Opens the e-mail itself if the route names one. Chat messages have no screen of their own.
   instead: ({ taskId, messageId }, { state }) => {
     const task = knownTask(state.now(), taskId);
     const isMail = !task || TaskTypeSyntax.isEmailTask(task.tpe);
@@ -180,7 +180,7 @@ export const taskDetailScreen: ScreenRow<'TaskDetail'> = {
     </TaskHeader>
   ),
   noticeTop: 0,
-  // With the task goes its customer.
+  // Closes the task's customer too, unless another screen shows them.
   release: ({ taskId }, session) =>
     Effect.gen(function* () {
       const task = TaskStateSyntax.findTask((yield* session.state.get).tasks, taskId);

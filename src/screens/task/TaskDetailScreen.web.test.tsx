@@ -57,7 +57,7 @@ const show = () => {
   return { asked, hold, known, state };
 };
 
-test('a task is shown as soon as it is known, and asked for again when it cannot be read', async () => {
+test('shows a task as soon as it is known, and retries when it could not be loaded', async () => {
   const { asked, hold, state } = show();
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   await hold({ failure });
@@ -69,10 +69,11 @@ test('a task is shown as soon as it is known, and asked for again when it cannot
   await hold({ task: of(anna), failure: { ...failure, reason: 'Overtaken' } });
   await expect.element(page.getByText('This task is gone.')).toBeVisible();
   await Effect.runPromise(state.update((now) => change(now, { connectionId: undefined })));
-  await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument(); // the bar tells why
+  // While disconnected, the navigation bar explains the failure instead.
+  await expect.element(page.getByRole('button', { name: 'Try again' })).not.toBeInTheDocument();
 });
 
-test('the customer is the one of now, under the name of now', async () => {
+test('follows changes of the customer and of their name', async () => {
   const { hold, known } = show();
   const customer = (name: string) =>
     expect.element(page.getByRole('button', { name: /Customer/ })).toHaveTextContent(name);

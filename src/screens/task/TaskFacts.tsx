@@ -30,9 +30,9 @@ export interface TaskFacts {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
-  /** The customer, once known. */
+  /** The customer, once loaded. */
   readonly contact?: Contact | undefined;
-  /** The customer is gone, or not for this user to see. */
+  /** Whether the customer was deleted, or may not be seen by this user. */
   readonly contactRefused?: boolean | undefined;
   readonly hashTagConfigs: ReadonlyMap<HashTagId, HashTagConfig>;
 }
@@ -41,7 +41,7 @@ interface UserRowProps extends Pick<TaskFacts, 'users' | 'currentUserId'> {
   readonly label: string;
   readonly userId: UserId | undefined;
 }
-/** Nothing for somebody who is not known. */
+/** A row that names a colleague and opens their chat. Empty if the user is unknown. */
 const UserRow = ({ label, userId, users, currentUserId }: UserRowProps) => {
   const { navigator } = useContext(RuntimeContext);
   if (!userId || !users.has(userId)) return null;
@@ -74,7 +74,7 @@ const CustomerRow = ({ task, contact, contactRefused }: Pick<TaskFacts, 'task' |
   );
 };
 
-/** The skills that a task needs, what came of a call, and what is to be done. */
+/** The skills that a task requires, the result of its call, and its description. */
 const Details = ({ task: { assignableTo, message, result }, skills }: Pick<TaskFacts, 'task' | 'skills'>) => {
   const needed = assignableTo ? [...AssignableToSyntax.skills(assignableTo)] : [];
   const call = result?.[1].__tpe === 'CallTaskCompleted' ? result[1] : undefined;
@@ -99,7 +99,7 @@ const Details = ({ task: { assignableTo, message, result }, skills }: Pick<TaskF
   );
 };
 
-/** What a task is, who has to do with it, and what is to be done or was. */
+/** The facts of a task: its name, due date, assignee, creator, customer and description. */
 export const TaskFacts = ({ task, users, currentUserId, skills, hashTagConfigs, ...props }: TaskFacts) => {
   const { taskName, dueDate, assignedTo, createdBy } = Labels.task;
   const { due } = task.due;

@@ -24,7 +24,7 @@ quietLog();
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).first().click();
 
-test('files follow their task; one that fails can be sent again or taken away', async () => {
+test('uploads the files of a new task, and lets the user retry or remove those that failed', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
   const server = await openServer({ fresh: true, greets: true });
   show(await userOf('ann', server));
@@ -43,17 +43,17 @@ test('files follow their task; one that fails can be sent again or taken away', 
   await press('Submit');
   const again = () => button('Send again').elements().length;
   await expect.poll(again).toBe(4);
-  expect(page.getByText(/^Not sent/).elements()).toEqual([]); // it would cover what it is about
+  expect(page.getByText(/^Not sent/).elements()).toEqual([]); // a notice would cover the failed uploads
   await press('Send again');
   await expect.poll(again).toBe(3);
-  // The service then waits for the other two under new ids.
+  // Removing a file changes the task, so the server expects the other two under new ids.
   await press(/^Remove/);
   await expect.poll(again).toBe(0);
   await expect.poll(() => button(/^[a-z]+\.txt$/).elements()).toHaveLength(3);
   await server.kill();
 });
 
-test('of a file that is gone before it was sent, its user is told, and can choose another one', async () => {
+test('reports a file that no longer exists on the device, and lets the user pick another one', async () => {
   await Effect.runPromise(Files.writeText('/cache/plan.txt', 'plan'));
   const server = await openServer({ fresh: true, greets: true });
   const ann = await userOf('ann', server);
@@ -79,7 +79,7 @@ test('of a file that is gone before it was sent, its user is told, and can choos
   await server.kill();
 });
 
-test('files that their tasks do not wait for any more are told together, and can be sent all the same', async () => {
+test('reports files that their task no longer expects in one notice, and lets the user resend them', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });
@@ -102,7 +102,7 @@ test('files that their tasks do not wait for any more are told together, and can
   await server.kill();
 });
 
-test('a file of a comment that was refused waits at the comments, and can be sent again', async () => {
+test('keeps a refused file of a comment with the comments, and lets the user resend it', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });
@@ -129,7 +129,7 @@ test('a file of a comment that was refused waits at the comments, and can be sen
   await server.kill();
 });
 
-test('a file can be removed, though its task is only for others by now', async () => {
+test('removes a file when the user has lost access to its task', async () => {
   const uri = '/cache/plan.txt';
   await Effect.runPromise(Files.writeText(uri, 'plan'));
   const server = await openServer({ fresh: true, greets: true });

@@ -41,11 +41,11 @@ import { closedText } from './taskActions';
 
 interface TaskForm {
   readonly taskId: TaskId;
-  /** Absent once it has been left. */
+  /** Undefined once the user has left the form. */
   readonly form: TaskFormState | undefined;
   readonly assignees: readonly UserInfo[];
   readonly skills: readonly SkillInfo[];
-  /** Says who has closed the task meanwhile. */
+  /** Says that the edited task has been closed, and by whom. */
   readonly closed: string | undefined;
 }
 type TaskFormEvent =
@@ -60,9 +60,9 @@ type TaskFormEvent =
   | { readonly __tpe: 'Submit' };
 
 interface FormState {
-  /** Whose choice is shown whole. */
+  /** The field whose selection is expanded. */
   readonly open?: 'assignees' | 'skills';
-  /** When it was last looked whether the due time has passed. */
+  /** When the form last checked whether the due time has passed. */
   readonly now: number;
 }
 type Screen = Self<TaskForm, TaskFormEvent, FormState, never>;
@@ -84,14 +84,14 @@ const submit = (screen: Screen) =>
 type CustomerProps = Omit<ComponentProps<typeof ContactBoxSelect>, 'items'> & {
   readonly customer: Contact | undefined;
 };
-/** The form does not wait for the customer's name when it opens. */
+/** Loads the customer's name if the form has opened without it. */
 const CustomerSelect = ({ customer, ...props }: CustomerProps) => {
   const abId = useSessionState(({ addressBook }) => addressBook.addressBookId);
   const found = useContacts(abId, customer ? [customer.id] : []);
   return <ContactBoxSelect {...props} items={customer ? [found?.get(customer.id) ?? customer] : []} />;
 };
 
-/** Makes a task, or changes one. What is written and chosen is kept by the session, not here. */
+/** The form for creating or editing a task. Its content is part of the session's state. */
 const TaskForm = StateAndSignal<TaskForm, TaskFormEvent>()({
   displayName: 'TaskForm',
   initialState: (): FormState => ({ now: Date.now() }),

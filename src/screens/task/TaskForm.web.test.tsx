@@ -25,7 +25,7 @@ const menu = async (name: string) => {
 };
 const field = (name: string | RegExp) => page.getByRole('textbox', { name });
 
-/** Ann has a task of her own open. Petr works beside her. */
+/** Shows Ann a task that is assigned to her. Petr is signed in too. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, petr] = [await userOf('ann', server), await userOf('petr', server)];
@@ -40,7 +40,7 @@ const setUp = async () => {
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, task, petr },
-    /** As the service has them. */
+    /** Requests the tasks whose names start with `name` from the server. */
     tasksNamed: async (name: string) => {
       const query = { ...TaskQuerySyntax.empty, fullText: name };
       const workspace = await runPromise(ann.runtime.userStates.activeWorkspace);
@@ -50,7 +50,7 @@ const setUp = async () => {
   };
 };
 
-test('a new task for a colleague is one task, though its first answers were lost', async () => {
+test('creates a task for a colleague only once when responses are lost', async () => {
   const { server, petr, tasksNamed } = await setUp();
   await press('Back');
   await press(/^Menu/);
@@ -60,23 +60,23 @@ test('a new task for a colleague is one task, though its first answers were lost
   await expect.element(field('Task Name')).toHaveFocus();
   await press('Assigned to: Click to add');
   await press('Back');
-  await expect.element(page.getByText('The name is missing')).toBeVisible(); // and only once
+  await expect.element(page.getByText('The name is missing')).toBeVisible(); // fails if there are two
   await field('Task Name').fill('Call the plumbr');
   await press('Assigned to: Click to add');
   const colleague = page.getByRole('checkbox', { name: /^Petr/ });
   await expect.element(colleague).toBeVisible();
-  // The second click of a double click on the button is not meant for whom it hits here.
+  // The second click of a double click on "Assigned to" must not select the colleague who appears there.
   colleague.element().dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
   await expect.element(colleague).not.toBeChecked();
   await colleague.click();
   await press('Select');
 
   await server.fault({ path: '/task/create', fault: 'lost', times: 3 });
-  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // so it cannot be looked for
+  await server.fault({ path: '/task/details', fault: { status: 403 }, times: 9 }); // blocks the check for the new task
   await press('Submit');
   await expect.element(button(/^No answer came/)).toBeVisible();
   await server.endFaults();
-  await server.fault({ path: '/task/create', fault: 'lost', times: 99 }); // it only shows in the task
+  await server.fault({ path: '/task/create', fault: 'lost', times: 99 }); // the app has to check for the task
   await field('Task Name').fill('Call the plumber');
   await press('Submit');
   await expect.element(page.getByRole('heading', { name: 'Call the plumber' })).toBeVisible();
@@ -89,13 +89,13 @@ test('a new task for a colleague is one task, though its first answers were lost
   await server.kill();
 });
 
-test('whoever has gone elsewhere meanwhile is told that the task was saved, and finds it there', async () => {
+test('tells the user on another screen that a task was saved, and leads to it', async () => {
   const { server, petr } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
   await server.fault({ path: '/task/create', fault: 'held' });
   await press('Submit');
-  raise('user', { userId: petr.user.userId }); // a notification of the phone leads to the chat with him
+  raise('user', { userId: petr.user.userId }); // as if Ann pressed a phone notification that opens the chat with Petr
   await expect.element(field('Task Name')).not.toBeInTheDocument();
   await server.release();
   await press('The task was saved. Open');
@@ -103,7 +103,7 @@ test('whoever has gone elsewhere meanwhile is told that the task was saved, and 
   await server.kill();
 });
 
-test('a follow-up for tomorrow at ten; whoever leaves it is asked first', async () => {
+test('creates a follow-up that is due tomorrow at ten, and asks before the form is left', async () => {
   const { server, task, tasksNamed } = await setUp();
   await menu('Follow-up');
   await field('Task Name').fill('Water them again');
@@ -125,7 +125,7 @@ test('a follow-up for tomorrow at ten; whoever leaves it is asked first', async 
   await server.kill();
 });
 
-test('two people edit one task: what each of them changed stays, also when the answer is lost', async () => {
+test('keeps the changes of two users who edit the same task, also when a response is lost', async () => {
   const { server, routing, task, tasksNamed } = await setUp();
   await menu('Edit');
   await field('Description').fill('Not the cactus');

@@ -16,10 +16,10 @@ export interface TaskFormFiles {
   readonly files: readonly ClientFileContent[];
 }
 export type TaskFormFilesEvent =
-  /** Another one is to be picked. */
+  /** Asks the parent to let the user pick a file. */
   { readonly __tpe: 'AddFile' } | { readonly __tpe: 'DeleteFile'; readonly file: ClientFileContent };
 
-/** The files of a task that is being written. */
+/** The attachments in a task form, with buttons to add and remove them. */
 export const TaskFormFiles = PropsAndSignal<TaskFormFiles, TaskFormFilesEvent>()({
   displayName: 'TaskFormFiles',
   render: ({ props: { files }, send }) => (

@@ -8,7 +8,7 @@ import { screen } from '../../ui/framework/kinds';
 import type { ScreenRow } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Chooses which tasks are listed. */
+/** Selects the saved query that filters the task list. */
 const TaskQueryScreen = SelectorScreen<SavedQueryId, SavedTaskQuery>({
   key: ({ queryId }) => queryId,
   text: ({ label }) => label,

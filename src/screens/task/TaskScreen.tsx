@@ -15,12 +15,12 @@ import { newTask } from './openTaskForm';
 
 interface TaskScreen extends TaskList {
   readonly searchText?: string | undefined;
-  /** The name of the saved query that the list answers. */
+  /** The name of the saved query that filters the list. */
   readonly queryName?: string | undefined;
 }
 type TaskScreenEvent = 'LoadMoreTasks' | 'ClearSearch' | 'ClearQuery';
 
-/** The tasks that the user has to see to, and what leads to others. */
+/** The task list, with a search, a filter by saved queries, and a button for a new task. */
 const TaskScreen = PropsAndSignal<TaskScreen, TaskScreenEvent>()({
   displayName: 'TaskScreen',
   render: ({ props: { searchText, queryName, ...list }, navigator, send }) => {

@@ -26,7 +26,7 @@ const { screen: Tasks } = taskScreen;
 
 const asked: unknown[] = [];
 const note = (what: unknown) => Effect.sync(() => void asked.push(what));
-/** Shows the list without a service. */
+/** Shows the task list in a stubbed session. `asked` records what the list asks for. */
 const show = (tasks: Partial<TaskState>, items: readonly ClientUserTask[] = []) => {
   asked.length = 0;
   const runtime = {
@@ -48,10 +48,10 @@ const task = (due: number, label = 'Water the plants'): ClientUserTask => ({
 });
 const row = (name: RegExp) => page.getByRole('button', { name });
 
-test('a task turns red as soon as its time has passed, or when its phone wakes up after that', async () => {
+test('marks a task as overdue when its due time passes, or when the device wakes up after that', async () => {
   let now = Date.now();
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => now);
-  show({}, [task(now + 3_600_000, 'Call'), task(now - 1, 'Late'), task(now)]); // in whatever order they came
+  show({}, [task(now + 3_600_000, 'Call'), task(now - 1, 'Late'), task(now)]); // not sorted by due time
   await expect.element(row(/^Overdue, Task Late/)).toBeVisible();
   const names = row(/Task/)
     .elements()
@@ -67,7 +67,7 @@ test('a task turns red as soon as its time has passed, or when its phone wakes u
   clock.mockRestore();
 });
 
-test('what was found stays until the next answer, unless that takes long', async () => {
+test('keeps the old results until the next response, unless that takes long', async () => {
   const { taskList } = initialTaskState;
   const items = [task(Date.now(), 'Found before')];
   const found = { ...taskList, items, pages: loading, answers: taskList.query };
@@ -82,7 +82,7 @@ test('what was found stays until the next answer, unless that takes long', async
   await expect.element(page.getByRole('progressbar')).toBeVisible();
 });
 
-test('an empty list says why it is empty, and what narrows it can be taken away', async () => {
+test('explains why the list is empty, and lets the user clear the search and the filter', async () => {
   show({});
   await expect.element(page.getByText('Nothing is due')).toBeVisible();
   const queryId = 'q' as SavedQueryId;
@@ -101,7 +101,7 @@ test('an empty list says why it is empty, and what narrows it can be taken away'
   ]);
 });
 
-test('among 5,000 tasks a change draws one row again', async () => {
+test('renders only one row again when one of 5,000 tasks changes', async () => {
   const draws = vi.spyOn(ActivityItem.prototype, 'render');
   const drawn = () =>
     draws.mock.contexts.map((drawnRow) => (drawnRow as unknown as { props: ActivityItem }).props.title);
@@ -114,12 +114,12 @@ test('among 5,000 tasks a change draws one row again', async () => {
   const update = { __tpe: 'UpdateTask', taskId: changed.id, task: changed, updateContact: new Set<never>() } as const;
   Effect.runSync(session.state.update((main) => ({ ...main, tasks: TaskStateSyntax.updateTask(main.tasks, update) })));
   await expect.element(row(/Renamed/)).toBeVisible();
-  // The list may still be adding rows beyond the visible ones.
+  // Only rows that were visible before count, because the list may still be adding others below them.
   expect(drawn().filter((title) => title === 'Renamed' || before.has(title))).toEqual(['Renamed']);
   draws.mockRestore();
 });
 
-test('who reads far below stays there when the list is read anew, and when tasks come above', async () => {
+test('keeps the scroll position when the list is refreshed, and when tasks are added above', async () => {
   const taskList = Array.from({ length: 200 }, (_, n) => task(Date.now() + n * 3_600_000, `Task ${n}`));
   const session = show({}, taskList);
   await expect.element(row(/Task 1 /)).toBeVisible();
@@ -160,7 +160,7 @@ const showTo = ({ session, server: _, ...runtime }: Phone, name: 'Tasks' | 'Task
   });
 const sees = (name: RegExp) => Effect.promise(() => expect.element(row(name)).toBeVisible());
 
-test('what a colleague does with a task is seen at once, also after a lost connection', () =>
+test('shows at once what a colleague does with a task, also after a lost connection', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -183,15 +183,15 @@ test('what a colleague does with a task is seen at once, also after a lost conne
       const before = yield* Effect.promise(watched);
       yield* Effect.promise(ann.server.cutSockets);
       yield* petr.routing.task.assign(id, due);
-      document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+      document.dispatchEvent(new Event('visibilitychange')); // reconnects at once instead of waiting for the next retry
       yield* sees(new RegExp(`${name} Petr .* 12:00`));
-      yield* Effect.promise(() => expect.poll(watched).toBeGreaterThan(before)); // the new connection is told of changes
+      yield* Effect.promise(() => expect.poll(watched).toBeGreaterThan(before)); // subscribed again
       yield* petr.routing.task.completeTask(workspaceId, id, { hashTags: new Set() });
       yield* Effect.promise(() => expect.element(row(new RegExp(name))).not.toBeInTheDocument());
     }),
   ));
 
-test('the search finds what is submitted, and another query lists other tasks', () =>
+test('lists the results of a submitted search, and the tasks of another saved query', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });

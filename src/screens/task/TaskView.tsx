@@ -22,9 +22,9 @@ import { TaskFacts } from './TaskFacts';
 
 export interface TaskView extends TaskFacts {
   readonly addressBookId: AddressBookId;
-  /** When the current day began. */
+  /** Start of the current day, in milliseconds since 1970. */
   readonly today: number;
-  /** The user has written a comment that was not sent. */
+  /** Whether the user has an unsent comment on the task. */
   readonly hasUnsent?: boolean;
 }
 export type TaskViewEvent =
@@ -79,7 +79,7 @@ const completeBar = ({ props, send }: Card) => {
   );
 };
 
-/** All that belongs to a task, for its kind. */
+/** The facts and comments of a task, and its files, e-mails or messages, depending on its type. */
 const content = (card: Card): ReactNode => {
   const { task, users, currentUserId, contact, addressBookId, today } = card.props;
   return (
@@ -111,7 +111,7 @@ const content = (card: Card): ReactNode => {
   );
 };
 
-/** Everything about one task, and the bar that completes it. */
+/** A task with everything that belongs to it, above the button that completes it. */
 export const TaskView = PropsAndSignal<TaskView, TaskViewEvent>()({
   displayName: 'TaskView',
   render: (card) => {

@@ -65,16 +65,16 @@ const call: TaskResultType = {
 };
 const contactOwner = { __tpe: 'ContactRequestOwner', abId, contactId } as const;
 test.each<[string, Partial<ClientUserTask>, RegExp]>([
-  ['a task of nobody', {}, /Due date03\/09\/2026 12:00CustomerNo contactComments \(0\)/],
-  ['one that is due some time that day', { due: { due: endOfDay(noon) } }, /Due date03\/09\/2026Customer/],
+  ['a task without assignee, creator and customer', {}, /Due date03\/09\/2026 12:00CustomerNo contactComments \(0\)/],
+  ['a due date without a time', { due: { due: endOfDay(noon) } }, /Due date03\/09\/2026Customer/],
   [
-    'one of users',
+    'the assignee and the creator',
     { assignee: { __tpe: 'Assigned', userId: me }, owner: { __tpe: 'UserRequestOwner', userId: eva } },
     /Assigned toMeCreated byEva evaCustomer/,
   ],
-  ['one whose customer is looked up', { owner: contactOwner }, /Customer…/],
+  ['a placeholder until the customer is loaded', { owner: contactOwner }, /Customer…/],
   [
-    'what it needs and what is to be done',
+    'the required skills and the description',
     {
       assignableTo: { __tpe: 'Skills', skill: new Set(['en', 'unknown'] as SkillId[]) },
       message: { content: 'See www.example.com', isPrivate: false },
@@ -83,12 +83,12 @@ test.each<[string, Partial<ClientUserTask>, RegExp]>([
   ],
   ['a finished call', { result: [noon, call] }, /Duration 00:01:30Resolved by team.?Task closed$/],
   [
-    'what it was closed with',
+    'the hashtags with which a task was closed',
     { result: [noon, { __tpe: 'Completed', cancelled: false, hashTag: new Set([solved]) }], lastComment: 2 },
     /^#solvedTask NameSend the offer.*Comments \(2\)/,
   ],
   [
-    'a chat that the app cannot show',
+    'an error for a chat of an unsupported type',
     {
       tpe: {
         __tpe: 'ChatTask',
@@ -100,12 +100,12 @@ test.each<[string, Partial<ClientUserTask>, RegExp]>([
     },
     /^This cannot be shown\.$/,
   ],
-])('the card tells %s', async (_, changes, expected) => {
+])('shows %s', async (_, changes, expected) => {
   show(changes);
   await expect.poll(text).toMatch(expected);
 });
 
-test('what stands on the card leads on', async () => {
+test('opens the people, files and comments of a task', async () => {
   const done = show(
     { assignee: { __tpe: 'Assigned', userId: eva }, owner: contactOwner, files: [file], lastComment: 3 },
     anna,
@@ -121,7 +121,7 @@ test('what stands on the card leads on', async () => {
   ]);
 });
 
-test('a closed task cannot be completed again', async () => {
+test('does not offer to complete a closed task', async () => {
   show({ result: [noon, call] });
   await expect.element(page.getByText('Task closed')).toBeVisible();
   await expect.element(button('Complete task')).not.toBeInTheDocument();

@@ -15,7 +15,7 @@ import { completeTask } from './taskActions';
 const choose = ({ state }: Session, completionHashTags: ReadonlySet<HashTagId>) =>
   state.part('tasks').update((tasks) => change(tasks, { completionHashTags }));
 
-/** Stays open, with the choice, while the task could not be closed. */
+/** Closes the task, then this screen. If the task cannot be closed, the screen stays open with its selection. */
 const confirm = (route: Route<'TaskCompleteWithHashTags'>, session: Session) =>
   Effect.gen(function* () {
     const { tasks } = yield* session.state.get;
@@ -24,7 +24,7 @@ const confirm = (route: Route<'TaskCompleteWithHashTags'>, session: Session) =>
     yield* session.runtime.navigator.leave(route);
   });
 
-/** What a task is closed with. */
+/** Selects the hashtags with which a task is closed. */
 export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
   prepare: (_, session) => choose(session, new Set()),
   screen: screen(
@@ -42,6 +42,6 @@ export const hashTagSelector: ScreenRow<'TaskCompleteWithHashTags'> = {
   ),
   header: () => <TitleNavBar onlyHeard title={Labels.navigation.completeTask} />,
   opens: 'Anew',
-  // What was chosen for one task must not close another, whose choice lies below.
+  // Clears the selection, because all tasks share it and another task's selector may be open below.
   release: (_, session) => choose(session, new Set()),
 };

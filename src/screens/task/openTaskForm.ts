@@ -13,18 +13,18 @@ import * as TaskStateSyntax from '../../session/task/TaskStateSyntax';
 import { stayHere } from '../../ui/framework/ScreenRow';
 import { Labels } from '../../ui/labels/Labels';
 
-/** Opens a form for a new task, which may follow up another one. */
+/** Opens the form for a new task, which may be a follow-up of another one. */
 export const newTask = (navigator: Navigator, about: Pick<Route<'TaskAdd'>, 'followUpOf'> = {}) =>
   Effect.flatMap(getIdNow, (id) => navigator.push({ __tpe: 'TaskAdd', taskId: id as TaskId, ...about }));
 
-/** Nobody waits long for a name. */
+/** How long the form may wait for the customer's name before it opens. */
 const patience = '1 second';
 
-/** Lets the form begin with the task that is edited or followed up. */
+/** Creates the state of a task form, filled from the task that is edited or followed up. */
 export const openTaskForm = (route: Route<'TaskAdd' | 'TaskEdit'>, { runtime, state, notices }: Session) =>
   Effect.gen(function* () {
     const main = yield* state.get;
-    if (main.tasks.forms.has(route.taskId)) return; // it was being filled in when the app ended
+    if (main.tasks.forms.has(route.taskId)) return; // restored after a restart of the app
     const edited = route.__tpe === 'TaskEdit' ? knownTask(main, route.taskId) : undefined;
     if (route.__tpe === 'TaskEdit' && !edited) {
       Logger.warn('Unable to update due to missing original task.');

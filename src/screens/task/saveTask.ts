@@ -24,7 +24,7 @@ type Picked = ReadonlyMap<FileId, PickedFile>;
 
 const signedOut: RequestFailure = { reason: 'SignedOut', message: 'Its user has signed out meanwhile' };
 
-/** The service gives files that it does not have yet ids of its own. */
+/** Finds new files by their position, because the server replaces the ids of files that it does not have yet. */
 const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTask): AwaitedFiles =>
   new Map(
     files
@@ -32,11 +32,11 @@ const newFiles = (picked: Picked, sent: ClientUserTask, { files }: ClientUserTas
       .filter(([position]) => sent.files[position] && picked.has(sent.files[position].fileId)),
   );
 
-/** As the service has it now. */
+/** Requests the task as the server has it now. */
 const stored = ({ runtime }: Session, { id, workspaceId }: ClientUserTask) =>
   Effect.map(runtime.routing.task.taskDetails(workspaceId, [id]), ([task]) => task);
 
-/** Sends what differs between two versions of a task. */
+/** Sends the differences between two versions of a task. Resolves with the files to upload. */
 const sendChanges = (session: Session, before: ClientUserTask, after: ClientUserTask, picked: Picked) =>
   Effect.suspend(() => {
     const { addressBookId } = session.state.now().addressBook;
@@ -71,20 +71,20 @@ const create = (
     const { httpService, routing, userStates } = session.runtime;
     const workspaceId = yield* userStates.activeWorkspace;
     const linked = route.__tpe === 'TaskAdd' && route.followUpOf ? [route.followUpOf.taskId] : [];
-    const there = stored(session, finished); // in any workspace: its user may have tried in another one
+    const there = stored(session, finished); // in any workspace, because an earlier attempt may have used another one
     const request = Effect.catch(routing.task.createTask(workspaceId, { task: finished, linked }), (failure) =>
       Effect.flatMap(failure.reason === 'Overtaken' ? there : Effect.undefined, (task) =>
         task ? Effect.succeed(task) : Effect.fail(failure),
       ),
     );
-    // The service makes it only once, so it can be sent again. Not under the name of the next user, though.
+    // The server creates a task only once per id, so the request can be repeated, but not after another user signed in.
     const again = Effect.gen(function* () {
       const now = yield* httpService.credentials;
       if (now?.userId !== session.userId) return yield* Effect.fail(signedOut);
       return (yield* there) ?? (yield* request);
     });
     const created = yield* orFound(request, again);
-    // An earlier try may have made it, without what was changed since.
+    // An earlier attempt may have created the task, so the changes made since then are sent now.
     const before = tried && change(tried, { workspaceId: created.workspaceId });
     const changed = before && (yield* sendChanges(session, before, finished, picked));
     const awaited = changed?.size ? changed : newFiles(picked, finished, created);
@@ -93,8 +93,8 @@ const create = (
   });
 
 /**
- * The task takes the place of the form in which it was made. One that was edited lies below it. Whoever has gone elsewhere
- * meanwhile is told, since no list there need hold it.
+ * Replaces the form of a new task by the task's screen, or goes back from an edit to the task below. If the user is on
+ * another screen by then, shows a notice that opens the task, because the lists there may not contain it.
  */
 const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task: ClientUserTask) =>
   Effect.gen(function* () {
@@ -105,7 +105,7 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     const detail = { __tpe: 'TaskDetail', taskId, ...(workspaceId && { workspaceId }) } as const;
     const close = navigator.close(isForm);
     const show = Effect.gen(function* () {
-      yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task })); // it need not be read first
+      yield* tasks.update((taskState) => TaskStateSyntax.openTask(taskState, taskId, { task })); // saves a request
       if (yield* navigator.replace(isForm, detail)) return true;
       yield* tasks.update((taskState) => TaskStateSyntax.leaveTask(taskState, taskId));
       return false;
@@ -113,13 +113,14 @@ const leaveForm = ({ runtime, state, notices }: Session, route: FormRoute, task:
     const shown = state.now().navigationState.at(-1);
     if (shown && isForm(shown) && (yield* route.__tpe === 'TaskAdd' ? show : close)) return;
     yield* close;
-    yield* state.update((main) => MainScreenStateSyntax.navigated(main, main.navigationState)); // it may have been left
+    // Discards the form's content if the user left the form while it was being saved.
+    yield* state.update((main) => MainScreenStateSyntax.navigated(main, main.navigationState));
     yield* notices.tell(Labels.task.isSaved, {
       open: logFailure(navigator.push(detail), 'Failed to open a task'),
     });
   });
 
-/** Stores what the form holds. A second press of a new task's form makes no second task. */
+/** Saves the content of a task form. Submitting a new task twice creates only one. */
 export const submitTask = (session: Session, route: FormRoute) =>
   Effect.gen(function* () {
     const { state, userId } = session;
@@ -150,6 +151,6 @@ export const submitTask = (session: Session, route: FormRoute) =>
       return yield* tellFailure(session, Labels.notDone.task, answer.failure, back ?? { about: route });
     }
     yield* changeForm({ progress: 'Saved' });
-    yield* Effect.yieldNow; // until nobody asks any more whether to leave it
+    yield* Effect.yieldNow; // the form must know that it is saved, or it would ask whether to discard the changes
     yield* leaveForm(session, route, answer.success);
   });

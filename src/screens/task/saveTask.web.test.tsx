@@ -8,7 +8,7 @@ import { submitTask } from './saveTask';
 
 quietLog();
 
-test('a new task that was made without an answer is found, though its user has gone to work elsewhere since', () =>
+test('finds a new task whose response was lost, even after the user has changed the workspace', () =>
   live(
     Effect.gen(function* () {
       const { session, userStates, navigator, fails } = yield* startPhone('jana', { fresh: true });
@@ -21,7 +21,7 @@ test('a new task that was made without an answer is found, though its user has g
       yield* navigator.register(noScreens);
       yield* workIn(workspaces.care);
       yield* fails({ path: '/task/create', fault: 'lost', times: 3 });
-      yield* fails({ path: '/task/details', fault: { status: 403 } }); // so it cannot be looked for
+      yield* fails({ path: '/task/details', fault: { status: 403 } }); // blocks the check for the new task
       yield* makeTask({ session }, 'Call back');
       const [[taskId, form] = []] = state.now().tasks.forms;
       expect(form).not.toHaveProperty('progress');

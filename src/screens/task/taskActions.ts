@@ -32,7 +32,7 @@ const offered = ({ tpe }: ClientUserTask, handOver: readonly ContextMenuOption[]
   }
 };
 
-/** What a user can do with a task now, in the order of its menu. */
+/** Returns the actions that the user can take on a task, in the order of the task's menu. */
 export const taskActions = (task: ClientUserTask, userId: UserId): readonly ContextMenuOption[] => {
   const holder = TaskAssigneeSyntax.assignedUser(task.assignee);
   const options = offered(task, holder ? (holder === userId ? ['OfferToOthers'] : []) : ['AssignToMe']);
@@ -45,8 +45,8 @@ const nameOf = ({ userAuxTeam }: MainScreenState, userId: UserId | undefined) =>
 };
 
 /**
- * Ends as soon as the task shows what has come of a request, be it pushed or read. If it was refused because somebody else
- * was quicker, the user is told so, and nothing is left to do.
+ * Sends a request that changes a task, and ends as soon as the task shows the change, whether pushed or reloaded. If a
+ * colleague was faster, a notice with the text of `quicker` says so, and nothing fails.
  */
 const settle = (
   { state, openTasks, notices, untilKnown, runtime }: Session,
@@ -63,7 +63,7 @@ const settle = (
   const shown = Effect.flatMap(state.source.subscribe, ({ next }) => Effect.repeat(next, { until: isShown }));
   const done = orPushed(request, state.source, untilKnown, isShown);
   const read = Effect.orElseSucceed(runtime.routing.task.taskDetails(workspaceId, [taskId]), () => []);
-  /** Once it has been left, the state need not hold it. */
+  /** Requests the task if necessary, because the state may have dropped it after its screen was closed. */
   const look = Effect.flatMap(refresh, (task) => (task ? Effect.succeed(task) : Effect.map(read, ([found]) => found)));
   return Effect.catch(Effect.tap(done, Effect.raceFirst(shown, refresh)), (failure) =>
     failure.reason === 'Overtaken' || failure.reason === 'Unanswered'
@@ -76,7 +76,7 @@ const settle = (
   );
 };
 
-/** Says who has closed a task, which stands only in the notification about it. */
+/** The text that a task is closed, and by whom if a notification names the user. Undefined for an open task. */
 export const closedText = (state: MainScreenState, { id, result }: ClientUserTask): string | undefined => {
   const closing = state.taskNotifications.notifications
     .map(({ tpe }) => tpe)
@@ -86,7 +86,7 @@ export const closedText = (state: MainScreenState, { id, result }: ClientUserTas
   return result && (name ? Labels.task.closedBy(name) : Labels.task.isClosed);
 };
 
-/** Yields whether the task is closed now, whoever has done it. */
+/** Closes a task. Resolves with true if it is closed afterwards, even if a colleague was faster. */
 export const completeTask = (
   session: Session,
   closed: ClientUserTask,
@@ -112,7 +112,7 @@ export const completeTask = (
   );
 };
 
-/** Carries out what was chosen in the menu of a task. */
+/** Runs the action that the user chose in the menu of a task. */
 export const onTaskAction =
   (session: Session, task: ClientUserTask) =>
   (option: ContextMenuOption): Action => {

@@ -10,16 +10,16 @@ const hers: TaskAssignee = { __tpe: 'Assigned', userId: eva };
 const free: TaskAssignee = { __tpe: 'UnAssigned' };
 
 test.each<[string, object, TaskAssignee, string]>([
-  ['a free task', { __tpe: 'ManualTask' }, free, 'FollowUp Edit AssignToMe'],
-  ['one that somebody offers', { __tpe: 'ManualTask' }, { __tpe: 'Offered', by: me }, 'FollowUp Edit AssignToMe'],
-  ['one of a colleague', { __tpe: 'ManualTask' }, hers, 'FollowUp Edit'],
-  ['an own one', { __tpe: 'ManualTask' }, mine, 'FollowUp Edit OfferToOthers'],
+  ['an unassigned task', { __tpe: 'ManualTask' }, free, 'FollowUp Edit AssignToMe'],
+  ['an offered task', { __tpe: 'ManualTask' }, { __tpe: 'Offered', by: me }, 'FollowUp Edit AssignToMe'],
+  ["a colleague's task", { __tpe: 'ManualTask' }, hers, 'FollowUp Edit'],
+  ["the user's own task", { __tpe: 'ManualTask' }, mine, 'FollowUp Edit OfferToOthers'],
   ['a missed call', { __tpe: 'MissedCallTask' }, free, 'Call FollowUp AssignToMe'],
   ['an SMS', { __tpe: 'SMSTask' }, mine, 'FollowUp OfferToOthers'],
   ['a call', { __tpe: 'CallSessionTask' }, free, 'FollowUp'],
   ['a chat', { __tpe: 'ChatTask', tpe: { __tpe: 'MessengerChat' } }, mine, 'FollowUp OfferToOthers MarkAllRead'],
-  ['a chat that is not shown', { __tpe: 'ChatTask', tpe: { __tpe: 'AppleBusinessChat' } }, hers, 'FollowUp'],
-])('%s can be handled as its menu tells, and followed up when it is closed', (_, tpe, assignee, expected) => {
+  ['an unsupported chat', { __tpe: 'ChatTask', tpe: { __tpe: 'AppleBusinessChat' } }, hers, 'FollowUp'],
+])('offers the actions for %s, and only a follow-up once it is closed', (_, tpe, assignee, expected) => {
   const task = { tpe, assignee } as ClientUserTask;
   expect(taskActions(task, me).join(' ')).toBe(expected);
   const result = [0, { __tpe: 'Completed', cancelled: false, hashTag: new Set<never>() }] as const;

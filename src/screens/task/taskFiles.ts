@@ -12,12 +12,12 @@ import { orTell } from '../../ui/components/orTell';
 import type { Action } from '../../ui/framework/component';
 import { Labels } from '../../ui/labels/Labels';
 
-/** The files whose content the service waits for, by their place in the task. */
+/** The ids of the files that the server expects to be uploaded, by their position in the task's list of files. */
 export type AwaitedFiles = ReadonlyMap<number, FileId>;
 
 /**
- * Sends the files of a stored task, whose own are given as they were sent: the service may know them by other ids now.
- * They go on when the user has left it, and end when it no longer has them.
+ * Uploads the files that the server expects, even after the user has left the task. Cancels uploads that the task no
+ * longer lists. `task.files` must hold the ids that were sent, because the server may have replaced them.
  */
 export const sendTaskFiles = (
   { runtime: { outgoingFiles } }: Session,
@@ -44,11 +44,11 @@ export const sendTaskFiles = (
     for (const id of before.keys()) if (!belonging.has(id)) yield* outgoingFiles.remove(id);
   });
 
-/** Without another one in its place, the file goes: else the task would keep one that nobody can open. */
+/** Replaces a file that was not uploaded, or removes it. Otherwise the task would list a file that nobody can open. */
 const replaceFile = (session: Session, taskId: TaskId, id: FileId, picked?: PickedFile) =>
   Effect.gen(function* () {
     const task = yield* session.openTasks.refresh(taskId);
-    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // it is for others now
+    if (!task) return picked ? undefined : yield* session.runtime.outgoingFiles.remove(id); // the user has lost access
     const newId = (yield* getIdNow) as FileId;
     const others = task.files.filter(({ fileId }) => fileId !== id);
     const files = picked ? [...others, contentOf(picked, newId)] : others;
@@ -68,7 +68,8 @@ export const onTaskUploadEvent = (session: Session, taskId: TaskId, event: FileU
       const upload = outgoingFiles.now().find(({ id }) => id === event.uploadId);
       if (!upload) return Effect.void;
       const reason = upload.progress.__tpe === 'Failed' ? upload.progress.reason : undefined;
-      if (reason === 'Overtaken') return replaceFile(session, taskId, event.uploadId as FileId, upload); // nothing waits for it
+      // The server no longer expects this upload, so the file is added to the task again.
+      if (reason === 'Overtaken') return replaceFile(session, taskId, event.uploadId as FileId, upload);
       if (reason !== 'FileGone') return outgoingFiles.send(upload);
       const pick = Effect.flatMap(pickDocument, (file) =>
         file ? replaceFile(session, taskId, event.uploadId as FileId, file) : Effect.void,

@@ -23,7 +23,7 @@ const menu = async (name: string) => {
   await page.getByRole('menuitem', { name }).click();
 };
 
-/** Ann looks at a new task on a server of her own, so that only she can lose the connection. Petr works on it too. */
+/** Shows a new task to Ann. Petr works on it through a server of his own, so only Ann can lose the connection. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const beside = await openServer({ beside: server, greets: true });
@@ -38,7 +38,7 @@ const setUp = async () => {
   await expect.element(button('Complete task')).toBeVisible();
   return {
     ...{ server, routing, taskId: task.id, due: task.due.due },
-    /** Ann hears of nothing until she is connected again. */
+    /** Cuts Ann's push connection, and rejects the next `times` attempts to reconnect. */
     disconnect: async (times = 100) => {
       await server.fault({ path: '/user/ws', fault: { status: 500 }, times });
       await server.cutSockets();
@@ -60,7 +60,7 @@ const setUp = async () => {
   };
 };
 
-test('a task is taken once: the other sees by whom, with and without a connection', async () => {
+test('assigns a task only once, and tells which colleague was faster, also without a connection', async () => {
   const { routing, taskId, due, disconnect, end } = await setUp();
   await menu('Assign to me');
   await expect.element(page.getByText('Assigned toMe')).toBeVisible();
@@ -74,7 +74,7 @@ test('a task is taken once: the other sees by whom, with and without a connectio
   await end();
 });
 
-test('a task is closed once, with a hashtag', async () => {
+test('closes a task only once when a colleague was faster', async () => {
   const { routing, taskId, disconnect, end } = await setUp();
   await disconnect();
   await press('Complete task');
@@ -82,18 +82,18 @@ test('a task is closed once, with a hashtag', async () => {
   await runPromise(routing.completeTask(undefined, taskId, { hashTags: new Set() }));
   const heard = listen();
   await press('Complete task');
-  await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // nothing has told by whom
+  await expect.element(page.getByText('This task is closed already.')).toBeVisible(); // no push message said by whom
   await expect.element(page.getByText('Task closed', { exact: true })).toBeVisible();
   await expect.poll(() => heard).toContain('Task closed');
   await end();
 });
 
-test('without an answer, a task that was closed is not told as not closed, also when its screen was left', async () => {
+test('does not report that closing a task failed when only the response was lost, even on another screen', async () => {
   const { server, disconnect, end } = await setUp();
   await press('Back');
   await press('Menu');
   await press('Tasks');
-  await press(/Ring all who had an outage/); // of which no notification tells
+  await press(/Ring all who had an outage/); // a task without notifications
   await press('Complete task');
   await page.getByRole('checkbox', { name: 'solved' }).click();
   await server.fault({ path: '/complete|/task/details', fault: 'lost', times: 6 });
@@ -111,7 +111,7 @@ test('without an answer, a task that was closed is not told as not closed, also 
   await end();
 });
 
-test('who edits a task sees who has closed it meanwhile', async () => {
+test('tells a user who edits a task that a colleague has closed it', async () => {
   const { routing, taskId, end } = await setUp();
   await menu('Edit');
   await expect.element(button('Submit')).toBeEnabled();
@@ -121,7 +121,7 @@ test('who edits a task sees who has closed it meanwhile', async () => {
   await end();
 });
 
-test('a comment that was not sent before the task was closed can still be read, and removed', async () => {
+test('shows an unsent comment after the task was closed, and lets the user remove it', async () => {
   const { routing, taskId, end } = await setUp();
   await press('Comments (0)');
   await page.getByRole('textbox', { name: 'Comment text' }).fill('Not the cactus');
@@ -137,7 +137,7 @@ test('a comment that was not sent before the task was closed can still be read, 
   await end();
 });
 
-test('who sends a comment while reading back is led to it', async () => {
+test('scrolls to a comment that the user sends while reading older ones', async () => {
   const { say, end } = await setUp();
   for (const text of ['First', 'Second', 'Third']) await say(text + '\n'.repeat(100));
   await press('Comments (3)');
@@ -153,7 +153,7 @@ test('who sends a comment while reading back is led to it', async () => {
   await end();
 });
 
-test('what is said is there at once and once, is heard, and nothing typed is lost', async () => {
+test('shows and announces each comment once, and keeps unsent text', async () => {
   const heard = listen();
   const { server, say, disconnect, end } = await setUp();
   const input = page.getByRole('textbox', { name: 'Comment text' });
@@ -180,7 +180,7 @@ test('what is said is there at once and once, is heard, and nothing typed is los
 
   await disconnect(0);
   await say('Thank you!');
-  document.dispatchEvent(new Event('visibilitychange')); // need not wait for the next try
+  document.dispatchEvent(new Event('visibilitychange')); // reconnects at once instead of waiting for the next retry
   await expect.element(comment('Thank you!')).toBeVisible();
   expect(['Did they get enough?', 'Two litres', 'Thank you!'].map(seen)).toEqual([1, 1, 1]);
   const fromPetr = () => heard.filter((text) => text.startsWith('Petr'));

@@ -21,7 +21,7 @@ import { nothingFound } from '../../ui/native/faces';
 
 interface Choice {
   readonly user: UserInfo;
-  /** The picture lies on this phone. */
+  /** Whether the user's avatar is stored on the device. */
   readonly hasImage: boolean;
 }
 type Data = SelectorScreenData<UserId, Choice>;
@@ -34,7 +34,7 @@ const Users = SelectorScreen<UserId, Choice>({
   mark: ({ user, hasImage }) => <Avatar userId={user.id} hasImage={hasImage} />,
 });
 
-/** Who is to do a task. */
+/** Selects the assignees of a task. */
 const UserSelectorScreen = PropsAndSignal<Data, UserSelectorEvent>()({
   displayName: 'UserSelectorScreen',
   render: ({ props, send }) => (

@@ -27,13 +27,13 @@ interface TeamScreen extends Team {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
 type TeamScreenEvent =
-  /** The user wants to choose a contact to call. */
+  /** The user wants to choose a contact and call them. */
   | { readonly __tpe: 'CallPressed' }
-  /** Nobody passes the search and the filter. */
+  /** Clears the search and the filter. Offered when no colleague matches them. */
   | { readonly __tpe: 'ShowEverybody' }
   | { readonly __tpe: 'ClearSkills' };
 
-/** The colleagues, and what a user does first: find one, invite one, call somebody. */
+/** The colleagues, with buttons to filter them, to invite new ones and to call somebody. */
 const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   displayName: 'TeamScreen',
   render: ({ props, navigator, send }) => {
@@ -81,7 +81,7 @@ const TeamScreen = PropsAndSignal<TeamScreen, TeamScreenEvent>()({
   },
 });
 
-/** The address book opens with only the contacts that can be called. */
+/** Opens the address book in dial mode, which lists only the contacts that can be called. */
 const chooseWhomToCall = ({ runtime, state }: Session) =>
   Effect.gen(function* () {
     const { addressBook } = yield* state.get;

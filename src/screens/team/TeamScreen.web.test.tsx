@@ -27,7 +27,7 @@ const meAtWork = () => makeSourceRef(HashMap.make([me.id, atWork] as const));
 
 const { screen: Team } = teamScreen;
 
-/** Shows the screen and notes where it leads. */
+/** Shows the team screen with `count` users, and records in `asked` which routes it opens. */
 const show = (count: number, role: QuelvanRole, state: Partial<MainScreenState> = {}) => {
   const asked: unknown[] = [];
   const states = meAtWork();
@@ -59,7 +59,7 @@ test.each<[string, number, QuelvanRole, readonly unknown[]]>([
   ['an agent', 3, 'User', [filter, call]],
   ['an administrator without colleagues', 1, 'Administrator', [invite, call]],
   ['an agent without colleagues', 1, 'User', [call]],
-])('%s finds what they may do at the bottom', async (_, count, role, expected) => {
+])('shows %s the actions that they may use', async (_, count, role, expected) => {
   const { asked } = show(count, role);
   const buttons = page.getByRole('toolbar').getByRole('button');
   await expect.element(buttons.first()).toBeVisible();
@@ -67,20 +67,20 @@ test.each<[string, number, QuelvanRole, readonly unknown[]]>([
   expect(asked).toEqual(expected);
 });
 
-test('there is no list before the service has sent one', async () => {
+test('shows a loader until the service has sent the users', async () => {
   show(3, 'User', { userAuxTeam: initialUserAuxTeamState });
   await expect.element(page.getByRole('progressbar')).toBeVisible();
   expect(page.getByRole('button').all()).toEqual([]);
 });
 
-test('where nobody is in any state, all colleagues are unavailable', async () => {
+test('lists all colleagues as unavailable when nobody is in any state', async () => {
   const { states } = show(3, 'User');
   Effect.runSync(states.set(HashMap.empty()));
   await expect.element(page.getByText('UNAVAILABLE', { exact: true })).toBeVisible();
   await expect.element(page.getByRole('button', { name: 'Ann Baker 1002' })).toBeVisible();
 });
 
-test('in a team of 1,000 a change draws one row again, and a press opens the chat', async () => {
+test('redraws only one of 1,000 rows when one colleague changes, and opens the chat of a pressed row', async () => {
   const draws = vi.spyOn(UserListItem.prototype, 'render');
   const drawn = () => draws.mock.contexts.map((row) => (row as unknown as { props: UserListItem }).props.userId);
   const { asked, states } = show(1000, 'User');
@@ -88,7 +88,7 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
   draws.mockClear();
   Effect.runSync(states.update((all) => HashMap.set(all, people[7]!.id, atWork)));
   await expect.element(page.getByText('AVAILABLE', { exact: true })).toBeVisible();
-  // The list may still be adding rows beyond the visible ones.
+  // Checks only visible rows, since the list may still be adding others below them.
   const visible = new Set(people.slice(1, 11).map(({ id }) => id));
   expect(new Set(drawn().filter((userId) => visible.has(userId)))).toEqual(new Set([people[7]!.id]));
   draws.mockRestore();
@@ -97,7 +97,7 @@ test('in a team of 1,000 a change draws one row again, and a press opens the cha
   expect(asked).toEqual([{ __tpe: 'UserSingle', userId: people[7]!.id }]);
 });
 
-test('the skills that the list is filtered by stand above it, and go with one press', async () => {
+test('shows the active skill filter above the list, and clears it with one press', async () => {
   const [orders, billing] = ['Orders', 'Billing'].map((label) => ({ id: label, label }) as unknown as SkillInfo);
   const { session } = show(3, 'User', {
     configuration: { ...initialConfigurationState, skills: new Map([orders!, billing!].map((one) => [one.id, one])) },

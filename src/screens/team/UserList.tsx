@@ -15,7 +15,7 @@ const draw = (entry: TeamEntry) =>
     <ListHeader title={Labels.team.stateGroupName(entry.group)} count={entry.count} />
   );
 
-/** The colleagues, grouped by what they are doing now. */
+/** The list of colleagues, grouped by availability. */
 export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
   displayName: 'UserList',
   source: ({ userStates }) => userStates.userStates,
@@ -27,7 +27,7 @@ export const UserList = SourcedComponent<Team, 'ShowEverybody'>()({
       recycle
       searchText={props.filter.searchText}
       isFound={isColleague}
-      // Whatever is searched for, what is found begins at the top.
+      // Scrolls to the top whenever the search or the filter changes.
       topFor={[props.filter.searchText, ...props.filter.skillFilter.value].join()}
       empty={{
         text: Labels.list.nothingFound,

@@ -16,18 +16,18 @@ export interface UserListItem {
   readonly userId: UserId;
   readonly firstName: string;
   readonly lastName: string;
-  /** Absent while it is unknown where the user is. */
+  /** Missing if the user's state is unknown. */
   readonly stateIconKey?: number;
   readonly stateName?: string;
   readonly group: UserListGroup;
   readonly hasLocalAvatar: boolean;
-  /** In a call on the mobile phone. */
+  /** Whether the user is in a call on their mobile phone. */
   readonly offHook: boolean;
 }
 
 const colours = { Available: Colors.green, Busy: Colors.orange, Unavailable: Colors.grayLight };
 
-/** A colleague. A press opens the chat with them. */
+/** A colleague in the team list. Pressing the row opens the chat with them. */
 export const UserListItem = Pure<UserListItem>()({
   displayName: 'UserListItem',
   render: ({ props, navigator }) => (

@@ -55,36 +55,36 @@ const withSkills = (...skills: readonly string[]) => ({ skillFilter: { value: sk
 
 test.each<[string, readonly string[], Partial<Team['filter']>?, typeof states?]>([
   [
-    'groups, each by last name without accents and capitals',
+    'groups, each sorted by last name regardless of accents and case',
     ['Available 2', 'Eva Šimková', 'Ann simkova', 'Busy 2', 'Jan Čermák', 'Bob Dean', 'Unavailable 1', 'Zoe Adams'],
   ],
   [
-    'a name typed without accents, with a blank',
+    'names that match regardless of accents and spaces',
     ['Available 2', 'Eva Šimková', 'Ann simkova'],
     { searchText: 'Sim ko' },
   ],
-  ['whose name has the text as it was typed, and nobody else', ['Busy 1', 'Jan Čermák'], { searchText: 'a k' }],
-  ['a full name, the last one first', ['Available 1', 'Eva Šimková'], { searchText: 'šimková eva ' }],
-  ['a text that runs from the first name into the last', ['Available 1', 'Ann simkova'], { searchText: 'nnš' }],
-  ['nobody for the own name', [], { searchText: 'myself' }],
+  ['only names that contain the text as typed, if there are any', ['Busy 1', 'Jan Čermák'], { searchText: 'a k' }],
+  ['a colleague found by last name and first name', ['Available 1', 'Eva Šimková'], { searchText: 'šimková eva ' }],
+  ['a match that spans first and last name', ['Available 1', 'Ann simkova'], { searchText: 'nnš' }],
+  ["nobody for the signed-in user's own name", [], { searchText: 'myself' }],
   [
-    'who has the skill where they are now',
+    'colleagues who have the skill in their current state',
     ['Available 1', 'Eva Šimková', 'Unavailable 1', 'Zoe Adams'],
     withSkills('sales'),
   ],
-  ['overridden skills in place of all others', ['Busy 1', 'Jan Čermák'], withSkills('billing')],
-  ['only who has every skill', [], withSkills('sales', 'billing')],
+  ['colleagues by their overridden skills instead of their own', ['Busy 1', 'Jan Čermák'], withSkills('billing')],
+  ['only colleagues who have every chosen skill', [], withSkills('sales', 'billing')],
   [
-    'own skills while it is unknown where anybody is',
+    'colleagues by their own skills while all states are unknown',
     ['Unavailable 2', 'Bob Dean', 'Eva Šimková'],
     withSkills('sales', 'billing'),
     HashMap.empty(),
   ],
-])('the team shows %s', (_, expected, filter, known) => {
+])('lists %s', (_, expected, filter, known) => {
   expect(shown(filter, known)).toEqual(expected);
 });
 
-test('a change shows in the rows of those whom it concerns, and in no others', () => {
+test('changes only the rows of the affected colleagues', () => {
   let before = teamEntries(team, states);
   const changed = (now: Team, known: typeof states) => {
     const entries = teamEntries(now, known);

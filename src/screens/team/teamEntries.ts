@@ -11,24 +11,28 @@ import type { TeamScreenFilter } from '../../session/team/TeamScreenFilter';
 import { type UserListGroup, userListGroups } from '../../ui/labels/UserListGroup';
 import type { UserListItem } from './UserListItem';
 
+/** The users of the company, with all that the team list needs to filter and show them. */
 export interface Team {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly filter: TeamScreenFilter;
-  /** The pictures that lie on this phone. */
+  /** The avatars that are stored on the device. */
   readonly localAvatarIds: ReadonlySet<AvatarId>;
   readonly currentUserId: UserId;
-  /** Who is in a call on their mobile phone. */
+  /** The users who are in a call on their mobile phone. */
   readonly offHookUserIds: ReadonlySet<UserId>;
 }
 type UserStates = HashMap.HashMap<UserId, UserStateInfo>;
-/** A group, and after it its colleagues. */
+/** A row of the team list: the heading of a group, or a colleague in it. */
 export type TeamEntry = { readonly group: UserListGroup; readonly count: number } | UserListItem;
 
 const searchable = onceForEach((user: UserInfo) => normaliseForSearch(UserInfoSyntax.fullName(user)));
 const sortKey = onceForEach((user: UserInfo) => plainText(user.lastName));
 const byLastName = onceForEach((users: Team['users']) => [...users.values()].sort(byText(sortKey)));
 
-/** Overridden skills decide alone. Otherwise a user has, at work, only those that the workspace asks for. */
+/**
+ * Whether a user has a skill now. Overridden skills replace all others. Otherwise the user's own skills count, but in a
+ * workspace only those that it uses, and in other states, such as lunch, none.
+ */
 const hasSkill = (skill: SkillId, { skills }: UserInfo, info: UserStateInfo | undefined) =>
   info?.overriddenSkills?.has(skill) ?? (skills.has(skill) && (info?.skills.has(skill) ?? true));
 
@@ -45,16 +49,16 @@ const rowOf = (user: UserInfo, info: UserStateInfo | undefined, team: Team): Use
   offHook: team.offHookUserIds.has(user.id),
 });
 
-/** The colleagues who pass the filter, grouped by what they are doing, each group in the order of last names. */
+/** The colleagues who match the search and the filter, grouped by availability and sorted by last name. */
 export const teamEntries = (team: Team, states: UserStates): readonly TeamEntry[] => {
   const { searchText = '', skillFilter } = team.filter;
   const searched = normaliseForSearch(searchText);
   const colleagues = byLastName(team.users).filter(({ id }) => id !== team.currentUserId);
   const hasText = (user: UserInfo) => searchable(user).includes(searched);
-  /** The words in any order find somebody where the text as it was typed does not. */
+  /** The search matches the text as it was typed. If that finds nobody, it matches the words in any order. */
   const isFound = colleagues.some(hasText) ? hasText : UserInfoSyntax.isFoundBy(searchText);
   const skills = [...skillFilter.value];
-  const infos = new Map(states); // looking up each user in a HashMap would hash every id with every push
+  const infos = new Map(states); // a plain Map: lookups in a HashMap would hash every user id on each push
   const found: UserListItem[] = [];
   for (const user of colleagues) {
     if (!isFound(user)) continue;

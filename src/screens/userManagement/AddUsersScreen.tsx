@@ -21,12 +21,12 @@ interface AddUsersScreen {
 }
 type AddUsersEvent =
   | { readonly __tpe: 'EmailChanged'; readonly index: number; readonly email: string }
-  /** The user wants to go on to the next address. */
+  /** The user pressed "next" on the keyboard to enter another address. */
   | { readonly __tpe: 'NextAsked' }
   | { readonly __tpe: 'InvitationsSent' };
 
 interface FormState {
-  /** The row that has the keyboard, or is to have it. */
+  /** The index of the row that has the focus, or should take it. */
   readonly focus?: number;
 }
 type Form = Self<AddUsersScreen, AddUsersEvent, FormState, never>;
@@ -55,7 +55,7 @@ const onRowEvent =
     }
   };
 
-/** Invites people by their e-mail addresses. */
+/** The form for inviting users by their e-mail addresses. */
 const AddUsersScreen = StateAndSignal<AddUsersScreen, AddUsersEvent>()({
   displayName: 'AddUsersScreen',
   initialState: ({ invitations }): FormState => (InvitationFormSyntax.isChanged(invitations) ? {} : { focus: 0 }),

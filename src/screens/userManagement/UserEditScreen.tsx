@@ -32,9 +32,9 @@ import { forManagers } from './forManagers';
 import { type Invited, problemText, sendInvitation } from './sendInvitation';
 
 interface UserEditScreen {
-  /** Absent once somebody has left the company. */
+  /** Undefined once the user has left the company. */
   readonly user?: UserInfo;
-  /** False for somebody who is only invited. */
+  /** False for invited users who have not joined yet. */
   readonly active: boolean;
   readonly typed: EditedNames;
 }
@@ -45,11 +45,11 @@ type UserEditEvent =
   | { readonly __tpe: 'InviteCancelled' };
 
 interface EditState {
-  /** As it was when the screen opened. */
+  /** The user's profile from when the screen opened. Shown if they have left the company since then. */
   readonly opened: UserInfo | undefined;
-  /** The keyboard leads from the first name to the last one. */
+  /** Whether the last name takes the focus, as after "next" on the keyboard of the first name. */
   readonly lastNameFocused: boolean;
-  /** What is on its way to the service. */
+  /** The names that are being saved. */
   readonly saving?: EditedNames | undefined;
 }
 type Form = Self<UserEditScreen, UserEditEvent, EditState, never>;
@@ -73,13 +73,13 @@ const onNameEvent =
 
 const fields = ['firstName', 'lastName'] as const;
 
-/** Without spaces around them. A name that was emptied is none. */
+/** Trims the typed names, and drops empty ones. */
 const namesIn = (typed: EditedNames) =>
   Object.fromEntries(
     Object.entries(typed).flatMap(([field, text]) => (text.trim() === '' ? [] : [[field, text.trim()]])),
   ) as EditedNames;
 
-/** Changes the name of a user, or calls off an invitation. */
+/** The form for changing a user's name, and for resending or cancelling an invitation. */
 const UserEditScreen = StateAndSignal<UserEditScreen, UserEditEvent>()({
   displayName: 'UserEditScreen',
   initialState: ({ user }): EditState => ({ opened: user, lastNameFocused: false }),
@@ -160,7 +160,7 @@ const UserEditNavBar = ({ userId }: Pick<Route<'UserEdit'>, 'userId'>) => {
   return <TitleNavBar title={user && `${Labels.navigation.edit}: ${UserInfoSyntax.fullName(user)}`} />;
 };
 
-/** When somebody was invited the last time. Absent for others. */
+/** The time of a user's last invitation. Undefined if there is none. */
 const invitedAt = (invited: Invited, userId: UserId) => invited.find(([{ id }]) => id === userId)?.[1];
 
 const save = (session: Session, userId: UserId, names: EditedNames) =>
@@ -172,7 +172,7 @@ const save = (session: Session, userId: UserId, names: EditedNames) =>
     const wasLeft = !state.now().navigationState.some(sameAs(form));
     if (Result.isSuccess(answer)) {
       if (wasLeft) yield* notices.tell(Labels.userManagement.isSaved);
-      // What was typed meanwhile stays.
+      // The form stays open if the user has typed more meanwhile.
       return same(namesIn(state.now().editedNames.get(userId) ?? nothingTyped), names);
     }
     Logger.error('Failed to save the changes', answer.failure);
@@ -207,11 +207,11 @@ const cancelInvite = (session: Session, userId: UserId) =>
     'Failed to cancel invite',
   );
 
-/** Keeps what is typed in the form of a user, or forgets it. */
+/** Stores the draft of a user's names. Without `names`, deletes the draft. */
 const keepNames = ({ state }: Session, userId: UserId, names?: EditedNames) =>
   state.part('editedNames').update((all) => put(all, userId, names));
 
-/** Yields whether the screen has done its work. */
+/** Handles an event of the form. Resolves with true if the screen should close. */
 const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
   switch (event.__tpe) {
     case 'NamesTyped':
@@ -228,7 +228,7 @@ const carryOut = (session: Session, userId: UserId, event: UserEditEvent) => {
 export const userEditScreen: ScreenRow<'UserEdit'> = {
   prepare: ({ userId }, { state }) => {
     const { userAuxTeam, editedNames } = state.now();
-    // Whoever was being edited when the app ended is not known yet.
+    // After a restart of the app, the edited user may not be loaded yet.
     return UserAuxTeamStateSyntax.profileOf(userAuxTeam, userId) || editedNames.has(userId) ? Effect.void : stayHere;
   },
   screen: forManagers(
@@ -257,7 +257,7 @@ const styles = StyleSheet.create({
   content: { gap: Dimensions.space8 },
   userName: { color: Colors.grayBlack, fontSize: FontSize.size16 },
   row: { flexDirection: 'row', gap: Dimensions.space16 },
-  // Side by side where their texts have room for it.
+  // Side by side if their texts fit.
   buttons: { flexWrap: 'wrap' },
   button: { flexGrow: 1 },
 });

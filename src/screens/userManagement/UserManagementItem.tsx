@@ -13,11 +13,11 @@ export interface UserManagementItem {
   readonly firstName: string;
   readonly lastName: string;
   readonly hasLocalAvatar: boolean;
-  /** False for somebody who is only invited. */
+  /** False for invited users who have not joined yet. */
   readonly active: boolean;
 }
 
-/** Somebody of the company. A press leads to where they can be changed. */
+/** A user in the list of all users. A press opens the form for editing them. */
 export const UserManagementItem = Pure<UserManagementItem>()({
   displayName: 'UserManagementItem',
   render: ({ props: { userId, firstName, lastName, hasLocalAvatar, active }, navigator }) => (

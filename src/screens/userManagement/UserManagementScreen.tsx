@@ -15,7 +15,7 @@ import { UserManagementItem } from './UserManagementItem';
 const keyOf = ({ userId }: UserManagementItem) => userId;
 const draw = (item: UserManagementItem) => <UserManagementItem {...item} />;
 
-/** All users of the company, and the way to invite more. */
+/** All users of the company, with a button for inviting more. */
 const UserManagementScreen = Pure<ManagedUsers>()({
   displayName: 'UserManagementScreen',
   render: ({ props, navigator }) =>

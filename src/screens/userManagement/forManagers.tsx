@@ -4,7 +4,7 @@ import { useSessionState } from '../../ui/framework/useSessionState';
 import { Labels } from '../../ui/labels/Labels';
 import { ListFace } from '../../ui/native/ListFace';
 
-/** Who loses the right to manage users does not see the screen any more. */
+/** Hides a screen from users who may not manage others, also if they lose that right while the screen is open. */
 export const forManagers =
   <P extends object>(Screen: (props: P) => ReactNode) =>
   (props: P) =>

@@ -14,7 +14,7 @@ import { sendInvitations } from './inviteUsers';
 
 const lost: RequestFailure = { reason: 'Unanswered', message: 'Lost' };
 
-/** A form with these addresses, and a server that never answers. */
+/** A form with these addresses, and a server whose responses are always lost. */
 const setUp = (...addresses: readonly string[]) => {
   vi.spyOn(Logger, 'error').mockImplementation(() => {});
   const sent: UserInfo[] = [];
@@ -34,7 +34,7 @@ const setUp = (...addresses: readonly string[]) => {
   const press = () =>
     Effect.gen(function* () {
       const sending = yield* Effect.forkChild(send, { startImmediately: true });
-      for (const _ of addresses) yield* TestClock.adjust('3 seconds'); // it waits for the push
+      for (const _ of addresses) yield* TestClock.adjust('3 seconds'); // each invitation waits for a push message
       yield* Fiber.join(sending);
     }).pipe(Effect.provide(TestClock.layer()), Effect.runPromise);
   const form = () => state.now().invitationForm;
@@ -45,7 +45,7 @@ const setUp = (...addresses: readonly string[]) => {
   return { sent, close, form, arrive, press };
 };
 
-test('after lost answers nobody is invited twice', async () => {
+test('does not invite anybody twice after lost responses', async () => {
   const { sent, close, form, arrive, press } = setUp('ann@example.com', 'petr@example.com', 'half@');
   await press();
   const [ann, petr] = sent;
@@ -59,7 +59,7 @@ test('after lost answers nobody is invited twice', async () => {
   expect(close).not.toHaveBeenCalled();
 });
 
-test('who was invited before is not invited anew, which would undo their name', async () => {
+test('does not invite a user again, because that would reset their name', async () => {
   const { sent, form, arrive, press } = setUp('Ann@example.com');
   await arrive({ ...UserInfoSyntax.invited('1' as UserId, 'ann@example.com'), firstName: 'Ann' });
   await press();

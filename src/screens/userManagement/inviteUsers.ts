@@ -12,28 +12,28 @@ import { type Invited, problemText, sendInvitation } from './sendInvitation';
 export const changeForm = ({ state }: Session, by: (form: InvitationForm) => InvitationForm) =>
   state.part('invitationForm').update(by);
 
-/** The screen closes once all are sent. */
+/** Sends all complete invitations of the form. Closes its screen if none is left. */
 export const sendInvitations = (route: Route<'InviteUsers'>, session: Session) =>
   Effect.gen(function* () {
     const { state, runtime, notices } = session;
     const ready = state.now().invitationForm.filter((one) => InvitationFormSyntax.isReady(one) && !one.onItsWay);
     const { invitationsSent } = Labels.userManagement;
     yield* notices.forget(route);
-    yield* notices.takeBack(invitationsSent); // it would stand beside what fails now
+    yield* notices.takeBack(invitationsSent); // an old success would contradict new failures
     yield* changeForm(session, InvitationFormSyntax.markSending);
     let sent = 0;
     let failed: InvitationProblem | undefined;
     for (const address of new Set(ready.map(InvitationFormSyntax.addressOf))) {
       const { invitationForm, userAuxTeam } = state.now();
       const earlier = invitationForm.find((invitation) => InvitationFormSyntax.addressOf(invitation) === address);
-      if (!earlier) continue; // it was changed or discarded meanwhile
+      if (!earlier) continue; // the address was changed or discarded meanwhile
       const isInvited = (all: Invited) =>
         all.some(([{ userName }]) => userName.toLowerCase() === address.toLowerCase());
 
       const id = earlier.id ?? ((yield* getIdNow) as UserId);
       const problem = !isInvited(userAuxTeam.invitedUsers)
         ? yield* sendInvitation(session, UserInfoSyntax.invited(id, address), isInvited)
-        : earlier.problem === 'Unanswered' // so it had arrived
+        : earlier.problem === 'Unanswered' // the request without a response did succeed
           ? undefined
           : 'UserNameConflict';
       yield* changeForm(session, (form) => InvitationFormSyntax.applyAnswer(form, address, problem && { id, problem }));

@@ -9,7 +9,7 @@ const person = (id: string, lastName: string, avatar?: string) => ({
   ...(avatar && { avatar: avatar as AvatarId }),
 });
 
-test('who is invited comes first and only once; both parts are in the order of the last names', () => {
+test('lists invited users first and only once, and sorts both parts by last name', () => {
   const users = [
     person('1', 'Čapek', 'on the phone'),
     person('2', 'zeman', 'not yet'),

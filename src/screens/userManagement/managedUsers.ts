@@ -7,15 +7,15 @@ import type { UserManagementItem } from './UserManagementItem';
 
 export interface ManagedUsers {
   readonly users: ReadonlyMap<UserId, UserInfo>;
-  /** The pictures that lie on this phone. */
+  /** The avatars that are stored on the device. */
   readonly localAvatarIds: ReadonlySet<AvatarId>;
-  /** Who has not joined yet. */
+  /** Users who have not joined yet. */
   readonly invitedUsers: readonly UserInfo[];
 }
 
 const byLastName = byText(onceForEach(({ lastName }: UserInfo) => lastName.toLowerCase()));
 
-/** Everybody once: first those who are only invited, then the others. */
+/** Lists each user once: first those who have not joined yet, then the others. Both parts are sorted by last name. */
 export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUsers): readonly UserManagementItem[] => {
   const invited = new Set(invitedUsers.map(({ id }) => id));
   const item =
@@ -27,7 +27,7 @@ export const managedUsers = ({ users, localAvatarIds, invitedUsers }: ManagedUse
       hasLocalAvatar: UserInfoSyntax.hasAvatarIn(localAvatarIds, user),
       active,
     });
-  // An invitation may hold the name of before.
+  // The name in an invitation may be out of date.
   const newest = invitedUsers.map((user) => users.get(user.id) ?? user);
   return [
     ...newest.sort(byLastName).map(item(false)),

@@ -8,12 +8,12 @@ import type { UserAuxTeamState } from '../../session/team/UserAuxTeamState';
 import { failureText } from '../../ui/components/orTell';
 import { Labels } from '../../ui/labels/Labels';
 
-/** With when that was. */
+/** The invited users, each with the time of the last invitation. */
 export type Invited = UserAuxTeamState['invitedUsers'];
 
 const failed = 'Failed to create the user';
 
-/** Invites somebody, also once more. Yields why not, if so. After a lost answer, the invitations tell. */
+/** Sends or resends an invitation. Resolves with the problem, if any. If the response is lost, asks `isSent`. */
 export const sendInvitation = (
   { runtime, state, untilKnown }: Session,
   user: UserInfo,
@@ -36,6 +36,6 @@ export const sendInvitation = (
     },
   );
 
-/** What was not done, and what to do about it. */
+/** The text that tells the user why an invitation failed, and what to do about it. */
 export const problemText = (problem: InvitationProblem): string =>
   problem === 'UserNameConflict' ? Labels.userManagement.alreadyHere : failureText(Labels.notDone.invitation, problem);

@@ -18,7 +18,7 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 const press = (name: string | RegExp) => button(name).last().click();
 const field = (name: string | RegExp) => page.getByRole('textbox', { name }).last();
 
-/** Ann, who leads a team, sees all users. Tomáš, an administrator, has signed in elsewhere. */
+/** Shows the user management to Ann, a team leader. Tomáš, an administrator, is signed in too. */
 const setUp = async () => {
   const server = await openServer({ fresh: true, greets: true });
   const [ann, tomas] = [await userOf('ann', server), await userOf('tomas', server)];
@@ -33,7 +33,7 @@ const setUp = async () => {
   return { server, ann, tomas, session, end: () => Effect.runPromise(end) };
 };
 
-test('of two people who are invited, the one who is a user already stays in the form with the reason', async () => {
+test('keeps the address of an existing user in the form with the reason, and invites the other person', async () => {
   const { end } = await setUp();
   await press('Invite users');
   await expect.element(button('Send invitations')).toBeDisabled();
@@ -56,7 +56,7 @@ test('of two people who are invited, the one who is a user already stays in the 
   await end();
 });
 
-test('a changed name is seen by that colleague, and keeps what others have changed meanwhile', async () => {
+test('shows a changed name to the colleague, and keeps what others have changed meanwhile', async () => {
   const { tomas, session, end } = await setUp();
   const profile = () => session.state.now().userAuxTeam.users.get(tomas.user.userId)!;
   await press('Tomáš Král');
@@ -70,7 +70,7 @@ test('a changed name is seen by that colleague, and keeps what others have chang
   await end();
 });
 
-test('who leaves a name while it is saved is asked nothing, and finds it again if that fails', async () => {
+test('does not ask when the user leaves a name that is being saved, and offers it again on failure', async () => {
   const { server, end } = await setUp();
   const saveAndLeave = async () => {
     await press('Save changes');
@@ -96,7 +96,7 @@ test('who leaves a name while it is saved is asked nothing, and finds it again i
   await end();
 });
 
-test('a form in which more was typed while it was saved stays open', async () => {
+test('keeps the form open when the user types more while it is being saved', async () => {
   const { server, end } = await setUp();
   await press('Tomáš Král');
   await field('Last name').fill('Novák');
@@ -114,7 +114,7 @@ test('a form in which more was typed while it was saved stays open', async () =>
   await end();
 });
 
-test('who loses the right to manage users does not see them any more', async () => {
+test('hides the users from a user who loses the right to manage them', async () => {
   const { ann, session, end } = await setUp();
   await expect.element(button('Tomáš Král')).toBeVisible();
   await Effect.runPromise(session.changeProfile(ann.user.userId, (user) => ({ ...user, roles: new Set(['User']) })));
@@ -123,7 +123,7 @@ test('who loses the right to manage users does not see them any more', async () 
   await end();
 });
 
-test('an invitation can be cancelled although nothing else names the person', async () => {
+test('cancels an invitation even if the list of users lacks the person', async () => {
   const [me, grace] = ['me', 'grace'].map((id) => UserInfoSyntax.invited(id as UserId, `${id}@example.com`)) as [
     UserInfo,
     UserInfo,

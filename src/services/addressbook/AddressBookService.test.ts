@@ -37,7 +37,7 @@ const noteContent = (content: string): NoteContent => ({
   hashTags: new Set(),
 });
 const draft = (text: string) => ({ text, hashTags: new Set<never>() });
-/** A note written at a time, in minutes. */
+/** A note created at the given minute. */
 const note = (minute: number, text: string, by = ann): ClientNote => {
   const id = v1({ msecs: minute * 60_000 + 1, nsecs: 0, clockseq: 0 });
   return { noteId: id as string as NoteId, updateId: id as string as NoteRequestId, by, content: noteContent(text) };
@@ -48,7 +48,7 @@ const task = (id: string, due: number) => ({ id: id as TaskId, due: { due } }) a
 type Answer = Deferred.Deferred<unknown, RequestFailure>;
 type Operation = keyof AddressBookRouting;
 
-/** A server whose answers the test gives, in whatever order it likes. */
+/** Starts the service with a fake server. The test answers its requests in any order, with `reply` and `fail`. */
 const setUp = () => {
   const asked: { readonly name: string; readonly args: readonly unknown[]; readonly answer: Answer }[] = [];
   const routing = new Proxy({} as AddressBookRouting, {
@@ -71,7 +71,7 @@ const setUp = () => {
     files: { send: () => Effect.void, remove: () => Effect.void },
   });
 
-  /** Lets everybody do what they can do without an answer. */
+  /** Lets all fibers run until they wait for a response or the clock. */
   const settle = Effect.repeat(Effect.yieldNow, { times: 20 });
   const take = (name: Operation) =>
     Effect.map(settle, () => {
@@ -102,7 +102,7 @@ const setUp = () => {
     dataOf,
     push: (update: ContactContentUpdateType, contact = eva) =>
       service.applyContentUpdate({ abId, contactId: contact.id, update }),
-    /** Opens a contact and registers it for pushes. */
+    /** Opens a contact, and answers the requests that load it and subscribe to its changes. */
     open: (contact = eva) =>
       Effect.gen(function* () {
         const opening = yield* Effect.forkChild(service.openContact(abId, contact.id));
@@ -114,7 +114,7 @@ const setUp = () => {
   };
 };
 type SetUp = ReturnType<typeof setUp>;
-/** Answers all looks for what has no answer but the last one. */
+/** After a lost response, the app polls for its result. Answers all these polls except the last one. */
 const whileItMayArrive = (look: Effect.Effect<unknown, unknown>) =>
   Effect.repeat(Effect.andThen(look, TestClock.adjust('5 seconds')), { times: 11 });
 const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, unknown>) =>
@@ -125,7 +125,7 @@ const check = (title: string, steps: (given: SetUp) => Effect.Effect<unknown, un
   });
 
 check(
-  'all who ask for a contact share one load, which nobody can end for the others',
+  'shares one request among all callers that open a contact, even if one of them is interrupted',
   ({ service, asked, ...server }) =>
     Effect.gen(function* () {
       const ask = service.getContact(abId, eva.id);
@@ -136,13 +136,13 @@ check(
       expect(yield* Fiber.join(asking[9]!)).toEqual(eva);
       const [, { contacts }] = (yield* server.reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
       expect([...contacts]).toEqual([[abId, eva.id]]);
-      yield* server.reply('getContacts', [eva]); // it may have changed before
+      yield* server.reply('getContacts', [eva]); // Eva may have changed before the subscription
       expect((yield* service.openContact(abId, eva.id))?.contactId).toBe(eva.id);
       expect(yield* asked).toEqual([]);
     }),
 );
 
-check('a contact that cannot be had is asked for again the next time', ({ service, reply, fail, asked, dataNow }) =>
+check('requests a contact again if it is opened after a failure', ({ service, reply, fail, asked, dataNow }) =>
   Effect.gen(function* () {
     const first = yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* fail('getContact');
@@ -157,12 +157,12 @@ check('a contact that cannot be had is asked for again the next time', ({ servic
     expect((yield* Fiber.join(second))?.contactId).toBe('merged into');
     expect((yield* dataNow).failures.size).toBe(0);
     yield* TestClock.adjust('5 seconds');
-    yield* reply('monitorContacts'); // but nobody asks for the contact again
+    yield* reply('monitorContacts'); // only the subscription is retried
     expect(yield* asked).toEqual(['getContacts']);
   }),
 );
 
-check('a contact whose screen waits for it comes by itself, unless the service refuses it', (given) =>
+check('retries opening a contact until it is closed or the server refuses', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, asked, dataOf } = given;
     const [jan, petr] = [person('Jan'), person('Petr')];
@@ -182,7 +182,7 @@ check('a contact whose screen waits for it comes by itself, unless the service r
   }),
 );
 
-check('a contact that a list knows is there at once, and then as the server has it', (given) =>
+check('shows a listed contact at once, and then reloads it', (given) =>
   Effect.gen(function* () {
     const { service, reply, data, asked } = given;
     for (const [list, found] of [
@@ -200,7 +200,7 @@ check('a contact that a list knows is there at once, and then as the server has 
   }),
 );
 
-check('a contact whose name stands in a row opens without a connection, as it was changed last', (given) =>
+check('opens a contact that was loaded before at once, in its latest version', (given) =>
   Effect.gen(function* () {
     const { service, reply, push, asked } = given;
     const naming = yield* Effect.forkChild(service.getContacts(abId, [eva.id]));
@@ -215,7 +215,7 @@ check('a contact whose name stands in a row opens without a connection, as it wa
   }),
 );
 
-check('a contact whose name stands in a row is told to be gone if it is, unless something was written there', (given) =>
+check('closes a contact that no longer exists, unless the user has edited it', (given) =>
   Effect.gen(function* () {
     const { service, reply, dataOf, dataNow } = given;
     const jan = person('Jan');
@@ -235,7 +235,7 @@ check('a contact whose name stands in a row is told to be gone if it is, unless 
   }),
 );
 
-check('a listed contact that the service refuses to know is gone, and leaves its list', (given) =>
+check('removes a contact from its list if the server no longer knows it', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, dataOf, dataNow } = given;
     const list = yield* service.contactList(abId);
@@ -252,7 +252,7 @@ check('a listed contact that the service refuses to know is gone, and leaves its
   }),
 );
 
-check('what the address book has read stays when an older copy of a contact is closed', (given) =>
+check('keeps the newer version in the list when an older one is closed', (given) =>
   Effect.gen(function* () {
     const { service, open, reply } = given;
     yield* open();
@@ -264,7 +264,7 @@ check('what the address book has read stays when an older copy of a contact is c
   }),
 );
 
-check('a contact is held once under all its ids, until none of them is shown', ({ service, open, dataOf, asked }) =>
+check('keeps a merged contact open until none of its ids is shown', ({ service, open, dataOf, asked }) =>
   Effect.gen(function* () {
     const before = 'before' as ContactId;
     yield* open(person('Eva', { merged: new Set([before]) }));
@@ -277,14 +277,14 @@ check('a contact is held once under all its ids, until none of them is shown', (
   }),
 );
 
-check('contacts of whose changes the server could not be told become current by themselves', (given) =>
+check('retries a failed subscription, and then reloads the contacts', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, data, asked } = given;
     const jan = person('Jan');
     yield* Effect.forkChild(service.openContact(abId, eva.id));
     yield* reply('getContact', eva);
     yield* fail('monitorContacts');
-    yield* Effect.forkChild(service.openContact(abId, jan.id)); // must not hide that the first is still missing
+    yield* Effect.forkChild(service.openContact(abId, jan.id)); // must not replace the retry for Eva
     yield* reply('getContact', jan);
     expect(yield* asked).toEqual([]);
     yield* TestClock.adjust('5 seconds');
@@ -296,14 +296,14 @@ check('contacts of whose changes the server could not be told become current by 
     expect([(yield* data()).contact.version, (yield* data(jan)).contact.version]).toEqual([1n, 1n]);
     yield* TestClock.adjust('5 seconds');
     expect(yield* asked).toEqual([]);
-    yield* TestClock.adjust('1 minute'); // the first list may have arrived late
+    yield* TestClock.adjust('1 minute'); // the failed subscription may have arrived late
     const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
     expect(contacts.size).toBe(2);
     yield* reply('getContacts', []);
   }),
 );
 
-check('what is written on a merged contact goes to the one that it became', (given) =>
+check('sends notes and edits to the contact that another one was merged into', (given) =>
   Effect.gen(function* () {
     const { open, push, reply, data, dataOf } = given;
     const jan = person('Jan', { phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone: '+420777123456' }] });
@@ -324,7 +324,7 @@ check('what is written on a merged contact goes to the one that it became', (giv
     yield* Effect.forkChild(contactOps.saveEdit);
     expect((yield* reply('updateContact'))[1]).toMatchObject({ contactId: jan.id });
 
-    // Nobody told: the contact is found merged when it is read again.
+    // Without a push about the merge, a reload shows that the contact was merged.
     const older = person('Older');
     yield* open(older);
     const deactivated = { __tpe: 'Merged', by: ann, at: 0, to: jan.id } as const;
@@ -335,7 +335,7 @@ check('what is written on a merged contact goes to the one that it became', (giv
   }),
 );
 
-check('after a new connection opened contacts are read again, and what is pushed meanwhile wins', (given) =>
+check('reloads open contacts after a reconnect, and keeps newer pushed changes', (given) =>
   Effect.gen(function* () {
     const { service, open, push, reply, data, asked } = given;
     const jan = person('Jan');
@@ -344,7 +344,7 @@ check('after a new connection opened contacts are read again, and what is pushed
     yield* service.newContact(abId);
     yield* service.monitorContacts;
     const [, { contacts }] = (yield* reply('monitorContacts')) as [CxId, { contacts: ReadonlySet<unknown> }];
-    expect(contacts.size).toBe(2); // not the new one
+    expect(contacts.size).toBe(2); // without the new contact
     yield* push({ __tpe: 'Field', field: { __tpe: 'LanguageUpdated', language: czech } });
     const stale = [person('Eva', { version: 1n }), person('Jan', { version: 1n })];
     expect(yield* reply('getContacts', stale)).toEqual([abId, 'Merged', [eva.id, jan.id]]);
@@ -356,7 +356,7 @@ check('after a new connection opened contacts are read again, and what is pushed
   }),
 );
 
-check('after a new connection the notes of a contact are asked for until they are there, or it is closed', (given) =>
+check('reloads notes after a reconnect, with retries until the contact is closed', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, fail, data, asked } = given;
     const { notes } = yield* open();
@@ -382,7 +382,7 @@ check('after a new connection the notes of a contact are asked for until they ar
   }),
 );
 
-check('a contact that was deactivated while there was no connection is shown so after it', (given) =>
+check('shows after a reconnect that a contact was deactivated meanwhile', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, data, asked } = given;
     yield* open();
@@ -396,7 +396,7 @@ check('a contact that was deactivated while there was no connection is shown so 
   }),
 );
 
-check('closing a contact ends what belongs to it: late answers do not reach the contact opened anew', (given) =>
+check('ignores late responses for a contact that was closed and opened again', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, data, dataOf, settle, asked } = given;
     const { notes } = yield* open();
@@ -415,7 +415,7 @@ check('closing a contact ends what belongs to it: late answers do not reach the 
   }),
 );
 
-check('another user finds nothing, not even what was still being loaded', (given) =>
+check('leaves no contacts when another user signs in, not even loading ones', (given) =>
   Effect.gen(function* () {
     const { service, open, reply, dataNow, logIn } = given;
     yield* open();
@@ -438,7 +438,7 @@ check('another user finds nothing, not even what was still being loaded', (given
   }),
 );
 
-check('a call can go to whoever can be called, also before and after a search', ({ service, reply }) =>
+check('lists only callable contacts for a transfer, with and without a search', ({ service, reply }) =>
   Effect.gen(function* () {
     const list = yield* service.transferList(abId);
     const ask = Effect.gen(function* () {
@@ -456,14 +456,14 @@ check('a call can go to whoever can be called, also before and after a search', 
   }),
 );
 
-check('an edit is saved once, and what is typed meanwhile stays in it', ({ open, reply, fail, data, asked }) =>
+check('saves an edit once, and keeps what is typed meanwhile', ({ open, reply, fail, data, asked }) =>
   Effect.gen(function* () {
     const { contactOps } = yield* open();
     const street = (text: string) =>
       contactOps.modifyEditState((edit) => ({ ...edit, contact: { ...edit.contact, address: { street: text } } }));
     yield* contactOps.beginEdit;
     yield* contactOps.saveEdit;
-    expect(yield* data()).not.toHaveProperty('editState'); // nothing to save
+    expect(yield* data()).not.toHaveProperty('editState'); // closes the form, as there is nothing to save
     expect(yield* asked).toEqual([]);
 
     yield* contactOps.beginEdit;
@@ -500,18 +500,18 @@ check('an edit is saved once, and what is typed meanwhile stays in it', ({ open,
   }),
 );
 
-/** A contact with a number, made at a time in minutes. */
+/** A contact with a phone number, created at the given minute. */
 const madeAt = (minute: number, phone: string): Contact => ({
   ...ContactSyntax.blankContact(v1({ msecs: minute * 60_000, nsecs: 0 }) as ContactId),
   phoneNumbers: [{ tpe: { __tpe: 'Mobile' }, phone }],
 });
 
-check('a new contact stays as typed until the server has made it, and no namesake takes its place', (given) =>
+check('keeps a new contact until it is created, and ignores older equal ones', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail, dataNow, dataOf, loggedUser, asked } = given;
     const typed = { tpe: { __tpe: 'Mobile' }, phone: '777 123 456' } as const;
     const draft = yield* service.newContact(abId);
-    expect(yield* service.createContact(abId, draft)).toBeUndefined(); // without a number it cannot be saved
+    expect(yield* service.createContact(abId, draft)).toBeUndefined(); // not valid without a phone number
     const { contactOps } = (yield* service.openContact(abId, draft))!;
     yield* contactOps.phones.put(9, typed);
     yield* TestClock.setTime(10 * 60_000);
@@ -541,9 +541,9 @@ check('a new contact stays as typed until the server has made it, and no namesak
 
     const offline = yield* Effect.forkChild(Effect.flip(service.createContact(abId, draft)));
     yield* fail('queryContacts', 'offline', 'NotArrived');
-    expect(yield* Fiber.join(offline)).toMatchObject({ reason: 'Unanswered' }); // it may be there
+    expect(yield* Fiber.join(offline)).toMatchObject({ reason: 'Unanswered' }); // an earlier attempt may have succeeded
 
-    // It was made all the same. What was typed since is saved too.
+    // An earlier attempt did succeed. What was typed since then is saved too.
     yield* contactOps.phones.put(9, { ...typed, phone: '777 123 457' });
     const made = madeAt(22, '+420777123456');
     const creating = yield* Effect.forkChild(service.createContact(abId, draft));
@@ -559,7 +559,7 @@ check('a new contact stays as typed until the server has made it, and no namesak
   }),
 );
 
-check('a new contact is recognised though the clock is fast and the service has not told its time', (given) =>
+check('finds a created contact even if the device clock is fast', (given) =>
   Effect.gen(function* () {
     const { service, reply, fail } = given;
     yield* TestClock.setTime(20 * 60_000);
@@ -572,7 +572,7 @@ check('a new contact is recognised though the clock is fast and the service has 
   }),
 );
 
-check('a number is not added twice when neither the answer nor a look came through', (given) =>
+check('does not add a number twice if the response and the reload are both lost', (given) =>
   Effect.gen(function* () {
     const { open, fail, reply, asked, data } = given;
     const { contactOps } = yield* open();
@@ -597,11 +597,12 @@ check('a number is not added twice when neither the answer nor a look came throu
     yield* whileItMayArrive(fail('getContacts'));
     yield* fail('getContacts');
     yield* fail('getContacts');
-    for (const reason of ['Unanswered', 'NotArrived'] as const) yield* failsToAsk(reason, 'Unanswered'); // the number may be there
+    // The lost request may have added the number, so the result stays unknown whatever the reload fails with.
+    for (const reason of ['Unanswered', 'NotArrived'] as const) yield* failsToAsk(reason, 'Unanswered');
     yield* contactOps.cancelEdit;
     yield* contactOps.beginEdit;
     yield* contactOps.phones.put(9, { tpe: { __tpe: 'Mobile' }, phone: '+420777123456' });
-    yield* failsToAsk('NotArrived', 'NotArrived'); // of this edit nothing has been sent
+    yield* failsToAsk('NotArrived', 'NotArrived'); // nothing of this edit was sent
     yield* Effect.forkChild(contactOps.saveEdit);
     yield* reply('getContacts', [{ ...eva, phoneNumbers: madeAt(1, '+420777123456').phoneNumbers }]);
     expect(yield* asked).toEqual([]);
@@ -609,7 +610,7 @@ check('a number is not added twice when neither the answer nor a look came throu
   }),
 );
 
-check('a new note is there once, whether the answer or the push comes first, also in a search', (given) =>
+check('shows a new note once, whether its response or its push comes first', (given) =>
   Effect.gen(function* () {
     const { open, push, reply, data, loggedUser } = given;
     const { notes } = yield* open();
@@ -618,7 +619,7 @@ check('a new note is there once, whether the answer or the push comes first, als
     for (const pushFirst of [true, false]) {
       yield* notes.createNote(noteContent('Hi'));
       const { id } = (yield* data()).notesData.pending[0]!;
-      expect(timestampMillis(id)).toBe(60_000); // all see it as the time of the note
+      expect(timestampMillis(id)).toBe(60_000); // the server's time, shown as the note's time
       const stored = { ...note(pushFirst ? 5 : 6, 'Hi'), updateId: id as NoteRequestId };
       const pushed = push({ __tpe: 'NoteUpdated', note: stored, localId: id as NoteId });
       if (pushFirst) yield* pushed;
@@ -631,7 +632,7 @@ check('a new note is there once, whether the answer or the push comes first, als
   }),
 );
 
-check('a note that was corrected elsewhere keeps its new text when the answer to the first one comes late', (given) =>
+check('keeps the new text of a note that was edited before its response arrived', (given) =>
   Effect.gen(function* () {
     const { open, push, reply, data } = given;
     const { notes } = yield* open();
@@ -646,17 +647,17 @@ check('a note that was corrected elsewhere keeps its new text when the answer to
   }),
 );
 
-check('notes that could not be sent or changed keep their text and can be sent again', ({ open, push, ...server }) =>
+check('keeps notes and edits that failed, and resends them on demand', ({ open, push, ...server }) =>
   Effect.gen(function* () {
     const { reply, fail, data } = server;
     const { notes } = yield* open();
     yield* notes.createNote(noteContent('New'));
     yield* fail('createTextNote', 'no', 'Refused');
-    yield* reply('noteHistory', { result: [note(8, 'New')] }); // somebody else's
+    yield* reply('noteHistory', { result: [note(8, 'New')] }); // a colleague's note with equal text
     const [{ id, refusal }] = (yield* data()).notesData.pending as [Copy];
     expect(refusal?.message).toBe('no');
     yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id));
-    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id)); // it is already on its way
+    yield* notes.change((clientNotes) => WrittenSyntax.sendAgain(clientNotes, id)); // the note is already being sent
     expect((yield* reply('createTextNote', note(9, '').noteId))[2]).toBe(id);
     expect(yield* server.asked).toEqual([]);
 
@@ -678,7 +679,7 @@ check('notes that could not be sent or changed keep their text and can be sent a
     expect((yield* data()).notesData.edits.get(noteId)).toEqual(corrected);
     const again = yield* Effect.forkChild(notes.saveEdit(noteId));
     yield* server.settle;
-    yield* notes.edit(noteId, draft('Corrected twice')); // goes on typing
+    yield* notes.edit(noteId, draft('Corrected twice')); // typed while the note is being saved
     expect((yield* reply('putNote')).slice(3)).toEqual([noteId, 'task', noteContent('Corrected')]);
     yield* Fiber.join(again);
     const { items, edits } = (yield* data()).notesData;
@@ -687,7 +688,7 @@ check('notes that could not be sent or changed keep their text and can be sent a
   }),
 );
 
-check('own notes can be changed for two hours, to the next look at the clock', ({ open, reply, data }) =>
+check('lets users edit their own notes for about two hours', ({ open, reply, data }) =>
   Effect.gen(function* () {
     yield* TestClock.setTime(200 * 60_000);
     const { notes } = yield* open();
@@ -702,7 +703,7 @@ check('own notes can be changed for two hours, to the next look at the clock', (
   }),
 );
 
-check('while notes are searched, a push comes in only with the text, and older ones wait for their page', (given) =>
+check('adds a pushed note to search results only if it matches', (given) =>
   Effect.gen(function* () {
     const { open, push, reply, data } = given;
     const { notes } = yield* open();
@@ -725,7 +726,7 @@ check('while notes are searched, a push comes in only with the text, and older o
   }),
 );
 
-check('notes are sent in their order, and what still waits is not sent for whoever signs in next', (given) =>
+check('sends notes in order, and drops queued ones when another user signs in', (given) =>
   Effect.gen(function* () {
     const { service, open, asked, reply, fail } = given;
     const { notes } = yield* open();
@@ -739,7 +740,7 @@ check('notes are sent in their order, and what still waits is not sent for whoev
   }),
 );
 
-check('what was not sent yet keeps a contact that has been left', (given) =>
+check('keeps a contact open while it has unsent notes or a draft', (given) =>
   Effect.gen(function* () {
     const { service, open, data, dataOf, reply, fail } = given;
     const { notes } = yield* open();
@@ -754,7 +755,7 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
     yield* notes.change((clientNotes) => WrittenSyntax.type(clientNotes, 'Call back on'));
     yield* service.closeContact(abId, eva.id);
     expect((yield* data()).notesData.draft).toBe('Call back on');
-    yield* notes.createNote(noteContent('Hi')); // not what is being written
+    yield* notes.createNote(noteContent('Hi')); // does not change the draft
     yield* reply('createTextNote', note(2, '').noteId);
     expect((yield* data()).notesData.draft).toBe('Call back on');
     yield* notes.send(() => new Set());
@@ -764,7 +765,7 @@ check('what was not sent yet keeps a contact that has been left', (given) =>
   }),
 );
 
-check('the address book has what was saved in a contact, also if its push comes after that was left', (given) =>
+check('lists a saved contact even if it is closed before its push arrives', (given) =>
   Effect.gen(function* () {
     const { service, open, reply } = given;
     const { contactOps } = yield* open();
@@ -786,14 +787,14 @@ check('the address book has what was saved in a contact, also if its push comes 
   }),
 );
 
-check('the tasks of a contact follow the pushes within the loaded range', ({ service, open, reply, data }) =>
+check('updates the loaded tasks of a contact by push', ({ service, open, reply, data }) =>
   Effect.gen(function* () {
     const { taskHistory } = yield* open();
     const apply = (id: string, due: number) => service.refreshTaskHistory(task(id, due), abId, eva.id);
     const ids = Effect.map(data(), ({ taskHistoryData }) => taskHistoryData.items.map(({ id }) => id).join(''));
     yield* Effect.forkChild(taskHistory.loadMore);
     yield* reply('taskHistory', { result: [task('c', 30), task('b', 20)], next: 'AQ==' });
-    yield* apply('a', 10); // comes with its page
+    yield* apply('a', 10); // due before the loaded tasks, so not added
     yield* apply('d', 25);
     expect(yield* ids).toBe('bdc');
     yield* apply('c', 10);
@@ -810,12 +811,12 @@ check('the tasks of a contact follow the pushes within the loaded range', ({ ser
   }),
 );
 
-check('the tasks of a contact follow whom it is related to', ({ open, push, reply, data, asked }) =>
+check('reloads the tasks of a contact when its relations change', ({ open, push, reply, data, asked }) =>
   Effect.gen(function* () {
     const { taskHistory } = yield* open();
     const change = (field: FieldUpdate) => Effect.forkChild(push({ __tpe: 'Field', field }));
     yield* change({ __tpe: 'RelationUpdated', relations: new Set() });
-    expect(yield* asked).toEqual([]); // nobody has looked at them
+    expect(yield* asked).toEqual([]); // no reload, as the tasks were never loaded
     yield* Effect.forkChild(taskHistory.loadMore);
     yield* reply('taskHistory', { result: [] });
     yield* change({ __tpe: 'LanguageUpdated' });
@@ -826,7 +827,7 @@ check('the tasks of a contact follow whom it is related to', ({ open, push, repl
   }),
 );
 
-check('past changes name the other contacts, as far as these can be had', ({ open, reply, fail, data }) =>
+check('adds the names of other contacts to the history if they can be loaded', ({ open, reply, fail, data }) =>
   Effect.gen(function* () {
     const { history } = yield* open();
     const [jan, old] = [person('Jan'), person('Old', { deactivated: { __tpe: 'Merged' } as never })];
@@ -843,7 +844,7 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
       ],
     });
     expect((yield* reply('getContact', jan))[0]).toBe(jan.id);
-    yield* fail('getContacts', 'Broken', 'Broken'); // all relations together, then each by itself
+    yield* fail('getContacts', 'Broken', 'Broken'); // all relations in one request, then each separately
     expect((yield* reply('getContacts', [eva, jan, old]))[1]).toBe('Merged');
     yield* reply('getContacts', [jan]);
     yield* fail('getContacts', 'Broken', 'Broken');
@@ -864,7 +865,7 @@ check('past changes name the other contacts, as far as these can be had', ({ ope
   }),
 );
 
-check('changes that come while the past ones are read are read together', ({ open, reply, push, asked, data }) =>
+check('reloads the history once for several changes during a reload', ({ open, reply, push, asked, data }) =>
   Effect.gen(function* () {
     const { history } = yield* open();
     yield* Effect.forkChild(history.loadMore);
@@ -880,7 +881,7 @@ check('changes that come while the past ones are read are read together', ({ ope
   }),
 );
 
-check('contacts are found under the ids that were asked for', ({ service, reply, asked }) =>
+check('returns merged contacts under the requested ids', ({ service, reply, asked }) =>
   Effect.gen(function* () {
     expect(yield* service.getContacts(abId, [])).toEqual([]);
     expect(yield* asked).toEqual([]);

@@ -49,12 +49,12 @@ interface Options {
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such contact' };
 
-/** The contacts that screens have opened, kept current by pushes, and the lists in which contacts are found. */
+/** Holds the contacts that screens have open, kept up to date by push messages, and the contact lists. */
 export const makeAddressBookService = ({ routing, loggedUser, files }: Options) => {
   const opened = makeOpened<ContactKey, AddressBookData, ContactService>(noContacts, withoutContact);
   const { state } = opened;
   const lists = new Map<AddressBookId, ContactListOps>();
-  /** A list in which somebody is chosen. It begins anew after each reset. */
+  /** The contact list of a picker. After `reset`, the next visit starts with a fresh list. */
   const makeChoice = (initial?: ContactQuery) => {
     let list: ContactListOps | undefined;
     return {
@@ -80,7 +80,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     lose: ({ abId, contactId, contact }) =>
       Effect.gen(function* () {
         const data = contact.now();
-        if (!data || writtenOn(abId, data)) return; // what was written there can still be read
+        if (!data || writtenOn(abId, data)) return; // keeps what the user has written
         const key = contactKey(abId, contactId);
         for (const id of [data.contact.id, ...data.contact.merged]) seen.delete(contactKey(abId, id));
         for (const list of [lists.get(abId), search.now(), transfer.now()])
@@ -90,7 +90,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       }),
   });
 
-  /** For what was saved here: its push may be late, or not come at all once the contact is left. */
+  /** Shows a saved contact in the list at once, since its push may be late, or missing after the contact was closed. */
   const showInList = (abId: AddressBookId, saved: Contact) => lists.get(abId)?.applyContact(saved) ?? Effect.void;
 
   const open = (abId: AddressBookId, data: ContactData) => {
@@ -119,18 +119,18 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
     });
   };
 
-  /** Those that were opened or named in rows, as they were then: a merged one as what it became a part of. */
+  /** Contacts that were loaded before and can open at once. Merged ids lead to the contact they were merged into. */
   const seen = new Map<ContactKey, Contact>();
   const remember = (abId: AddressBookId, contact: Contact) => {
     for (const id of [contact.id, ...contact.merged]) seen.set(contactKey(abId, id), contact);
   };
-  /** What is known of a contact already, lest the user waits for it. */
+  /** Finds a contact that was loaded before, so that the user need not wait for a request. */
   const known = (abId: AddressBookId, contactId: ContactId) => {
     const contact =
       lists.get(abId)?.find(contactId) ?? search.now()?.find(contactId) ?? seen.get(contactKey(abId, contactId));
     return contact?.deactivated?.__tpe === 'Merged' ? undefined : contact;
   };
-  /** The answer for a merged contact is the one that it became part of. */
+  /** Loads an active or deactivated contact. For a merged id, the server returns the contact it was merged into. */
   const read = (abId: AddressBookId, contactId: ContactId) =>
     Effect.gen(function* () {
       const active = yield* routing.getContact(contactId, abId, 'plain');
@@ -151,7 +151,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       const load: Effect.Effect<ContactService | undefined> = opened.load(
         key,
         Effect.catch(found, (failure) => {
-          const isAwaited = () => state.now().failures.get(key) === failure; // not closed, nor asked for by somebody else
+          const isAwaited = () => state.now().failures.get(key) === failure; // neither closed nor requested again
           const again = Effect.flatMap(pause(failures), (counted) => {
             failures = counted;
             return isAwaited() ? load : Effect.void;
@@ -166,7 +166,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       return state.now().failures.has(key) ? Effect.andThen(failedWith(key), load) : load;
     });
 
-  /** For pushes: nobody waits for a contact that is not opened. */
+  /** Applies a push message to a contact, or ignores it if the contact is not open. */
   const ifOpened = (
     abId: AddressBookId,
     contactId: ContactId,
@@ -189,7 +189,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       if (changed) remember(abId, changed);
       const list = lists.get(abId);
       if (list) yield* inList(list);
-      if (idNow() !== before) yield* watch.update; // it was merged into another
+      if (idNow() !== before) yield* watch.update; // merged, so subscribes to the new id
     });
 
   const applyContentUpdate = ({ abId, contactId, update }: ContactContentUpdate) =>
@@ -234,17 +234,17 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
   };
 
   return {
-    /** The opened contacts, each under its `contactKey`. */
+    /** The open contacts by their `contactKey`, and why others could not be opened. */
     source: state.source,
-    /** The notes written there. */
+    /** Tells `sendWaiting` how to send the notes of all open contacts. */
     outbox,
-    /** What the user has written on contacts, and the server does not have yet. */
+    /** The unsent notes and unsaved edits of all open contacts. */
     written: (): readonly WrittenOnContact[] =>
       opened.all().flatMap(({ abId, contact }) => {
         const data = contact.now();
         return (data && writtenOn(abId, data)) ?? [];
       }),
-    /** Opens the contacts again on which something was written before the app, or another window, was closed. */
+    /** Reopens contacts with unsent notes and unsaved edits from before a restart, or from a window that was closed. */
     giveBack: (written: readonly WrittenOnContact[]) =>
       Effect.forEach(
         written,
@@ -257,14 +257,14 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         { discard: true },
       ),
     openContact,
-    /** What an opened contact is called by now, in the form too. */
+    /** The display name of an open contact, as changed in its edit form. */
     nameOf: (abId: AddressBookId, contactId: ContactId) => {
       const data = openedContact(state.now(), abId, contactId);
       return data && ContactSyntax.displayName(data.editState?.contact ?? data.contact);
     },
     contactOps: (abId: AddressBookId, contactId: ContactId) =>
       Effect.map(openContact(abId, contactId), (service) => service?.contactOps),
-    /** For a screen that has gone. The contact stays while it is shown elsewhere, and with it what is not sent yet. */
+    /** Call it when a contact's screen closes. The contact stays open for other screens, or if something is unsent. */
     closeContact: (abId: AddressBookId, contactId: ContactId, shown: readonly ContactId[] = []) =>
       Effect.gen(function* () {
         const list = yield* state.get;
@@ -275,7 +275,7 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* watch.update;
       }),
 
-    /** Makes a contact that exists only here until `createContact`. The number is what it was searched for by. */
+    /** Opens a new contact, which is not on the server until `createContact`. `number` is its first phone number. */
     newContact: (abId: AddressBookId, number?: E164) =>
       Effect.gen(function* () {
         const blank = ContactSyntax.blankContact((yield* getIdNow) as ContactId);
@@ -283,12 +283,15 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         yield* open(abId, contactData(contact, fromContact(contact, true)));
         return contact.id;
       }),
-    /** For a form that has gone, whether its contact was made or not. */
+    /** Call it when the form of a new contact closes, whether the contact was created or not. */
     discardNewContact: (abId: AddressBookId, newId: ContactId) => opened.close(contactKey(abId, newId)),
-    /** Whether what was changed in a contact is just being sent. */
+    /** Whether the edit of a contact is being saved right now. */
     isSaving: (abId: AddressBookId, contactId: ContactId) =>
       opened.get(contactKey(abId, contactId))?.contact.now()?.editState?.progress?.__tpe === 'InProgress',
-    /** Opens the contact that the server made of the new one, which stays as it is. A failure stands in its edit. */
+    /**
+     * Creates a new contact on the server and opens the result. Returns its id, or undefined if the form is not valid.
+     * The form stays open until `discardNewContact`, and shows why a request failed.
+     */
     createContact: (abId: AddressBookId, newId: ContactId) =>
       Effect.gen(function* () {
         const draft = opened.get(contactKey(abId, newId));
@@ -299,7 +302,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         if (edit) {
           const { contactOps } = yield* open(abId, contactData(created, remaining(edit, saved, created)));
           yield* showInList(abId, created);
-          if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit); // changed after a try that did succeed
+          // If an earlier attempt turned out to have succeeded, saves what was changed since then.
+          if (saved !== sent) yield* Effect.ignore(contactOps.saveEdit);
         }
         return created.id;
       }),
@@ -310,8 +314,8 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         return service && (yield* service.contact.get)?.contact;
       }),
     /**
-     * In the order of the ids. A contact that was merged stands under the id by which it was asked for. Whom the service
-     * does not know or refuses to show is left out; any other failure is worth another try.
+     * Loads contacts in the order of `ids`. A merged contact has the id by which it was requested. Contacts that are
+     * unknown or forbidden are left out. After any other failure, a retry makes sense.
      */
     getContacts: (abId: AddressBookId, ids: Iterable<ContactId>) =>
       Effect.gen(function* () {
@@ -325,17 +329,17 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
         for (const contact of found) known.set(contact.id, contact);
         return wanted.flatMap((id) => known.get(id) ?? []);
       }),
-    /** The address book's one list, which keeps its search and filters. */
+    /** The main contact list of an address book, which keeps its search and filters. */
     contactList: (abId: AddressBookId) =>
       Effect.sync(() => {
         const list = lists.get(abId) ?? makeList(abId);
         lists.set(abId, list);
         return list;
       }),
-    /** The list of the contact picker, until `resetSearchList`. */
+    /** The list of the contact picker. Call `resetSearchList` when the picker closes. */
     searchList: search.open,
     resetSearchList: search.reset,
-    /** The list of those to whom a call can go, until `resetTransferList`. */
+    /** The contacts to whom a call can be transferred. Call `resetTransferList` when the screen closes. */
     transferList: transfer.open,
     resetTransferList: transfer.reset,
 
@@ -344,9 +348,9 @@ export const makeAddressBookService = ({ routing, loggedUser, files }: Options) 
       ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.applyTask(task)),
     removeFromTaskHistory: (taskId: TaskId, abId: AddressBookId, contactId: ContactId) =>
       ifOpened(abId, contactId, ({ taskHistory }) => taskHistory.removeTask(taskId)),
-    /** For each new push connection, once its id is with the logged user. What it may have missed is read again. */
+    /** Subscribes to and reloads the open contacts. Call it when `loggedUser` has the id of a new push connection. */
     monitorContacts: watch.restart,
-    /** For the moment at which somebody else signs in. */
+    /** Closes all contacts and lists. Call it when another user signs in. */
     reset: Effect.gen(function* () {
       lists.clear();
       seen.clear();

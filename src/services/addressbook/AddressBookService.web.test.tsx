@@ -22,7 +22,7 @@ const find = ({ routing }: Phone, fullText: string) =>
     ({ result }) => result,
   );
 
-/** Two colleagues, and a contact that both can open. */
+/** The phones of two colleagues, and a contact that both can open. */
 const setUp = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const jana = yield* startPhone('jana', { beside: ann.server });
@@ -33,7 +33,7 @@ const setUp = Effect.gen(function* () {
     jana,
     id,
     open,
-    /** Opened by both, who hear of its changes from now on. */
+    /** Opens the contact on both phones, and waits until both receive its changes. */
     openAll: Effect.gen(function* () {
       const opened = [yield* open(ann), yield* open(jana)] as const;
       for (const { asked } of [ann, jana]) {
@@ -45,7 +45,7 @@ const setUp = Effect.gen(function* () {
       const { next } = Effect.runSync(addressBook.source.subscribe);
       return Effect.runSync(next).contacts.get(contactKey(ccId, id))!;
     },
-    /** The contact as the server has it. Nobody is told of its version. */
+    /** The contact as stored on the server. Its version is ignored, because push messages lack it. */
     stored: Effect.map(ann.routing.addressBook.getContact(id, ccId, 'plain'), (found) => ({
       ...found!,
       version: expect.anything(),
@@ -69,7 +69,7 @@ const type = ({ beginEdit, modifyEditState }: ContactEditOps, part: Partial<Cont
     }),
   );
 
-test('ten askers share one request, and an edit that is newer than its answer is seen all the same', () =>
+test('shares one request among ten callers, and shows an edit that is newer than the response', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, id, open, dataOn, stored } = yield* setUp;
@@ -95,7 +95,7 @@ test('ten askers share one request, and an edit that is newer than its answer is
     }),
   ));
 
-test('what was typed is saved in the end, whatever becomes of the first try', () =>
+test('saves an edit despite a lost response, a server error and a conflict with a colleague', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, openAll, dataOn, stored } = yield* setUp;
@@ -115,7 +115,7 @@ test('what was typed is saved in the end, whatever becomes of the first try', ()
         progress: { __tpe: 'Failed', failure: { reason: 'Broken' } },
       });
 
-      // Jana changes the same address, and Ann does not hear of it.
+      // Jana changes the same address while Ann is offline.
       yield* Effect.promise(ann.server.cutSockets);
       yield* type(janas, { zip: '602 00' });
       yield* janas.saveEdit;
@@ -128,7 +128,7 @@ test('what was typed is saved in the end, whatever becomes of the first try', ()
     }),
   ));
 
-test('who closes a contact and opens it again hears of its changes, though the service was slow to take the closing', () =>
+test('receives changes of a reopened contact even if the server is slow to handle its closing', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, id, open, openAll, dataOn } = yield* setUp;
@@ -139,11 +139,11 @@ test('who closes a contact and opens it again hears of its changes, though the s
       yield* ann.fails({ path: '/contact/stream/.*/monitor/$', fault: 'slow' });
       yield* ann.addressBook.closeContact(ccId, id);
       yield* until(async () => expect(await Effect.runPromise(told)).toHaveLength(2));
-      // What is heard meanwhile shows that the connection lives, so there is no new one.
+      // A push message shows that the connection is alive, so that the app does not reconnect.
       const room = { __tpe: 'UserPrivateRoom', from: jana.session.userId, to: ann.session.userId } as const;
       yield* jana.session.chats.write(room, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(ann.session.state.now().messaging.privateUnread.has(jana.session.userId)).toBe(true));
-      yield* untilTold(3); // the closing again
+      yield* untilTold(3); // the retry after closing the contact
       yield* open(ann);
       yield* untilTold(4);
       yield* ann.release;
@@ -153,11 +153,11 @@ test('who closes a contact and opens it again hears of its changes, though the s
       yield* type(janas, { street: 'Dlouhá 7' });
       yield* janas.saveEdit;
       yield* until(() => expect(dataOn(ann).contact.address?.street).toBe('Dlouhá 7'));
-      expect(ann.session.state.now().connectionId).toBe(connectionId); // a new one would tell of everything
+      expect(ann.session.state.now().connectionId).toBe(connectionId); // a reconnect would renew the subscription
     }),
   ));
 
-test('a contact is made once, even if the server cannot say so', () =>
+test('creates a contact only once if the response is lost', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -176,7 +176,7 @@ test('a contact is made once, even if the server cannot say so', () =>
     }),
   ));
 
-test('notes are there once for everybody', () =>
+test('shows each note once to both colleagues, despite lost responses and server errors', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, openAll, dataOn } = yield* setUp;
@@ -193,7 +193,7 @@ test('notes are there once for everybody', () =>
       yield* until(() => expect(dataOn(ann).notesData.pages).toEqual(complete));
       const before = dataOn(ann).notesData.items.length;
 
-      // The page was written before the note, and arrives after it.
+      // The server creates the page before the note, but the page arrives after the note.
       yield* jana.fails({ path: '/history/notes', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.loadMore);
       yield* until(async () => expect(await Effect.runPromise(jana.asked(/\/history\/notes/))).toHaveLength(1));
@@ -222,7 +222,7 @@ test('notes are there once for everybody', () =>
     }),
   ));
 
-test('what happened while there was no connection is there after it, each thing once', () =>
+test('loads notes and changes that were missed while offline, each of them once', () =>
   live(
     Effect.gen(function* () {
       const { jana, openAll, dataOn } = yield* setUp;
@@ -250,7 +250,7 @@ test('what happened while there was no connection is there after it, each thing 
     }),
   ));
 
-test('signing out leaves nothing under way and loses nothing that was typed', () =>
+test('ends all requests on sign-out, and saves what was typed after the next sign-in', () =>
   live(
     Effect.gen(function* () {
       const { ann, openAll, dataOn } = yield* setUp;
@@ -258,7 +258,7 @@ test('signing out leaves nothing under way and loses nothing that was typed', ()
       const [other] = yield* find(ann, 'krejcarova');
       yield* type(contactOps, { city: 'Brno' });
       yield* Effect.promise(ann.server.cutSockets);
-      // A browser has no more than six requests under way.
+      // A browser runs at most six requests at the same time.
       const work: readonly Effect.Effect<unknown>[] = [
         ...[Effect.ignore(contactOps.saveEdit), notes.createNote(noteContent('Hi')), notes.loadMore],
         ann.addressBook.openContact(ccId, other!.id),

@@ -20,22 +20,23 @@ import { NoteId, type TaskId, type UserId } from '../../messages/shared/Ids';
 import { nothingWritten, orFormer, type Written, writtenFields } from '../outbox/Written';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 
-/** A note as the server has it, and whether the user may change it now. */
+/** A note that is stored on the server, and whether the user may still edit it. */
 export interface StoredNote {
   readonly note: ClientNote;
   readonly editable: boolean;
 }
-/** The new text of a note that is being changed. */
+/** An unsaved edit of a stored note. */
 const NoteEdit = record('NoteEdit', { text, hashTags: set(HashTag) });
 export type NoteEdit = Type<typeof NoteEdit>;
 
 const edits = map(NoteId, NoteEdit);
+/** The format in which earlier releases stored `WrittenNotes`. */
 const FormerNotes = record('FormerNotes', {
   pendingNotes: array(record('PendingNote', { note: ClientNote })),
   draft: optional(record('NoteDraft', { text })),
   edits,
 });
-/** What the user has written on a contact, as phones keep it. */
+/** The draft, the unsent notes and the unsaved edits of a contact, as stored on the device. */
 export const WrittenNotes = orFormer(
   record('WrittenNotes', { ...writtenFields(NoteContent), edits }),
   FormerNotes,
@@ -48,13 +49,13 @@ export const WrittenNotes = orFormer(
 );
 export type WrittenNotes = Type<typeof WrittenNotes>;
 
-/** The notes of an opened contact, the oldest first, and what the user has written there. */
+/** The notes of an open contact, oldest first, with the user's draft, unsent notes and unsaved edits. */
 export interface ClientNotes extends PagedList<NoteHistoryQuery, StoredNote>, Written<NoteContent> {
   readonly edits: WrittenNotes['edits'];
 }
 export const noNotes: ClientNotes = { ...emptyList({}), ...nothingWritten, edits: new Map() };
 
-/** Something written here would be lost with the notes. */
+/** Whether there is a draft, an unsent note or an unsaved edit, which would be lost with the notes. */
 export const isWritten = ({ pending, draft, edits }: WrittenNotes): boolean =>
   pending.length > 0 || draft !== '' || edits.size > 0;
 
@@ -64,10 +65,10 @@ export const noteOrder: ItemOrder<StoredNote> = {
   reverse: true,
 };
 
-/** How long its author may change a note. */
+/** How long the author may edit a note, in milliseconds. */
 export const editWindow = 2 * 3_600_000;
 
-/** Who looks at the notes, and when. */
+/** The signed-in user and the server's time, which decide whether a note can be edited. */
 export interface Viewer {
   readonly user: UserId | undefined;
   readonly now: number;
@@ -78,24 +79,24 @@ export const storedNote = (note: ClientNote, { user, now }: Viewer): StoredNote 
   editable: note.content.__tpe === 'TextNote' && note.by === user && timestampMillis(note.noteId) > now - editWindow,
 });
 
-/** As the server searches: each word, whatever its accents and capitals. */
+/** Searches as the server does: every word must occur, ignoring accents and case. */
 const hasText = ({ content }: ClientNote, { text = '' }: NoteSearch) => {
   const written = plainText(NoteContentSyntax.textOf(content) ?? '');
   return searchWords(text).every((word) => written.includes(word));
 };
 
-/** Puts a pushed note into the list if it belongs there. Older ones than the loaded come with their page. */
+/** Adds or updates a pushed note that matches the search. Ignores one that belongs to a page not loaded yet. */
 export const withPushed = (notes: ClientNotes, note: ClientNote, viewer: Viewer): ClientNotes => {
   const { search } = notes.query;
   const stored = notes.items.find((item) => item.note.noteId === note.noteId);
-  // Who searches still sees the note that they have just written.
+  // A note that the user has just written stays listed, even if it does not match the search.
   const isFound = !search || hasText(note, search) || same(stored?.note.content, note.content);
   if (!isFound) return withoutItem(notes, note.noteId, noteOrder);
   const item = storedNote(note, viewer);
   return isReached(notes, item, noteOrder) ? withItem(notes, item, noteOrder) : notes;
 };
 
-/** The server has the new note, under an id of its own. If it stands there already, it may have been corrected since. */
+/** Replaces a pending note by the stored one. If that is listed already, it stays: it may have been edited since. */
 export const confirm = (notes: ClientNotes, localId: NoteId, item: StoredNote): ClientNotes => {
   const isKnown = notes.items.some(({ note }) => note.noteId === item.note.noteId);
   const others = WrittenSyntax.removeSeen(notes, localId);
@@ -109,11 +110,11 @@ export const link = (notes: ClientNotes, noteId: NoteId, linkedTask: TaskId): Cl
   ),
 });
 
-/** Without a new text, the note stays as it is. */
+/** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
 export const setEdit = (notes: ClientNotes, noteId: NoteId, edit: NoteEdit | undefined): ClientNotes =>
   changeIn(notes, 'edits', (edits) => put(edits, noteId, edit));
 
-/** The server has the new text of a note. */
+/** Shows an edited note after the server has saved it. */
 export const applySaved = (notes: ClientNotes, noteId: NoteId, content: NoteContent, viewer: Viewer): ClientNotes => ({
   ...notes,
   items: notes.items.map((item) =>
@@ -121,7 +122,7 @@ export const applySaved = (notes: ClientNotes, noteId: NoteId, content: NoteCont
   ),
 });
 
-/** Takes the edit button off notes that have become too old for it. */
+/** Marks notes as no longer editable if they have become too old. */
 export const closeEditWindow = (notes: ClientNotes, viewer: Viewer): ClientNotes => ({
   ...notes,
   items: notes.items.map(({ note }) => storedNote(note, viewer)),

@@ -10,25 +10,25 @@ import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import * as ClientNotes from './ClientNotes';
 import { Creation, EditedContact, type EditState, isChanged, rebase } from './EditState';
 
-/** The tabs of the contact detail, in their order. */
+/** The tabs of the contact screen, from left to right. */
 export const selectedTabs = ['Info', 'Note', 'History', 'TaskHistory'] as const;
 export type SelectedTab = (typeof selectedTabs)[number];
 
 export type HistoryData = PagedList<ContactHistoryQuery, ContactHistoryEntry>;
 export type TaskHistoryData = PagedList<TaskHistoryQuery, ClientUserTask>;
 
-/** All tasks of the contact, and those of its related contacts. */
+/** The query for all tasks of a contact and of its related contacts. */
 export const allTasks: TaskHistoryQuery = { withRelated: true };
 
-/** An opened contact with all that its screens show. */
+/** An open contact with everything that its screens show. */
 export interface ContactData {
   readonly contact: Contact;
   readonly historyData: HistoryData;
   readonly notesData: ClientNotes.ClientNotes;
   readonly taskHistoryData: TaskHistoryData;
-  /** The edit under way. */
+  /** The edit form, if it is open. */
   readonly editState?: EditState;
-  /** The server may have made the new contact already. */
+  /** An earlier attempt to create this new contact, which may have succeeded. */
   readonly tried?: Creation;
   readonly selectedTab: SelectedTab;
 }
@@ -48,18 +48,18 @@ export const contactData = (contact: Contact, editState?: EditState): ContactDat
 export const withEditState = (data: ContactData, editState: EditState | undefined): ContactData =>
   change(data, { editState });
 
-/** With the contact as others have changed it. An edit goes on from there, unless it is just being saved. */
+/** Stores a changed version of the contact. An open edit is rebased onto it, unless it is being saved. */
 export const withChanged = (data: ContactData, contact: Contact): ContactData => {
   const { editState } = data;
   const isSaving = editState?.progress?.__tpe === 'InProgress';
   return withEditState({ ...data, contact }, editState && !isSaving ? rebase(editState, contact) : editState);
 };
 
-/** Something written here is still on its way to the server, or was refused. */
+/** Whether closing the contact would lose a draft, an unsent note, or an edit that is being saved or has failed. */
 export const hasUnsent = ({ notesData, editState }: ContactData): boolean =>
   ClientNotes.isWritten(notesData) || editState?.progress !== undefined;
 
-/** What the user has written on a contact, and the server does not have yet. */
+/** The unsent notes and the unsaved edit of a contact, as stored on the device. */
 export const WrittenOnContact = record('WrittenOnContact', {
   abId: AddressBookId,
   contact: Contact,
@@ -69,7 +69,7 @@ export const WrittenOnContact = record('WrittenOnContact', {
 });
 export type WrittenOnContact = Type<typeof WrittenOnContact>;
 
-/** Absent if nothing of it would be missed. */
+/** The unsent notes and the unsaved edit of a contact, or undefined if there are none. */
 export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnContact | undefined => {
   const { contact, notesData: notes, editState, tried } = data;
   const edit = editState && isChanged(editState) ? editState : undefined;
@@ -80,26 +80,26 @@ export const writtenOn = (abId: AddressBookId, data: ContactData): WrittenOnCont
 export const withWritten = ({ contact, notes, edit, tried }: WrittenOnContact): ContactData =>
   change(contactData(contact, edit), { notesData: { ...ClientNotes.noNotes, ...notes }, tried });
 
-/** What belongs to an opened contact, and so to the one that it became if it was merged into another. */
+/** Identifies an open contact in requests. After a merge, `idNow` returns the id of the contact it was merged into. */
 export interface ContactPart {
   readonly abId: AddressBookId;
   readonly idNow: () => ContactId;
 }
 
 declare const key: unique symbol;
-/** One contact of one address book. */
+/** Identifies a contact among those of all address books. */
 export type ContactKey = string & { readonly [key]: true };
 export const contactKey = (abId: AddressBookId, contactId: ContactId) => `${abId}/${contactId}` as ContactKey;
 
 export interface AddressBookData {
-  /** The opened contacts, and the new ones that are not stored yet. */
+  /** The open contacts, including new ones that are not on the server yet. */
   readonly contacts: ReadonlyMap<ContactKey, ContactData>;
-  /** Why others could not be opened, until they are asked for again. */
+  /** Why contacts could not be opened. An entry is removed when its contact is requested again. */
   readonly failures: ReadonlyMap<ContactKey, RequestFailure>;
 }
 export const noContacts: AddressBookData = { contacts: new Map(), failures: new Map() };
 
-/** Under which key a contact is held, if it is opened. One that was merged is found as what it became a part of. */
+/** The key of an open contact. For a merged id, the key of the contact it was merged into. */
 export const keyOf = ({ contacts }: AddressBookData, abId: AddressBookId, contactId: ContactId): ContactKey => {
   const key = contactKey(abId, contactId);
   if (contacts.has(key)) return key;

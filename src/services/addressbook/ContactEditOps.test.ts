@@ -24,13 +24,13 @@ const begin = (edited: Contact) => {
     showSaved: () => Effect.void,
   });
   Effect.runSync(ops.beginEdit);
-  /** Others change it. */
+  /** Changes the contact as if another user had done so. */
   const change = (by: Partial<Contact>) =>
     Effect.runSync(contact.update((data) => data && withChanged(data, { ...data.contact, ...by })));
   return { ops, change, edit: () => contact.now()?.editState };
 };
 
-test('whose kind is taken away by mistake is the same person again with the next press', () => {
+test('restores the person when its type is switched off and on again', () => {
   const eva = { __tpe: 'Person', firstName: 'Eva', lastName: 'Malá', gender: 'Female', label: 'VIP' } as const;
   const { ops, edit } = begin({ ...ContactSyntax.blankContact(contactId), tpe: eva });
   Effect.runSync(ops.togglePerson);
@@ -39,7 +39,7 @@ test('whose kind is taken away by mistake is the same person again with the next
   expect(edit()?.contact.tpe).toEqual(eva);
 });
 
-test('a number typed before the rules for numbers are there stands at once, and is checked when they are', async () => {
+test('shows a typed phone number at once, and validates it when the rules for numbers are loaded', async () => {
   const { ops, edit } = begin(ContactSyntax.blankContact(contactId));
   const typed = Effect.runPromise(ops.phones.put(0, { tpe: { __tpe: 'Mobile' }, phone: '77712' }));
   expect(edit()).toMatchObject({ contact: { phoneNumbers: [{ phone: '77712' }] }, invalidPhones: new Set() });
@@ -47,7 +47,7 @@ test('a number typed before the rules for numbers are there stands at once, and 
   expect(edit()?.invalidPhones).toEqual(new Set([0]));
 });
 
-test('a type is given to the number that it was chosen for, whatever others do to the numbers meanwhile', () => {
+test('sets the type of the chosen phone number even if others change the list meanwhile', () => {
   const [mobile, fax] = [{ __tpe: 'Mobile' }, { __tpe: 'Fax' }] as const;
   const number = (phone: string, tpe: ContactPhoneType = mobile) => ({ tpe, phone });
   const { ops, change, edit } = begin({
@@ -59,6 +59,6 @@ test('a type is given to the number that it was chosen for, whatever others do t
   expect(edit()?.contact.phoneNumbers).toEqual([number('1')]);
   Effect.runSync(ops.phones.setType(fax, 0));
   change({ phoneNumbers: [number('1'), number('3')] });
-  Effect.runSync(ops.phones.setType(fax)); // of one that is only begun by it
+  Effect.runSync(ops.phones.setType(fax)); // adds a number, as there is no key
   expect(edit()?.contact.phoneNumbers).toEqual([number('1', fax), number('3'), number('', fax)]);
 });

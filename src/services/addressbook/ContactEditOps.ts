@@ -25,7 +25,7 @@ interface Options extends ContactPart {
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'createContact' | 'queryContacts' | 'updateContact'>;
   readonly reread: Effect.Effect<void, RequestFailure>;
-  /** Shows in the lists what was saved. The push may be late. */
+  /** Shows the saved contact in the contact list at once, since its push may be late. */
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
@@ -46,10 +46,10 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
   blank: A,
   modify: (by: (sequence: OrderedSequence<A>) => OrderedSequence<A>) => Effect.Effect<void>,
 ) => ({
-  /** Changes parts of an entry, or begins a new one. */
+  /** Changes fields of an entry, or adds a new one if the key is unused. */
   put: (key: number, parts: Partial<A>) =>
     modify((sequence) => Sequence.put(sequence, key, { ...(valueAt(sequence, key) ?? blank), ...parts })),
-  /** Begins a new entry if there is no key. One that others have removed meanwhile stays away. */
+  /** Adds a new entry if there is no key. Does nothing if others have removed the entry meanwhile. */
   setType: (tpe: A['tpe'], key?: number) =>
     modify((sequence) => {
       const value = key === undefined ? blank : valueAt(sequence, key);
@@ -58,7 +58,10 @@ const sequenceOps = <A extends { readonly tpe: unknown }>(
   remove: (key: number) => modify((sequence) => Sequence.remove(sequence, key)),
 });
 
-/** What only asks has saved nothing when it fails. So it leaves open whether what got no answer before was saved. */
+/**
+ * Converts the failure of a lookup that follows a failed attempt to save. A lookup saves nothing, so only the result of
+ * that attempt, `before`, decides whether something may have been saved.
+ */
 const afterFailed =
   (before: FailureReason) =>
   (failure: RequestFailure): RequestFailure => {
@@ -66,7 +69,7 @@ const afterFailed =
     return failure.reason === 'Unanswered' ? { ...failure, reason: 'NotArrived' } : failure;
   };
 
-/** The edit of one opened contact. Whatever changes it does nothing while there is none. */
+/** Edits, saves and creates one open contact. Changes do nothing while the edit form is closed. */
 export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, reread, showSaved }: Options) => {
   const edit = contact.focus(
     (data) => data?.editState,
@@ -75,7 +78,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
   const modifyEditState = (by: (editState: Edit) => Edit) => edit.update((editState) => editState && by(editState));
   const region = Effect.map(loggedUser.get, ({ regionCode }) => regionCode);
 
-  /** Yields what has to be sent now, if the edit can be saved and is not being saved already. */
+  /** Marks the edit as being saved and returns it. Returns undefined if it is not valid or is being saved already. */
   const submit = (isNew: boolean) =>
     Effect.gen(function* () {
       const regionCode = yield* region;
@@ -91,7 +94,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       });
     });
 
-  /** Why saving has failed, if the contact has not been read since. */
+  /** Why the last attempt to save failed. Cleared when the contact is reloaded. */
   let failed: FailureReason | undefined;
   const look = Effect.tap(
     reread,
@@ -109,12 +112,13 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       const request = Effect.as(routing.updateContact(abId, { contactId: idNow(), updates }), true);
       const answer = yield* Effect.result(orFound(request, isSaved));
       if (Result.isSuccess(answer)) return;
-      failed = answer.failure.reason; // others may have changed it
+      failed = answer.failure.reason;
+      // The server also refuses an update if others have changed the contact, so it is reloaded.
       yield* Effect.ignore(look);
       if ((yield* missing).length > 0) yield* Effect.fail(answer.failure);
     });
 
-  /** Only a contact that was made since then can be the one. */
+  /** Searches for the contact that an earlier attempt may have created. An equal but older contact does not count. */
   const find = ({ sent, at }: EditState.Creation) => {
     const { tpe, phoneNumbers, emails } = sent.contact;
     const fullText = phoneNumbers[0]?.phone ?? emails[0]?.email ?? sent.nameText;
@@ -127,7 +131,10 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     );
   };
   const remember = (tried: EditState.Creation | undefined) => contact.update((data) => data && change(data, { tried }));
-  /** Yields the new contact, and what was sent for it. After a lost answer, trying again could make a second one. */
+  /**
+   * Creates the contact, or finds the one that an earlier attempt has created: resending after a lost response could
+   * create a duplicate. Returns the contact and the edit that it was created from.
+   */
   const create = (sent: Edit) =>
     Effect.gen(function* () {
       const tried = (yield* contact.get)?.tried;
@@ -145,7 +152,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       return { created: yield* orFound(request, find(now)), saved: sent };
     });
 
-  /** Sends an edit if it can be saved. After a failure it stays as it was typed, with the reason. */
+  /** Sends the edit if it is valid. After a failure the form stays open, with the failure in `progress`. */
   const attempt = <A>(isNew: boolean, request: (sent: Edit) => Effect.Effect<A, RequestFailure>) =>
     Effect.gen(function* () {
       const sent = yield* submit(isNew);
@@ -177,12 +184,12 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     emails: sequenceOps(EditState.newEmail, (by) =>
       modifyEditState((editState) => EditState.withEmails(editState, by(editState.emails))),
     ),
-    /** From none to female, to male, and back. */
+    /** Switches from no gender to female, then to male, then back to none. */
     toggleGender: modifyEditState((editState) => {
       const gender = ContactTypeSyntax.gender(editState.contact.tpe);
       return EditState.asPerson(editState, gender === undefined ? 'Female' : gender === 'Female' ? 'Male' : undefined);
     }),
-    /** Pressed once more, the kind of the contact is taken away again. */
+    /** Makes the contact a person. If it is one already, makes it a nameless contact. */
     togglePerson: modifyEditState((editState) =>
       editState.contact.tpe.__tpe === 'Person'
         ? EditState.asAnonymous(editState)
@@ -191,7 +198,7 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
     toggleGroup: modifyEditState((editState) =>
       editState.contact.tpe.__tpe === 'Group' ? EditState.asAnonymous(editState) : EditState.asGroup(editState),
     ),
-    /** Ends the edit of a stored contact once the server has it. */
+    /** Saves the edit of an existing contact. The form then closes, unless the user has made further changes. */
     saveEdit: Effect.gen(function* () {
       const saved = yield* attempt(false, save);
       if (!saved) return;
@@ -207,10 +214,10 @@ export const makeContactEditOps = ({ contact, abId, idNow, loggedUser, routing, 
       if (now) yield* showSaved(now.contact);
     }),
     cancelEdit: Effect.suspend(() => {
-      failed &&= 'NotArrived'; // of the next edit nothing has been sent yet
+      failed &&= 'NotArrived'; // the next edit has not been sent yet
       return edit.update((editState) => (editState?.isNew ? editState : undefined));
     }),
-    /** Makes the new contact. What the user has changed since it was sent is left to the caller. */
+    /** Creates the new contact on the server. The caller has to save what the user has changed since. */
     create: attempt(true, create),
   };
 };

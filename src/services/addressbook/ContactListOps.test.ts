@@ -33,7 +33,7 @@ test.each([
   { typed: '+420 777\u00a0123 ', fullText: '+420777123 ' },
   { typed: '777 12', fullText: '77712' },
   { typed: 'Jan  Nov ', fullText: 'Jan  Nov ' },
-])('"$typed" is searched as "$fullText", and stays as it was typed', async ({ typed, fullText }) => {
+])('sends "$fullText" to the server for "$typed", and keeps the text as typed', async ({ typed, fullText }) => {
   const asked: unknown[] = [];
   const list = makeContactListOps({
     abId: 'ab' as AddressBookId,
@@ -67,7 +67,7 @@ test.each([
   { fullText: '777 123 456', content: { __tpe: 'PotentialContact', phoneNumber: '+420777123456' } },
   { fullText: 'a@example.com ', content: { __tpe: 'PotentialContact', email: 'a@example.com' } },
   { fullText: 'Jan', content: { __tpe: 'ContactResults', contacts: [] } },
-])('a search for "$fullText" that finds nobody offers what it can', ({ fullText, content }) => {
+])('offers a new contact only for a phone number or an e-mail if "$fullText" is not found', ({ fullText, content }) => {
   expect(contentOf(listed([], true, { fullText }), defaultRegionCode)).toEqual(content);
   expect(contentOf(listed([], false, { fullText }), defaultRegionCode)).toEqual({
     __tpe: 'ContactResults',
@@ -78,53 +78,58 @@ test.each([
 const thirty = people(30);
 test.each([
   {
-    title: 'a new one goes to its place',
+    title: 'inserts a new contact in order',
     list: listed([person('a'), person('c')], true),
     pushed: person('B'),
     to: 'aBc',
   },
-  { title: 'a renamed one moves', list: listed([person('a'), person('c')], true), pushed: person('d', 'a'), to: 'cd' },
   {
-    title: 'one that is no longer wanted leaves',
+    title: 'moves a renamed contact',
+    list: listed([person('a'), person('c')], true),
+    pushed: person('d', 'a'),
+    to: 'cd',
+  },
+  {
+    title: 'removes a contact that no longer passes the filters',
     list: listed([person('a'), person('c')], true, { contactType: new Set(['People']) }),
     pushed: { ...person('a'), tpe: { __tpe: 'Group', name: 'a' } } as const,
     to: 'c',
   },
   {
-    title: 'one that only the server can find by the text stays',
+    title: 'keeps a contact that only the server can find by the search text',
     list: listed([person('Novák')], true, { fullText: 'novak' }),
     pushed: { ...person('Novák'), version: 1n },
     to: 'Novák',
   },
   {
-    title: 'one without the text does not come in',
+    title: 'does not add a contact without the search text',
     list: listed([person('Novák')], true, { fullText: 'novak' }),
     pushed: person('z'),
     to: 'Novák',
   },
   {
-    title: 'one that belongs to a later page waits for it',
+    title: 'does not add a contact that belongs to a later page',
     list: listed(thirty, false),
     pushed: person('z'),
     to: names(thirty).join(''),
   },
   {
-    title: 'one that is missing where the last one was before its name changed comes in',
+    title: 'adds a contact between the renamed last one and its former position',
     list: withPushed(listed([person('a'), person('b'), person('m')], false), person('c', 'm')),
     pushed: person('k'),
     to: 'abck',
   },
   {
-    title: 'the last one is kept when all pages are there',
+    title: 'adds a contact at the end if all pages are loaded',
     list: listed(thirty, true),
     pushed: person('z'),
     to: `${names(thirty).join('')}z`,
   },
-])('of pushed contacts, $title', ({ list, pushed, to }) => {
+])('after a push, $title', ({ list, pushed, to }) => {
   expect(names(withPushed(list, pushed).items).join('')).toBe(to);
 });
 
-test('a long list is read again after some minutes or on a new connection, in larger pages', async () => {
+test('reloads a long list after five minutes or a reconnect, in larger pages', async () => {
   const all = people(250);
   const asked: unknown[] = [];
   const loggedUser = makeLoggedUser();
@@ -155,9 +160,9 @@ test('a long list is read again after some minutes or on a new connection, in la
     expect(yield* after(4)).toEqual([]);
     yield* loggedUser.update((user) => ({ ...user, connectionId: 'cx' as CxId }));
     expect(yield* after(0)).toEqual([100, 100, 40]);
-    yield* loggedUser.set(makeLoggedUser().now()); // lost: there is nobody to ask
+    yield* loggedUser.set(makeLoggedUser().now()); // offline: does not reload
     expect(yield* after(0)).toEqual([]);
-    yield* Effect.andThen(list.setSearchText(), list.loadMore); // as each visit begins
+    yield* Effect.andThen(list.setSearchText(), list.loadMore); // what opening the screen does
     expect(asked).toEqual([30]);
   });
   await Effect.runPromise(Effect.provide(test, TestClock.layer()));

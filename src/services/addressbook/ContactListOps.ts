@@ -27,34 +27,34 @@ import type { LoggedUserRef } from '../LoggedUser';
 
 type List = PagedList<ContactQuery, Contact>;
 
-/** What a list of contacts shows. */
+/** The state of a contact list, as screens show it. */
 export interface ContactListData {
   readonly query: ContactQuery;
   readonly pages: Pages;
-  /** What is shown was found for another query. */
+  /** The content still belongs to the previous query. */
   readonly isOutdated: boolean;
   readonly content:
     | { readonly __tpe: 'ContactResults'; readonly contacts: readonly Contact[] }
-    /** Nobody was found, but the search text itself can make a new contact. */
+    /** No contact was found, but one can be created from the search text: a phone number or an e-mail. */
     | { readonly __tpe: 'PotentialContact'; readonly phoneNumber?: E164; readonly email?: string };
 }
 
 const pageSize = 30;
-/** So long the loaded contacts are not read again. */
+/** How long loaded contacts count as up to date, in milliseconds. */
 const freshFor = 5 * 60_000;
 const contactOrder: ItemOrder<Contact> = { compare: ContactSyntax.orderBySortName, key: ({ id }) => id };
 const personsAndGroups: ContactQuery = { ...ContactQuerySyntax.empty, contactType: new Set(['Groups', 'People']) };
-/** Everybody to whom a call can go, also who is known by a number only. */
+/** All contacts that can be called, including those with a phone number but no name. */
 export const callableContacts: ContactQuery = { ...ContactQuerySyntax.empty, isCallable: true };
 
-/** The text as it is searched for: a phone number without its spaces, but for one at the end. */
+/** The search text as sent to the server: phone numbers lose their spaces, except one at the end. */
 const searchable = (typed: string) => {
   const text = typed.replace(/\u00a0/g, ' ');
   const packed = text.replace(/ /g, '');
   if (!/^\+?\d+$/.test(packed)) return text;
   return text.endsWith(' ') ? `${packed} ` : packed;
 };
-/** The list keeps the text as it was typed, since a field shows it. */
+/** The query as sent to the server. The list keeps the text as typed, because the search field shows it. */
 const asAsked = (query: ContactQuery): ContactQuery =>
   query.fullText === undefined ? query : { ...query, fullText: searchable(query.fullText) };
 
@@ -83,11 +83,11 @@ export const contentOf = ({ items: contacts, pages, query }: List, region: Regio
   return { __tpe: 'ContactResults', contacts };
 };
 
-/** Keeps the list in step with a changed or new contact. */
+/** Adds, moves, updates or removes a pushed contact, depending on whether it matches the query. */
 export const withPushed = (list: List, contact: Contact): List => {
   const { fullText, ...filters } = asAsked(list.query);
   const isListed = list.items.some(({ id }) => id === contact.id);
-  // The server searches in more ways than the app can: what it has found stays.
+  // The server finds more than the app's own text search, so for a listed contact only the filters are checked.
   const query = fullText === undefined || isListed ? filters : { ...filters, fullText };
   if (!ContactQuerySyntax.matches(contact, query)) return withoutItem(list, contact.id, contactOrder);
   return isListed || isReached(list, contact, contactOrder) ? withItem(list, contact, contactOrder) : list;
@@ -97,18 +97,18 @@ interface Options {
   readonly abId: AddressBookId;
   readonly loggedUser: LoggedUserRef;
   readonly routing: Pick<AddressBookRouting, 'queryContacts'>;
-  /** Whom the list shows before anything is searched for. */
+  /** The query while there is no search text. */
   readonly initial?: ContactQuery | undefined;
 }
 
-/** The contacts of an address book as a list that can be searched and filtered. A new query needs `loadMore`. */
+/** An address book's contacts as a list with search and filters. After changing these, call `loadMore`. */
 export const makeContactListOps = ({ abId, loggedUser, routing, initial = personsAndGroups }: Options) => {
   const list = makeSourceRef<List>(emptyList(initial));
   const now = Effect.map(Clock.currentTimeMillis, (time) => {
     const { connectionId } = loggedUser.now();
     return { time, connectionId };
   });
-  /** When, and on which connection, the list was last read from its beginning. */
+  /** When, and on which push connection, the first page was last requested. */
   let read: Effect.Success<typeof now> = { time: 0, connectionId: undefined };
   const paging = makeQueryPagingService({
     list,
@@ -122,7 +122,7 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
           abId,
           'query' in page ? { ...page, query: asAsked(page.query) } : page,
         );
-        if (answer.result.length === 0) yield* Effect.ignore(phoneRules.load); // what was searched for may be a number
+        if (answer.result.length === 0) yield* Effect.ignore(phoneRules.load); // the search text may be a phone number
         return answer;
       }),
   });
@@ -137,10 +137,10 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
         content: contentOf(data, loggedUser.now().regionCode),
       }),
     ),
-    /** A contact that is loaded. */
+    /** Returns a contact if it is loaded. */
     find: (contactId: ContactId) => list.now().items.find(({ id }) => id === contactId),
     loadMore: paging.nextPage,
-    /** Reads the loaded contacts again if others may have changed them: that is not pushed to lists. */
+    /** Reloads the contacts if they may be out of date: the server pushes only the changes of open contacts. */
     refresh: Effect.gen(function* () {
       const { pages } = list.now();
       const { time, connectionId } = yield* now;
@@ -155,10 +155,10 @@ export const makeContactListOps = ({ abId, loggedUser, routing, initial = person
     setCallableOnly: (on: boolean) => updateQuery((query) => withFlag(query, 'isCallable', on)),
     setIncludeDeactivated: (on: boolean) =>
       updateQuery((query) => ContactQuerySyntax.withIncludeDeactivated(query, on)),
-    /** Shows all that the search finds, or all persons and groups. */
+    /** Resets the filters, except `isCallable`, and keeps the search text. */
     clearFilter: updateQuery((query) => searchFor({ ...query, includeDeactivated: false }, query.fullText, initial)),
     applyContact: (contact: Contact) => paging.changeItems((data) => withPushed(data, contact)),
-    /** For a contact that the server does not have any more. */
+    /** Removes a contact that no longer exists on the server. */
     remove: (contactId: ContactId) => paging.changeItems((data) => withoutItem(data, contactId, contactOrder)),
     applyFieldUpdate: (contactId: ContactId, update: FieldUpdate) =>
       paging.changeItems((data) => {

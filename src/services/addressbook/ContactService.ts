@@ -16,17 +16,17 @@ import { makeTaskHistoryOps } from './TaskHistoryOps';
 interface Options {
   readonly abId: AddressBookId;
   readonly contactId: ContactId;
-  /** Empty once the contact is closed: whatever is still on its way to it then has nowhere to go. */
+  /** Undefined once the contact is closed, so that late responses change nothing. */
   readonly contact: SourceRef<ContactData | undefined>;
   readonly loggedUser: LoggedUserRef;
   readonly files: Pick<OutgoingFiles, 'send' | 'remove'>;
   readonly routing: AddressBookRouting;
-  /** Reads the contact again. */
+  /** Reloads the contact from the server. */
   readonly reread: Effect.Effect<void, RequestFailure>;
   readonly showSaved: (contact: Contact) => Effect.Effect<void>;
 }
 
-/** What can be done with one opened contact. */
+/** The operations on one open contact: editing it, its notes, its change history and its tasks. */
 export const makeContactService = (given: Options) => {
   const { abId, contactId, contact } = given;
   const idNow = () => {

@@ -14,30 +14,30 @@ import type { ContactService } from './ContactService';
 interface Options {
   readonly routing: Pick<AddressBookRouting, 'monitorContacts' | 'getContact' | 'getContacts'>;
   readonly loggedUser: LoggedUserRef;
-  /** The opened contacts that the server has. */
+  /** The open contacts, except new ones that are not on the server yet. */
   readonly opened: () => readonly ContactService[];
-  /** Takes over a contact as the server has it. */
+  /** Stores a reloaded contact. */
   readonly take: (abId: AddressBookId, contact: Contact) => Effect.Effect<unknown>;
-  /** For a contact that the server does not have any more. */
+  /** Called for a contact that no longer exists on the server. */
   readonly lose: (service: ContactService) => Effect.Effect<unknown>;
 }
 
 const keyOf = ({ abId, idNow }: ContactService) => contactKey(abId, idNow());
 
-/** Whom the server does not know may be missing from its answer, or be the reason why it refuses. */
+/** Returns `none` if the server refuses a request because a contact no longer exists, instead of leaving it out. */
 const unlessGone = <A>(request: Effect.Effect<A, RequestFailure>, none: A) =>
   Effect.catch(request, (failure) => (failure.reason === 'Overtaken' ? Effect.succeed(none) : Effect.fail(failure)));
 
-/** Lets the server push the changes of the opened contacts, and reads again what it may have changed before. */
+/** Subscribes to the changes of open contacts, and reloads contacts that may have changed before the subscription. */
 export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Options) => {
-  /** Ends with the connection: what was asked for one before does not matter any more. */
+  /** The scope of all requests for the current push connection, closed when there is a new one. */
   let scope = Scope.makeUnsafe('parallel');
   let lock = Semaphore.makeUnsafe(1);
-  /** Those whose changes the server pushes and that were read since it does, as the contacts that they were then. */
+  /** The subscribed contacts that are up to date, each with the key that was subscribed. A merge changes that key. */
   let watched: ReadonlyMap<ContactService, ContactKey> = new Map();
   const latest = makeLatestOnly<'anew'>();
 
-  /** The answer for a contact that changes meanwhile may be old. */
+  /** Reloads contacts. One that is changed by a push meanwhile is requested again, since the response may be stale. */
   const reread = (services: readonly ContactService[]): Effect.Effect<void, RequestFailure> =>
     Effect.gen(function* () {
       const changed: ContactService[] = [];
@@ -64,7 +64,7 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
 
   const tell = Effect.gen(function* () {
     const { connectionId } = yield* loggedUser.get;
-    if (!connectionId) return; // the next one begins anew
+    if (!connectionId) return; // `restart` follows with the next connection
     const services = opened();
     const wanted = new Map(services.map((service) => [service, keyOf(service)]));
     const added = services.filter((service) => watched.get(service) !== wanted.get(service));
@@ -73,17 +73,20 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
     yield* Effect.tapError(routing.monitorContacts(connectionId, { contacts: new Set(contacts.values()) }), tellAgain);
     if (added.length > 0) yield* reread(added);
     watched = wanted;
-    // Nothing else waits for a list that does not come.
+    // In the background, so that a list that fails to load does not delay the next subscription.
     for (const { refresh } of added.flatMap(({ notes, history, taskHistory }) => [notes, history, taskHistory])) {
       const again = untilAnswered(refresh, 'Unable to read a list of a contact again');
       yield* startIn(scope, again, 'Failed to read a list of a contact again');
     }
   });
   const untilTold = untilAnswered(tell, 'Unable to follow the opened contacts');
-  /** One request at a time, lest an older one arrives last. */
+  /** Sends one subscription at a time. Otherwise an older one could arrive last and replace the newest. */
   const update = Effect.suspend(() => startIn(scope, lock.withPermit(untilTold), 'Failed to follow contacts'));
 
-  /** Without an answer, this list may yet arrive, after newer ones. So the newest is told once more when it cannot. */
+  /**
+   * A subscription whose response was lost may still arrive and replace a newer one. So the newest is sent again once
+   * the lost one can no longer arrive.
+   */
   const tellAgain = ({ reason }: RequestFailure) => {
     const anew = Effect.suspend(() => {
       watched = new Map();
@@ -102,11 +105,11 @@ export const makeContactWatch = ({ routing, loggedUser, opened, take, lose }: Op
   });
 
   return {
-    /** For when other contacts are open. */
+    /** Updates the subscription. Call it when contacts are opened, closed or merged. */
     update,
-    /** For a new push connection. */
+    /** Subscribes again. Call it for each new push connection. */
     restart: Effect.andThen(forget, update),
-    /** For the moment at which somebody else signs in. */
+    /** Forgets all subscriptions. Call it when another user signs in. */
     reset: forget,
     reread,
   };

@@ -26,7 +26,7 @@ const save = (state: EditState.EditState, contact = jan) => {
   return { canSave: EditState.canSave(ready), updates: EditState.diffUpdates(ready, contact), ready };
 };
 
-test('numbers and addresses that nobody touched stay as they are and do not stand in the way', () => {
+test('neither validates nor changes phone numbers and e-mails that the user has not edited', () => {
   expect(save(edit)).toMatchObject({ canSave: true, updates: [] });
   expect(save(withPhone(1, '777 123 456'))).toMatchObject({ canSave: true, updates: [] });
   const changed = save(withPhone(1, '777 123 457'));
@@ -41,7 +41,7 @@ test('numbers and addresses that nobody touched stay as they are and do not stan
   ]);
 });
 
-test('what cannot be a number is neither saved nor dropped', () => {
+test('keeps an invalid phone number in the form, and prevents saving', () => {
   const wrong = withPhone(0, 'ext. 13');
   expect(wrong.invalidPhones).toEqual(new Set([0]));
   const { canSave, ready } = save(wrong);
@@ -49,20 +49,20 @@ test('what cannot be a number is neither saved nor dropped', () => {
   expect(ready.contact.phoneNumbers[0]!.phone).toBe('ext. 13');
 });
 
-test('a person keeps the date of birth, and the parts of a name that was not edited', () => {
+test('keeps the date of birth, and splits the name anew only if it was edited', () => {
   const gendered = EditState.asPerson(edit, 'Male');
   expect(gendered.contact.tpe).toEqual({ ...jan.tpe, gender: 'Male' });
   const renamed = EditState.asPerson({ ...edit, nameText: 'Jan Nový', labelText: '' });
   expect(renamed.contact.tpe).toEqual({ __tpe: 'Person', firstName: 'Jan', lastName: 'Nový', dateOfBirth: 3650 });
 });
 
-test('others may change the contact during an edit: only what the edit changed is sent and applied', () => {
+test("sends and applies only the user's changes if others have changed the contact meanwhile", () => {
   const address = { street: 'Dlouhá 1' };
   const group = EditState.asGroup({ ...edit, contact: { ...edit.contact, address } });
   const appended = EditState.withEmails(group, Sequence.put(group.emails, 9, work('New@Example.com')));
   const contact: Contact = {
     ...jan,
-    address, // the same change by somebody else
+    address, // another user has made the same change
     phoneNumbers: [mobile('112')],
     emails: [work('theirs@example.com'), ...jan.emails],
   };
@@ -78,7 +78,7 @@ test('others may change the contact during an edit: only what the edit changed i
   });
 });
 
-test('an address that two begin has what both have written', () => {
+test('merges the parts of an address that two users add at the same time', () => {
   const typed = EditState.withAddressPart(edit, 'street', 'Dlouhá 1');
   const contact = { ...jan, address: { street: '', city: 'Brno' } };
   expect(save(typed, contact).updates).toEqual([
@@ -86,7 +86,7 @@ test('an address that two begin has what both have written', () => {
   ]);
 });
 
-test('of an address that one empties and another changes, only what was changed is left', () => {
+test('keeps only the changed part if one user clears an address and another one edits it', () => {
   const address = { street: 'Dlouhá 1', city: 'Brno' };
   const before = EditState.fromContact({ ...jan, address }, false);
   const moved = EditState.withAddressPart(before, 'city', 'Praha');
@@ -97,7 +97,7 @@ test('of an address that one empties and another changes, only what was changed 
   expect(EditState.applyTo(emptied, { ...jan, address })).not.toHaveProperty('address');
 });
 
-test('what is typed is saved without the blanks around it, and an address that was emptied goes', () => {
+test('trims what was typed, and removes an address without content', () => {
   const typed = EditState.withTexts(EditState.withAddressPart(edit, 'city', ' Brno '), {
     nameText: ' Jan Nový ',
     labelText: ' ',
@@ -109,7 +109,7 @@ test('what is typed is saved without the blanks around it, and an address that w
   expect(EditState.normalized(emptied, defaultRegionCode).contact).not.toHaveProperty('address');
 });
 
-test('an edit goes on from what others have made of the contact, and keeps what the user has typed', () => {
+test("carries the user's changes over to a newer version of the contact", () => {
   const typed = withPhone(1, '777 123');
   const contact: Contact = {
     ...jan,
@@ -134,7 +134,7 @@ test('an edit goes on from what others have made of the contact, and keeps what 
 
 const blank = EditState.fromContact(ContactSyntax.blankContact(jan.id), true);
 
-test('a contact without a name is known by what there is', () => {
+test('identifies a nameless contact by its e-mail if there is no phone number', () => {
   const byEmail = EditState.withEmails(blank, Sequence.put(blank.emails, 9, work('nobody@example.com ')));
   expect(save(byEmail)).toMatchObject({
     canSave: true,
@@ -142,7 +142,7 @@ test('a contact without a name is known by what there is', () => {
   });
 });
 
-test('whoever has only chosen the kind of a new contact loses nothing', () => {
+test('does not count the type of an otherwise empty new contact as a change', () => {
   const group = EditState.asGroup(blank);
   expect(EditState.isChanged(group)).toBe(false);
   expect(EditState.isChanged(EditState.withTexts(group, { nameText: 'Novák & syn' }))).toBe(true);
@@ -151,13 +151,13 @@ test('whoever has only chosen the kind of a new contact loses nothing', () => {
 });
 
 test.each([
-  { title: 'a contact known by phone without a number', state: blank, canSave: false },
-  { title: 'a contact known by phone with a number', state: EditState.asAnonymous(edit, true), canSave: true },
+  { title: 'a nameless contact without a phone number', state: blank, canSave: false },
+  { title: 'a nameless contact with a phone number', state: EditState.asAnonymous(edit, true), canSave: true },
   { title: 'a person without a name', state: EditState.asPerson({ ...edit, nameText: ' ' }), canSave: false },
   { title: 'a group with a name', state: EditState.asGroup(edit), canSave: true },
   {
-    title: 'a contact with a bad address',
+    title: 'a contact with an invalid e-mail',
     state: EditState.withEmails(edit, Sequence.put(edit.emails, 9, work('nobody'))),
     canSave: false,
   },
-])('$title can be saved: $canSave', ({ state, canSave }) => expect(EditState.canSave(state)).toBe(canSave));
+])('canSave returns $canSave for $title', ({ state, canSave }) => expect(EditState.canSave(state)).toBe(canSave));

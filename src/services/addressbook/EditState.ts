@@ -17,40 +17,41 @@ import type { RegionCode } from '../../messages/shared/RegionCode';
 import type { OrderedSequence } from './OrderedSequence';
 import * as Sequence from './OrderedSequence';
 
-/** What the user has made of a contact. */
+/** The contents of a contact's edit form, as stored on the device. */
 export const EditedContact = record('EditedContact', {
-  /** As it was when the edit began. */
+  /** The contact that the user's changes are based on. */
   before: Contact,
-  /** The edited copy. Its numbers and addresses are always those of the two sequences. */
+  /** The contact with the user's changes. Its phone numbers and e-mails always equal `phones` and `emails`. */
   contact: Contact,
-  /** The server does not have it yet. */
+  /** The contact is not on the server yet. */
   isNew: boolean,
-  /** The name as typed. */
+  /** The name as typed. `contact` has it trimmed, and split into first and last name. */
   nameText: text,
   labelText: text,
   phones: Sequence.sequence(ContactPhoneNumber),
   emails: Sequence.sequence(ContactEmail),
-  /** The keys of the numbers and addresses that cannot be saved. */
+  /** Keys of the entries in `phones` and `emails` that are invalid, which prevents saving. */
   invalidPhones: set(int32),
   invalidEmails: set(int32),
 });
 
-/** What was sent to make a contact. */
+/** An attempt to create a contact that may have succeeded although its response was lost. */
 export const Creation = record('Creation', {
   sent: EditedContact,
-  /** When that was, in the server's time. */
+  /** The earliest server time at which the contact can have been created, in Unix milliseconds. */
   at: instant,
+  /** Until when the request may still reach the server, by this device's clock. */
   mayArriveUntil: withDefault(instant, 0),
 });
 export type Creation = Type<typeof Creation>;
 
-/** A contact while the user edits it. */
+/** A contact's edit form. */
 export interface EditState extends Type<typeof EditedContact> {
-  /** Of the request that saves it. */
+  /** The state of the request that saves the contact. */
   readonly progress?: { readonly __tpe: 'InProgress' } | { readonly __tpe: 'Failed'; readonly failure: RequestFailure };
 }
 
-/** What stands in a new row of the form. */
+/** The initial values of a row that the user adds to the form. */
 export const newPhone: ContactPhoneNumber = { tpe: { __tpe: 'Mobile' }, phone: '' };
 export const newEmail: ContactEmail = { tpe: { __tpe: 'Work' }, email: '' };
 
@@ -70,7 +71,7 @@ export const fromContact = (contact: Contact, isNew: boolean): EditState => ({
   invalidEmails: new Set(),
 });
 
-/** What the user did not touch stays as stored, however it is written there. */
+/** Whether the user has changed an entry. Other entries are neither validated nor normalized. */
 const isTouched = <A>(sequence: OrderedSequence<A>, entry: Sequence.Entry<A>, text: (value: A) => string) => {
   const before = Sequence.valueBefore(sequence, entry);
   return before === undefined || text(before) !== text(entry.value);
@@ -107,7 +108,7 @@ export const withEmails = (edit: EditState, emails: OrderedSequence<ContactEmail
 
 const withType = (edit: EditState, tpe: ContactType): EditState => ({ ...edit, contact: { ...edit.contact, tpe } });
 const labelOf = ({ labelText }: EditState) => (labelText.trim() === '' ? {} : { label: labelText.trim() });
-/** Without the blanks around it, unless it is as stored. */
+/** The typed name without superfluous blanks. A name that the user has not changed stays as stored. */
 const typedName = ({ before, nameText }: EditState) =>
   nameText === textsOf(before).nameText ? nameText : nameText.trim().replace(/\s+/g, ' ');
 
@@ -141,14 +142,14 @@ const withAddress = (edit: EditState, address: ContactAddress | undefined): Edit
 export const withAddressPart = (edit: EditState, part: AddressPart, text: string): EditState =>
   withAddress(edit, withPart(edit.contact.address, part, text));
 
-/** Without blanks around what was typed, and none at all if nothing is left. */
+/** The address with its parts trimmed, or undefined if all parts are empty. An unchanged address stays as stored. */
 const tidyAddress = ({ before, contact: { address } }: EditState) => {
   if (!address || same(address, before.address)) return address;
   const tidied = addressParts.reduce((parts, part) => withPart(parts, part, parts[part]?.trim() ?? ''), address);
   return addressParts.some((part) => tidied[part]) ? tidied : undefined;
 };
 
-/** The user has changed something that would be lost. The bare kind of a new contact is not much. */
+/** Whether the form has unsaved changes. Just choosing the type of a new contact does not count as one. */
 export const isChanged = ({ before, contact, isNew, nameText, labelText }: EditState): boolean => {
   const isNameless = isNew && nameText === '' && labelText === '';
   return !same(before, isNameless ? { ...contact, tpe: before.tpe } : contact);
@@ -168,11 +169,11 @@ export const canSave = ({ contact, nameText, invalidEmails, invalidPhones }: Edi
   }
 };
 
-/** Who has no name is known by what there is. */
+/** A nameless contact is identified by its phone number or its e-mail: switches to the other if one is missing. */
 const knownBy = ({ tpe, phoneNumbers, emails }: Contact): ContactType =>
   tpe.__tpe === 'Anonymous' && (tpe.phone ? phoneNumbers : emails).length === 0 ? { ...tpe, phone: !tpe.phone } : tpe;
 
-/** As the server wants it. */
+/** The form with names, phone numbers, e-mails and address in the format that the server expects. */
 export const normalized = (edit: EditState, region: RegionCode): EditState => {
   const each = <A>(sequence: OrderedSequence<A>, text: (value: A) => string, change: (value: A) => A) => ({
     ...sequence,
@@ -189,7 +190,10 @@ export const normalized = (edit: EditState, region: RegionCode): EditState => {
   return withEmails(withPhones(tidied, phones, region), emails);
 };
 
-/** A record with what the edit changed in it. The edit holds where others have made another kind of record of it. */
+/**
+ * Applies the differences between `before` and `edited` to `current`. If either side has changed the record's `__tpe`,
+ * the fields do not match, so `edited` is returned as a whole.
+ */
 const rebased = <A extends object>(before: A, edited: A, current: A): A => {
   if (same(before, edited)) return current;
   const parts = (record: A) => record as Readonly<Record<string, unknown>>;
@@ -201,11 +205,11 @@ const rebased = <A extends object>(before: A, edited: A, current: A): A => {
 };
 
 const phonePair = ({ tpe, phone }: ContactPhoneNumber) => [tpe, phone] as const;
-/** The server finds out by itself which user has an address. */
+/** Leaves out the user who has this e-mail address, because the server finds that out itself. */
 const emailPair = ({ tpe, email }: ContactEmail) => [tpe, email] as const;
 const sameEmail = (a: ContactEmail, b: ContactEmail) => same(emailPair(a), emailPair(b));
 
-/** A list with what the edit changed in it. */
+/** Applies the user's changes to `theirs`, the current list. Returns the merged list and the updates that save it. */
 const listed = <A, T, N extends string>(
   __tpe: N,
   sequence: OrderedSequence<A>,
@@ -235,8 +239,8 @@ type NeverEdited =
   | 'azureBotServices'
   | 'language';
 /**
- * What an edit makes of each other field of the contact as the app now holds it, and the updates that save this. Only
- * what a new contact is sent with can be edited, or it would be lost there.
+ * For each editable field: merges the edit into the current contact, and lists the updates that save the result. Fields
+ * that `CreateContact` lacks cannot be added, because their edits would be lost when a new contact is created.
  */
 const fields: {
   readonly [K in Exclude<keyof Contact, NeverEdited>]: K extends keyof CreateContact
@@ -250,7 +254,8 @@ const fields: {
   phoneNumbers: ({ phones }, contact) => listed('ContactPhoneNumberUpdate', phones, contact.phoneNumbers, phonePair),
   emails: ({ emails }, contact) => listed('ContactEmailUpdate', emails, contact.emails, emailPair),
   address: ({ before, contact }, { address: current }) => {
-    // Each part by itself, also of an address that others have begun or emptied: what they took out stays out.
+    // Merges part by part, even if others have added or removed the whole address. A part that they have cleared stays
+    // empty unless the user has changed it.
     const parts = rebased(before.address ?? noAddress, contact.address ?? noAddress, current ?? noAddress);
     const update = same(parts, current ?? noAddress) ? current : same(parts, noAddress) ? undefined : parts;
     const change = { ...(current && { current }), ...(update && { update }) };
@@ -260,15 +265,15 @@ const fields: {
 const edited = (edit: EditState, contact: Contact) =>
   Object.entries(fields).map(([name, by]) => [name, by(edit, contact)] as const);
 
-/** The contact as the app now holds it, with what the edit changed and nothing else of it. */
+/** Applies only the user's changes to `contact`, which others may have changed since the edit began. */
 export const applyTo = (edit: EditState, contact: Contact): Contact =>
   change(contact, Object.fromEntries(edited(edit, contact).map(([name, [value]]) => [name, value])) as object);
 
-/** The request that saves the edit of a contact which the app now holds like this. */
+/** The updates that the server needs to save the edit, if it has `contact` now. Empty if nothing differs. */
 export const diffUpdates = (edit: EditState, contact: Contact): readonly ClientContactUpdateType[] =>
   edited(edit, contact).flatMap(([, [, updates]]) => updates);
 
-/** The edit of what others have made of the contact meanwhile: all that the user has not touched is theirs. */
+/** Carries an edit over to a newer version of the contact. Fields that the user has not changed are updated. */
 export const rebase = (edit: EditState, contact: Contact): EditState => {
   const { before, invalidPhones, invalidEmails } = edit;
   if (same(before, contact)) return edit;
@@ -292,7 +297,7 @@ export const rebase = (edit: EditState, contact: Contact): EditState => {
   });
 };
 
-/** What the user went on to change while the edit was being saved, as an edit of the contact that the app now holds. */
+/** The changes made while `sent` was being saved, as an edit of the saved contact. Undefined if there are none. */
 export const remaining = (edit: EditState, sent: EditState, contact: Contact): EditState | undefined => {
   if (same(edit, sent)) return undefined;
   const left = change(edit, {

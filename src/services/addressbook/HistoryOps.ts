@@ -18,7 +18,7 @@ interface Options extends ContactPart {
   readonly routing: Pick<AddressBookRouting, 'contactUpdateHistory' | 'getContact' | 'getContacts'>;
 }
 
-/** Contacts known by an address or number only may change from one to the other, which tells nobody anything. */
+/** Whether an entry matters to users: not if a nameless contact only switched between phone number and e-mail. */
 const isShown = ([, what]: ContactHistoryEntry) => {
   const update = 'R' in what ? what.R : undefined;
   return !(
@@ -28,9 +28,9 @@ const isShown = ([, what]: ContactHistoryEntry) => {
   );
 };
 
-/** The past changes of one opened contact, the oldest first. */
+/** The change history of one open contact, oldest first. */
 export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
-  /** One that the service fails to give keeps no others away. */
+  /** Loads contacts. If the server fails, loads each separately, so that one broken contact does not hide the rest. */
   const find = (ids: readonly ContactId[], what: 'Merged' | 'plain'): Effect.Effect<readonly Contact[]> => {
     const wanted = [...new Set(ids)];
     if (wanted.length === 0) return Effect.succeed([]);
@@ -44,7 +44,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
     );
   };
 
-  /** Changes name other contacts by their ids; a name that cannot be had is left out. */
+  /** Adds the names of other contacts to a change, which has only their ids. Omits names that cannot be loaded. */
   const withNames = (
     update: ContactUpdate,
     related: Effect.Effect<readonly Contact[]>,
@@ -93,7 +93,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
       Effect.gen(function* () {
         const page = yield* routing.contactUpdateHistory(idNow(), abId, query);
         const entries = page.result.filter(isShown);
-        // A company gets its members one by one.
+        // Companies get their members one by one, so the names for all these entries are loaded in one request.
         const relatedIds = entries.flatMap(([, what]) =>
           'R' in what && what.R.__tpe === 'UpdateContactRelation' ? [...what.R.remove, ...what.R.add] : [],
         );
@@ -113,7 +113,7 @@ export const makeHistoryOps = ({ history, abId, idNow, routing }: Options) => {
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
-    /** A push tells what the contact has become, but not what the history says of it. That is read once for a burst. */
+    /** Reloads the history, because push messages lack its entries. Changes in quick succession share a reload. */
     fieldChanged: inGroups(() => untilAnswered(paging.refresh, 'Unable to read the history of a contact again')),
   };
 };

@@ -30,10 +30,10 @@ const textNote = ({ text, hashTags }: ClientNotes.NoteEdit, isPrivate = false) =
   hashTags,
 });
 
-/** How many notes are looked through for one that was sent. */
+/** How many of the newest notes are searched for a pending note that may have arrived. */
 const newest = 20;
 
-/** The notes of one opened contact. */
+/** Loads, creates and edits the notes of one open contact. */
 export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: Options) => {
   const viewer = Effect.map(
     Effect.all([loggedUser.get, serverNow(loggedUser)]),
@@ -46,16 +46,17 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     ask: (query) =>
       Effect.gen(function* () {
         const page = yield* routing.noteHistory(idNow(), abId, query);
-        // One of ours may be there although its answer was lost.
+        // A pending note may be on the page if the response to its request was lost.
         for (const { updateId, noteId } of page.result) yield* confirm(updateId as Id as NoteId, noteId);
         const now = yield* viewer;
         return { ...page, result: page.result.map((note) => ClientNotes.storedNote(note, now)) };
       }),
   });
 
+  /** Replaces a pending note by the stored one. Returns false if there is no such pending note. */
   const confirm = (localId: NoteId, noteId: NoteId): Effect.Effect<boolean> =>
     Effect.gen(function* () {
-      yield* files.remove(localId); // a file's note
+      yield* files.remove(localId); // the upload of a file has the id of its note
       const { pending, takenBack } = notes.now();
       const own = [...pending, ...takenBack].find(({ id }) => id === localId);
       const { user: by } = yield* loggedUser.get;
@@ -71,9 +72,9 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
   return {
     loadMore: paging.nextPage,
     refresh: paging.refresh,
-    /** The next page will be the first that has the text. */
+    /** Changes the search. The list stays as it is until `loadMore` loads the first page of results. */
     setSearchText: (text?: string) => paging.query(() => (text === undefined ? {} : { search: { text } })),
-    /** What the worker of all that is written does for a note. */
+    /** Sends a pending note. */
     deliver: ({ id, content }: Copy<NoteContent>) => {
       const localId = id as NoteId;
       const answer =
@@ -82,6 +83,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
           : routing.createFileNote(idNow(), abId, localId, content);
       return Effect.flatMap(answer, (noteId) => confirm(localId, noteId as NoteId));
     },
+    /** Looks for pending notes among the newest ones on the server, and confirms those that have arrived. */
     look: Effect.suspend(() =>
       Effect.flatMap(routing.noteHistory(idNow(), abId, { query: {}, count: newest }), ({ result }) =>
         Effect.forEach(result, ({ updateId, noteId }) => confirm(updateId as Id as NoteId, noteId)),
@@ -90,7 +92,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
     change: notes.update,
     createNote: (content: NoteContent) =>
       Effect.flatMap(newId, (id) => notes.update((clientNotes) => WrittenSyntax.add(clientNotes, { id, content }))),
-    /** Makes a note of what stands in the input. What is typed while the phone still makes the id is the next one. */
+    /** Sends the draft as a note. Creating the id takes a moment on phones: text typed meanwhile stays in the draft. */
     send: (hashTagsIn: (text: string) => ClientNotes.NoteEdit['hashTags']) =>
       Effect.flatMap(Effect.all([notes.get, newId]), ([{ draft }, id]) =>
         notes.update((clientNotes) =>
@@ -100,15 +102,15 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
           })),
         ),
       ),
-    /** The file becomes a note once the service has it, wherever its user is by then. */
+    /** Uploads a file, which then becomes a note even if the user has left the contact. */
     addFileNote: (file: PickedFile, about: string) =>
       Effect.flatMap(newId, (id) =>
         files.send({ ...file, ...uploadTo({ __tpe: 'ContactNote' }, id), noteOn: [abId, idNow()], about }),
       ),
-    /** Keeps the new text of a note that is being changed, or none to leave the note as it is. */
+    /** Stores the unsaved edit of a note, or discards it if `edit` is undefined. */
     edit: (noteId: NoteId, edit: ClientNotes.NoteEdit | undefined) =>
       notes.update((clientNotes) => ClientNotes.setEdit(clientNotes, noteId, edit)),
-    /** Gives a note its new text. Until the server has it, it stays an edit. */
+    /** Saves the edit of a note. The edit is kept until the server has stored it. */
     saveEdit: (noteId: NoteId) =>
       Effect.gen(function* () {
         const { items, edits } = yield* notes.get;
@@ -138,7 +140,7 @@ export const makeNoteOps = ({ notes, abId, idNow, loggedUser, files, routing }: 
       }),
     linkToTask: (noteId: NoteId, taskId: TaskId) =>
       paging.changeItems((clientNotes) => ClientNotes.link(clientNotes, noteId, taskId)),
-    /** Runs as long as the contact is opened. */
+    /** Marks notes as no longer editable when they get too old. Runs for as long as the contact is open. */
     watchEditWindow: Effect.forever(
       Effect.gen(function* () {
         yield* Effect.sleep(ClientNotes.editWindow);

@@ -21,25 +21,25 @@ test.each<{
   before: string;
   edits: readonly Edit[];
   changes: readonly Sequence.EntryChange<string>[];
-  /** What others made of the list meanwhile, and what it is after the same changes. */
+  /** The list as others have changed it meanwhile, and the result of applying the edits to that. */
   merged?: readonly [theirs: string, result: string];
 }>([
   {
-    title: 'a removal does not send those that moved up',
+    title: 'omits entries whose index only shifted because of a removal',
     before: 'ABC',
     edits: [remove(1)],
     changes: [{ current: 'B' }],
     merged: ['AXBC', 'AXC'],
   },
   {
-    title: 'a changed entry is sent with its place, also behind a removed one',
+    title: 'includes the index of a changed entry, counted after a removal',
     before: 'ABC',
     edits: [remove(0), update(2, 'Z')],
     changes: [{ current: 'A' }, { current: 'C', update: 'Z', idx: 1 }],
     merged: ['ABCD', 'BZD'],
   },
   {
-    title: 'additions come in their order, and only once if others have made them too',
+    title: 'keeps additions in order, and omits those that others have made too',
     before: 'A',
     edits: [append('X'), append('Y')],
     changes: [
@@ -48,9 +48,9 @@ test.each<{
     ],
     merged: ['AX', 'AXY'],
   },
-  { title: 'an entry put back is no change', before: 'A', edits: [remove(0), append('A')], changes: [] },
+  { title: 'finds no change if an entry is put back', before: 'A', edits: [remove(0), append('A')], changes: [] },
   {
-    title: 'two entries may take on each other’s values',
+    title: 'finds two changes if two entries swap their values',
     before: 'AB',
     edits: [update(0, 'B'), update(1, 'A')],
     changes: [
@@ -60,14 +60,14 @@ test.each<{
     merged: ['BA', 'BA'],
   },
   {
-    title: 'an entry may take on the value of a removed one',
+    title: 'finds a change if an entry takes the value of a removed one',
     before: 'AB',
     edits: [update(0, 'B'), remove(1)],
     changes: [{ current: 'B' }, { current: 'A', update: 'B', idx: 0 }],
     merged: ['B', 'B'],
   },
   {
-    title: 'an entry that others have taken away is added as it was edited',
+    title: 'adds an edited entry again if others have removed it',
     before: 'AB',
     edits: [update(1, 'X')],
     changes: [{ current: 'B', update: 'X', idx: 1 }],

@@ -1,12 +1,12 @@
 import { array, type Codec, int32, record } from '../../core/Codec';
 import { same } from '../../core/same';
 
-/** An entry keeps its key, by which it is known again however it was changed. */
+/** A list entry. Its key stays the same when its value is edited. */
 export interface Entry<A> {
   readonly key: number;
   readonly value: A;
 }
-/** A list under edit, beside the list as it was before. */
+/** A list that the user edits, with its original entries in `before`. */
 export interface OrderedSequence<A> {
   readonly before: readonly Entry<A>[];
   readonly entries: readonly Entry<A>[];
@@ -17,11 +17,11 @@ export const sequence = <A>(codec: Codec<A>): Codec<OrderedSequence<A>> => {
   return record('OrderedSequence', { before: entries, entries });
 };
 
-/** What happened to one entry: added without `current`, removed without `update`, otherwise changed. */
+/** One change of a list. An added entry has no `current` value, a removed one has no `update`. */
 export interface EntryChange<A> {
   readonly current?: A;
   readonly update?: A;
-  /** Its place in the edited list. */
+  /** The entry's index in the edited list. Absent if the entry was removed. */
   readonly idx?: number;
 }
 
@@ -34,11 +34,11 @@ export const toList = <A>({ entries }: OrderedSequence<A>): readonly A[] => entr
 
 const listBefore = <A>({ before }: OrderedSequence<A>) => toList({ before, entries: before });
 
-/** Under which the next entry is added. */
+/** An unused key for a new entry. */
 export const nextKey = <A>({ before, entries }: OrderedSequence<A>): number =>
   1 + Math.max(-1, ...[...before, ...entries].map(({ key }) => key));
 
-/** Changes an entry. One that is not known yet comes last. */
+/** Replaces the entry with this key, or appends a new one. */
 export const put = <A>({ before, entries }: OrderedSequence<A>, key: number, value: A): OrderedSequence<A> => ({
   before,
   entries: entries.some((entry) => entry.key === key)
@@ -51,16 +51,16 @@ export const remove = <A>({ before, entries }: OrderedSequence<A>, key: number):
   entries: entries.filter((entry) => entry.key !== key),
 });
 
-/** The entry's value before the edit. */
+/** The entry's original value, or undefined if the user has added the entry. */
 export const valueBefore = <A>({ before }: OrderedSequence<A>, { key }: Entry<A>): A | undefined =>
   before.find((entry) => entry.key === key)?.value;
 
 type Equality<A> = (a: A, b: A) => boolean;
 
 /**
- * What a list still lacks of the edit: removals first, then additions, then changed entries. It may be the list before,
- * or what others have made of that meanwhile. Entries never change places with each other, so those that only moved up
- * follow from the removals.
+ * The user's changes that `theirs` still lacks: removals first, then additions, then changed entries. `theirs` is the
+ * original list, or the list as others have changed it since. The user cannot reorder entries, so one whose index only
+ * shifted because of a removal is no change.
  */
 export const changes = <A>(
   sequence: OrderedSequence<A>,
@@ -71,7 +71,7 @@ export const changes = <A>(
   if (entries.length === theirs.length && entries.every(({ value }, at) => equals(value, theirs[at]!))) return [];
 
   const rest = [...theirs];
-  /** Finds each of their entries once. */
+  /** Removes a value from `rest`, so that each entry is matched only once. Returns whether it was there. */
   const take = (value: A) => {
     const at = rest.findIndex((other) => equals(other, value));
     if (at >= 0) rest.splice(at, 1);
@@ -93,7 +93,7 @@ export const changes = <A>(
   return [...removed, ...added, ...changed];
 };
 
-/** Goes on from what others have made of the list. What is still there keeps its key. */
+/** Applies the user's changes to `theirs`, the list as others have changed it. Entries that remain keep their keys. */
 export const rebase = <A>(
   sequence: OrderedSequence<A>,
   theirs: readonly A[],

@@ -27,18 +27,18 @@ const taskOrder: ItemOrder<ClientUserTask> = {
   reverse: true,
 };
 
-/** Puts a changed task into the list if it belongs there. Those due earlier than the loaded come with their page. */
+/** Adds or updates a changed task. Ignores one that belongs to a page not loaded yet. */
 const withPushed = (history: TaskHistoryData, task: ClientUserTask): TaskHistoryData => {
   const isListed = history.items.some(({ id }) => id === task.id);
-  // Only the server can tell whether it has the text that is searched for.
+  // During a search, only the server can tell whether the task matches.
   const isFound = history.query.fullText === undefined && isReached(history, task, taskOrder);
   return isListed || isFound ? withItem(history, task, taskOrder) : history;
 };
 
-/** The tasks of these contacts are listed too. */
+/** Updates after which the list may contain the tasks of other contacts. */
 const othersChanged: ReadonlySet<FieldUpdate['__tpe']> = new Set(['RelationUpdated', 'Merged', 'Split']);
 
-/** The tasks that concern one opened contact, those due first at the head. */
+/** The tasks of one open contact and its related contacts, sorted by due date. */
 export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Options) => {
   const paging = makeQueryPagingService({
     list: taskHistory,
@@ -51,7 +51,7 @@ export const makeTaskHistoryOps = ({ taskHistory, abId, idNow, routing }: Option
     loadMore: paging.nextPage,
     refresh: paging.refresh,
     fieldChanged: (field: FieldUpdate) => (othersChanged.has(field.__tpe) ? reread(field) : Effect.void),
-    /** The next page will be the first that has the text. */
+    /** Changes the search. The list stays as it is until `loadMore` loads the first page of results. */
     setSearchText: (fullText?: string) =>
       paging.query(() => (fullText === undefined ? allTasks : { fullText, withRelated: false })),
     applyTask: (task: ClientUserTask) => paging.changeItems((history) => withPushed(history, task)),

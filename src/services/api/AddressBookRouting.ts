@@ -15,11 +15,14 @@ import { type AddressBookId, ContactId, type CxId, type NoteId, type TaskId } fr
 import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { type Operations, operation } from './operation';
 
-/** A merged contact comes as what it became, unless as `Merged`; deactivated ones come only as `Deactivated`. */
+/**
+ * What a request returns besides active contacts. `Merged`: a merged contact itself, instead of the one that it became
+ * part of. `Deactivated`: deactivated contacts.
+ */
 type Include = 'plain' | 'Merged' | 'Deactivated';
 const including = (what: Include) => (what === 'plain' ? '' : `?include=${what}`);
 
-/** Paths name the contact first and its address book second; so do the operations. */
+/** URL path of a contact. Paths and operations take the contact first and its address book second. */
 export const contactPath = (contactId: ContactId, abId: AddressBookId) => `contact/${contactId}/${abId}`;
 
 export const AddressBookRouting = {
@@ -79,7 +82,7 @@ export const AddressBookRouting = {
       `${contactPath(contactId, abId)}/note/file/${noteId}`,
     { body: FileNote, answer: id, once: false, written: true },
   ),
-  /** Each request has a fresh id of its own. */
+  /** Creates or changes a note. `requestId` must be a new id for every request. */
   putNote: operation(
     'PUT',
     (contactId: ContactId, abId: AddressBookId, requestId: Id, noteId: NoteId, linkedTask?: TaskId) =>

@@ -11,7 +11,7 @@ export const CallRouting = {
     answer: CallSessionId,
     once: true,
   }),
-  /** Brings the other parties of two calls together. */
+  /** Connects the other parties of two calls with each other. */
   join: operation('PUT', (sessionId: CallSessionId, other: CallSessionId) => `call/${sessionId}/join/${other}`, {
     once: true,
     any2xx: true,

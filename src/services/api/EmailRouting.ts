@@ -23,7 +23,7 @@ export const EmailRouting = {
     (messageId: CommunicationMessageId, taskId: TaskId) => `email/mark-read/${messageId}/${taskId}`,
     { statuses: { 204: () => undefined } },
   ),
-  /** Yields why the server refuses the e-mail, or nothing when it was sent. */
+  /** Returns the reason if the server rejects the e-mail, or undefined if it was sent. */
   sendEmail: operation('POST', (taskId: TaskId | undefined) => `email/send${taskId ? `/${taskId}` : ''}`, {
     body: MailSendRequest,
     timeout: 10_000,

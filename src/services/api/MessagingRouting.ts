@@ -8,11 +8,11 @@ import { type Operations, operation } from './operation';
 
 const groupRoom = (roomId: RoomGroupId) => `messaging/rooms/${roomId}`;
 
-/** Where the server has a chat. A private one goes by the partner, who has to be its `to`. */
+/** URL path of a chat. A private chat is addressed by the id of the partner, who must be its `to`. */
 export const chatPath = (room: RoomId) =>
   room.__tpe === 'SubscribedRoom' ? groupRoom(room.room) : `messaging/private/${room.to}`;
 
-/** The chat between colleagues. New messages have ids of the sender's making. */
+/** Chats between colleagues. The sender's app generates the ids of new messages. */
 export const MessagingRouting = {
   subscribe: operation('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/subscribe`, { any2xx: true }),
   unsubscribe: operation('PUT', (roomId: RoomGroupId) => `${groupRoom(roomId)}/unsubscribe`, { any2xx: true }),
@@ -20,12 +20,12 @@ export const MessagingRouting = {
     answer: tuple(array(tuple(UserId, boolean)), id),
     any2xx: true,
   }),
-  /** The last message that each has read. */
+  /** Returns the last message that each member has read. */
   reads: operation('GET', (room: RoomId) => `${chatPath(room)}/reads`, {
     answer: array(tuple(UserId, ClientRoomMessageId)),
     any2xx: true,
   }),
-  /** The newest messages, or those before one, the newest first. */
+  /** Returns messages from new to old, starting with the newest or before a given message. */
   history: operation(
     'GET',
     (room: RoomId, before: ClientRoomMessageId | undefined, count: number) =>

@@ -8,10 +8,10 @@ import { SendMessageData } from '../../messages/communication/SendMessageData';
 import { CommunicationMessageId, type FacebookPsid, type GatewayId } from '../../messages/shared/Ids';
 import { type Operations, operation } from './operation';
 
-/** Where the server has the chat with a customer. */
+/** URL path of a messenger conversation with a customer. */
 export const conversationPath = (chatRoom: FacebookPsid) => `messenger/${segment(chatRoom)}`;
 
-/** The chats with customers on a messenger. */
+/** Conversations with customers on messengers. */
 export const MessengerConversationRouting = {
   queryMessages: operation('POST', (chatRoom: FacebookPsid) => `${conversationPath(chatRoom)}/query`, {
     body: pagedQuery(ConversationQuery),

@@ -5,7 +5,7 @@ import { type Operations, operation } from './operation';
 
 const feed = 'feeds/notifications';
 
-/** The signed-in user's notifications, the newest first. */
+/** Notifications of the signed-in user. Lists are sorted from new to old. */
 export const NotificationRouting = {
   newest: operation('GET', (count: number) => `${feed}/head/${count}`, {
     answer: array(UserClientNotification),
@@ -19,7 +19,7 @@ export const NotificationRouting = {
   markSeen: operation('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/false`, {
     any2xx: true,
   }),
-  /** Also marks all that are older. */
+  /** Marks a notification and all older ones as seen. */
   markAllSeen: operation('PUT', (notificationId: ClientNotificationId) => `${feed}/seen/${notificationId}/true`, {
     any2xx: true,
   }),

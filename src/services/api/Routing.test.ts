@@ -27,7 +27,7 @@ const email: MailSendRequest = {
   ...{ to: [], cc: [], bcc: [], attachments: [], locale: 'en', addSignature: false, mailAttachments: [] },
 };
 
-/** Calls one operation of a server that gives this answer. */
+/** Runs an operation against a server that gives this response. Returns the outcome and the request that was sent. */
 const ask = async <A>(
   operation: (routing: HttpRouting) => Effect.Effect<A, { readonly message: string }>,
   status = 204,
@@ -53,28 +53,28 @@ const ask = async <A>(
 };
 
 test.each<[string, (routing: HttpRouting) => Effect.Effect<unknown, { readonly message: string }>, string]>([
-  ['a task of a workspace', ({ task }) => task.taskDetails(b, [a]), `POST workspace/${b}/task/details`],
-  ['a task of none', ({ task }) => task.taskDetails(undefined, [a]), 'POST task/details'],
-  ['all task streams', ({ task }) => task.closeTaskStream(a), `DELETE task/stream/${a}/detail/`],
-  ['the message first', ({ email }) => email.markRead(a, b), `PUT email/mark-read/${a}/${b}`],
-  ['oneself', ({ user }) => user.setAux(undefined, b), `PUT user/aux/${b}`],
-  ['a colleague', ({ user }) => user.setAux(a, b), `PUT user/${a}/aux/${b}`],
+  ['a task in a workspace', ({ task }) => task.taskDetails(b, [a]), `POST workspace/${b}/task/details`],
+  ['a task outside workspaces', ({ task }) => task.taskDetails(undefined, [a]), 'POST task/details'],
+  ['closing all task streams', ({ task }) => task.closeTaskStream(a), `DELETE task/stream/${a}/detail/`],
+  ['marking an e-mail as read', ({ email }) => email.markRead(a, b), `PUT email/mark-read/${a}/${b}`],
+  ["the signed-in user's state", ({ user }) => user.setAux(undefined, b), `PUT user/aux/${b}`],
+  ["a colleague's state", ({ user }) => user.setAux(a, b), `PUT user/${a}/aux/${b}`],
   [
     'an older page of a private chat',
     ({ messaging }) => messaging.history(room, c, 20),
     `GET messaging/private/${b}/history/${c}?count=20`,
   ],
   [
-    'a customer with an odd id',
+    'a customer id with special characters',
     ({ messenger }) => messenger.getReads('../a?b' as FacebookPsid),
     'GET messenger/..%2Fa%3Fb/read',
   ],
-])('asks at the right address for %s', async (_, operation, expected) => {
+])('uses the right method and path for %s', async (_, operation, expected) => {
   const { method, path } = (await ask(operation)).request;
   expect(`${method} ${path}`).toBe(expected);
 });
 
-test('every request about tasks names the same moment of this run', async () => {
+test('sends the same client timestamp in all task requests', async () => {
   const { request } = await ask(({ task: routing }) => routing.createTask(undefined, { task, linked: [b, c] }));
   const [[first, stamp], second] = (request.body as [unknown, [[string, string], unknown]])[1];
   expect([first, second]).toEqual([b, [c, stamp]]);
@@ -86,52 +86,70 @@ test('every request about tasks names the same moment of this run', async () => 
 test.each<
   [string, (routing: HttpRouting) => Effect.Effect<unknown, { readonly message: string }>, number, unknown, unknown]
 >([
-  ['no contact', ({ addressBook }) => addressBook.getContact(a, b, 'plain'), 204, undefined, { value: undefined }],
-  ['no tasks', ({ task }) => task.taskDetails(undefined, []), 204, undefined, { value: [] }],
-  ['no files', ({ task }) => task.editTask(undefined, a, []), 204, undefined, { value: new Map() }],
-  ['a list without its record', ({ messenger }) => messenger.getReads('a' as FacebookPsid), 204, undefined, 'failed'],
   [
-    'a status beside 200',
+    'a missing contact',
+    ({ addressBook }) => addressBook.getContact(a, b, 'plain'),
+    204,
+    undefined,
+    { value: undefined },
+  ],
+  ['an empty list of tasks', ({ task }) => task.taskDetails(undefined, []), 204, undefined, { value: [] }],
+  ['an empty map of files', ({ task }) => task.editTask(undefined, a, []), 204, undefined, { value: new Map() }],
+  ['a missing record', ({ messenger }) => messenger.getReads('a' as FacebookPsid), 204, undefined, 'failed'],
+  [
+    'an unexpected 2xx status',
     ({ user }) => user.cancelInvite(a),
     201,
     undefined,
     { failed: 'Unexpected response: HttpResponse' },
   ],
-  ['a status that nobody looks at', ({ call }) => call.release(a), 201, undefined, { value: undefined }],
-  ['a page of a proxy', ({ messaging }) => messaging.sendText(room, a, 'Hi'), 200, '<html></html>', 'failed'],
-  ['an error that nobody looks at', ({ call }) => call.release(a), 500, undefined, 'failed'],
+  ['any 2xx status where it does not matter', ({ call }) => call.release(a), 201, undefined, { value: undefined }],
+  ['an HTML page from a proxy', ({ messaging }) => messaging.sendText(room, a, 'Hi'), 200, '<html></html>', 'failed'],
+  ['an error status where any 2xx is accepted', ({ call }) => call.release(a), 500, undefined, 'failed'],
   [
-    'a new user',
+    'a created user',
     ({ user: routing }) => routing.createUser(user),
     200,
     b,
     { value: { __tpe: 'UserCreatedSuccessfully', userId: b } },
   ],
-  ['a taken name', ({ user: routing }) => routing.createUser(user), 409, '', { value: { __tpe: 'UserNameConflict' } }],
   [
-    'a changed user',
+    'a user name that is taken',
+    ({ user: routing }) => routing.createUser(user),
+    409,
+    '',
+    { value: { __tpe: 'UserNameConflict' } },
+  ],
+  [
+    'a modified user',
     ({ user: routing }) => routing.modifyUser(user),
     204,
     undefined,
     { value: { __tpe: 'UserModifiedSuccessfully' } },
   ],
-  ['a user changed in another way', ({ user: routing }) => routing.modifyUser(user), 200, user, 'failed'],
-  ['an e-mail sent', ({ email: routing }) => routing.sendEmail(undefined, email), 204, undefined, { value: undefined }],
+  ['a modified user with an unexpected status', ({ user: routing }) => routing.modifyUser(user), 200, user, 'failed'],
+  ['a sent e-mail', ({ email: routing }) => routing.sendEmail(undefined, email), 204, undefined, { value: undefined }],
   [
-    'an e-mail refused',
+    'a rejected e-mail',
     ({ email: routing }) => routing.sendEmail(a, email),
     400,
     { __tpe: 'NoDestination' },
     { value: { __tpe: 'NoDestination' } },
   ],
-  ['an e-mail refused without a reason', ({ email: routing }) => routing.sendEmail(a, email), 400, 'no', 'failed'],
-])('understands the answer: %s', async (_, operation, status, answer, expected) => {
+  [
+    'a rejected e-mail without a valid reason',
+    ({ email: routing }) => routing.sendEmail(a, email),
+    400,
+    'no',
+    'failed',
+  ],
+])('interprets the response: %s', async (_, operation, status, answer, expected) => {
   const { outcome } = await ask(operation, status, answer);
   if (expected === 'failed') expect(outcome).toHaveProperty('failed');
   else expect(outcome).toEqual(expected);
 });
 
-test('what would count twice is sent once, and a lost password is reported without a sign-in', async () => {
+test('never retries a dial request, and resets a password without a token', async () => {
   const dial = {
     target: { __tpe: 'E164NumberTarget', number: '+420' as E164 },
     skills: new Set<never>(),

@@ -10,7 +10,7 @@ import { operationsOf } from './operation';
 import { TaskRouting } from './TaskRouting';
 import { UserRouting } from './UserRouting';
 
-/** The whole server API, apart from the sign-in and what moves files. */
+/** All operations of the server API, except for signing in and transferring files. */
 export const makeHttpRouting = (http: HttpService, keepNow: Effect.Effect<void> = Effect.void) => ({
   addressBook: operationsOf(AddressBookRouting, http, keepNow),
   call: operationsOf(CallRouting, http, keepNow),

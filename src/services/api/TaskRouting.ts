@@ -14,16 +14,19 @@ import { TaskQuery } from '../../messages/task/TaskQuery';
 import { TaskResult } from '../../messages/task/TaskResult';
 import { type Operations, operation } from './operation';
 
-/** The same for every request of one run of the app. */
+/** When the app was started. All task requests of one run carry this timestamp. */
 const clientStamp = Date.now();
 
-/** A task of a workspace is only found there, so these operations take the workspace first, if there is one. */
+/**
+ * Adds the workspace to a path, since the service finds the tasks of a workspace only there. The resulting function
+ * takes the workspace as its first argument, or undefined.
+ */
 const inWorkspace =
   <P extends readonly unknown[]>(path: (...args: P) => string) =>
   (workspaceId: WorkspaceId | undefined, ...args: P) =>
     `${workspaceId ? `workspace/${workspaceId}/` : ''}${path(...args)}`;
 
-/** A new task with those that it follows from or belongs to. */
+/** A new task with the ids of its linked tasks, such as the one that it follows up. */
 const NewTask = mapped(
   tuple(ClientUserTask, array(tuple(TaskId, instant))),
   'NewTask',
@@ -31,10 +34,10 @@ const NewTask = mapped(
   ({ task, linked }) => [task, linked.map((taskId) => [taskId, clientStamp] as const)] as const,
 );
 
-/** The largest index that there can be, as a text: a number cannot hold it. */
+/** An index after all comments. A string, because a JavaScript number cannot represent the largest 64-bit integer. */
 const lastIndex = '9223372036854775807';
 
-/** A comment, with its place among those of its task. */
+/** A comment on a task. `commentIdx` is its position among the task's comments. */
 export interface TaskComment {
   readonly commentId: CommentId;
   readonly commentIdx: number;
@@ -54,7 +57,7 @@ const taskDetails = operation(
   { body: array(TaskId), answer: array(ClientUserTask), once: false },
 );
 
-/** Asks for a task to see what has become of it. */
+/** Fetches a task to check whether a command has taken effect, for example after the response was lost. */
 const look = (
   http: HttpService,
   workspaceId: WorkspaceId | undefined,
@@ -79,7 +82,7 @@ export const TaskRouting = {
     inWorkspace(() => 'task/create'),
     { body: NewTask, answer: ClientUserTask, once: false },
   ),
-  /** The id is the one under which the sender's app shows the comment until it is pushed. */
+  /** The body contains the id under which the sender's app shows the comment until the server pushes it. */
   addComment: operation(
     'POST',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/comment`),
@@ -93,7 +96,7 @@ export const TaskRouting = {
       isDone: (_, http, workspaceId, taskId) => look(http, workspaceId, taskId, ({ result }) => result !== undefined),
     },
   ),
-  /** Yields the files whose content the server lacks, by their position in the update. */
+  /** Returns the ids of the files that still have to be uploaded, by their position in the update. */
   editTask: operation(
     'PUT',
     inWorkspace((taskId: TaskId) => `task/${taskId}/${clientStamp}/edit`),
@@ -104,7 +107,7 @@ export const TaskRouting = {
     inWorkspace((taskId: TaskId) => `task/seen-detail/${taskId}`),
     { answer: UserTaskSeenStatus },
   ),
-  /** The comments before an index, or all, the newest first. */
+  /** Returns comments from new to old, starting with the newest or before a given index. */
   commentHistory: operation(
     'GET',
     inWorkspace(
@@ -114,7 +117,7 @@ export const TaskRouting = {
     { answer: array(TaskComment) },
   ),
 
-  /** From now on the connection is told of the changes of these tasks. */
+  /** Makes the server push changes of the matching tasks to this connection. */
   monitorTask: operation(
     'POST',
     inWorkspace((connection: CxId) => `task/monitor/${connection}`),
@@ -125,14 +128,14 @@ export const TaskRouting = {
     inWorkspace((connection: CxId, taskId: TaskId) => `task/stream/${connection}/detail/${taskId}`),
     { once: false },
   ),
-  /** Ends the streams of all tasks, in whatever workspace. */
+  /** Closes the detail streams of all tasks, in every workspace. */
   closeTaskStream: operation('DELETE', (connection: CxId) => `task/stream/${connection}/detail/`, { once: true }),
 
   offer: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/offer`, {
     any2xx: true,
     isDone: (_, http, taskId) => look(http, undefined, taskId, ({ assignee }) => assignee.__tpe === 'Offered'),
   }),
-  /** To the signed-in user. */
+  /** Assigns the task to the signed-in user. */
   assign: operation('PUT', (taskId: TaskId, due: number) => `task/${taskId}/${due}/assign`, {
     any2xx: true,
     isDone: (_, http, taskId) =>

@@ -7,7 +7,7 @@ import { isGone, type Operations, operation } from './operation';
 export type UserRoutingResult =
   | { readonly __tpe: 'UserCreatedSuccessfully'; readonly userId: UserId }
   | { readonly __tpe: 'UserModifiedSuccessfully' }
-  /** The signed-in user may not do this. */
+  /** The signed-in user lacks the permission. */
   | { readonly __tpe: 'Unauthorized' }
   | { readonly __tpe: 'UserNameConflict' };
 
@@ -19,7 +19,7 @@ const created = (body: unknown): UserRoutingResult | JsonFailure => {
   return userId instanceof JsonFailure ? userId : { __tpe: 'UserCreatedSuccessfully', userId };
 };
 
-/** Without a user id the signed-in user is meant. */
+/** URL path of a user, or of the signed-in user if there is no id. */
 const user = (userId: UserId | undefined) => `user${userId ? `/${userId}` : ''}`;
 
 export const UserRouting = {
@@ -42,7 +42,7 @@ export const UserRouting = {
     { once: true },
   ),
   cancelInvite: operation('DELETE', (userId: UserId) => `user/${userId}/cancel-invite`, { isDone: isGone }),
-  /** Sends the user an e-mail. */
+  /** Sends the user an e-mail for resetting the password. */
   resetPassword: operation('GET', (email: string) => `auth/reset/${segment(email)}`, {
     any2xx: true,
     withoutToken: true,

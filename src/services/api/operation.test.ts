@@ -19,7 +19,10 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-/** The server loses its first answers, and then has this to say, also of the task. */
+/**
+ * Runs an operation against a server that gives these responses in turn, and returns `task` when asked for the task.
+ * Resolves with the outcome and the number of unused responses.
+ */
 const outcomeOf = async (
   operation: (routing: HttpRouting) => Effect.Effect<unknown, { readonly reason: string }>,
   answers: readonly (number | 'lost' | 'offline')[],
@@ -54,41 +57,53 @@ const offer = ({ task }: HttpRouting) => task.offer(taskId, 5);
 const closed = { result: [5, { __tpe: 'Completed', cancelled: false, hashTag: [] }] };
 
 test.each<[string, ...Parameters<typeof outcomeOf>, expected: string]>([
-  ['a repeat is refused, and the task is closed', complete, ['lost', 409], closed, 'done'],
-  ['a repeat is refused, and the task is mine', assign, ['lost', 409], { assignee: value }, 'done'],
-  ['a colleague was quicker', assign, ['lost', 409], { assignee: { ...value, userId: eva } }, 'Overtaken'],
+  ['the retry is rejected, and the task is closed', complete, ['lost', 409], closed, 'done'],
+  ['the retry is rejected, and the task is assigned to the user', assign, ['lost', 409], { assignee: value }, 'done'],
   [
-    'a repeat is refused, and the task is offered',
+    'the retry is rejected, and the task is assigned to a colleague',
+    assign,
+    ['lost', 409],
+    { assignee: { ...value, userId: eva } },
+    'Overtaken',
+  ],
+  [
+    'the retry is rejected, and the task is offered',
     offer,
     ['lost', 409],
     { assignee: { __tpe: 'Offered', by: me } },
     'done',
   ],
-  ['a repeat is forbidden, and the task is mine', assign, ['lost', 403], { assignee: value }, 'done'],
-  ['a repeat makes no sense any more, and the task is closed', complete, ['lost', 400], closed, 'done'],
-  ['a proxy answers the repeat, and the task is closed', complete, ['lost', 200], closed, 'done'],
-  ['all answers are lost, and it was done', assign, ['lost', 'lost', 'lost'], { assignee: value }, 'done'],
-  ['all answers are lost, and it was not done', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
-  ['there was no network to send it to', complete, ['offline', 'offline', 'offline'], {}, 'NotArrived'],
-  ['the network was gone after the first try', complete, ['lost', 'offline', 'offline'], {}, 'Unanswered'],
-  ['the first answer is a refusal', assign, [409], { assignee: value }, 'Overtaken'],
-  ['the call has ended', ({ call }) => call.release(taskId), ['lost', 404], {}, 'done'],
-  ['there never was such a call', ({ call }) => call.release(taskId), [404], {}, 'Overtaken'],
-  ['the invitation is gone', ({ user }) => user.cancelInvite(eva), ['lost', 404], {}, 'done'],
-])('a command after a lost answer is told as it is: %s', async (_, operation, answers, task, expected) => {
+  ['the retry is forbidden, and the task is assigned to the user', assign, ['lost', 403], { assignee: value }, 'done'],
+  ['the retry is a bad request, and the task is closed', complete, ['lost', 400], closed, 'done'],
+  ['a proxy responds to the retry, and the task is closed', complete, ['lost', 200], closed, 'done'],
+  [
+    'all responses are lost, and the command took effect',
+    assign,
+    ['lost', 'lost', 'lost'],
+    { assignee: value },
+    'done',
+  ],
+  ['all responses are lost, and the command had no effect', complete, ['lost', 'lost', 'lost'], {}, 'Unanswered'],
+  ['the device is offline', complete, ['offline', 'offline', 'offline'], {}, 'NotArrived'],
+  ['the device goes offline after the first attempt', complete, ['lost', 'offline', 'offline'], {}, 'Unanswered'],
+  ['the first attempt is rejected', assign, [409], { assignee: value }, 'Overtaken'],
+  ['the retry finds that the call has ended', ({ call }) => call.release(taskId), ['lost', 404], {}, 'done'],
+  ['the call never existed', ({ call }) => call.release(taskId), [404], {}, 'Overtaken'],
+  ['the retry finds that the invitation is cancelled', ({ user }) => user.cancelInvite(eva), ['lost', 404], {}, 'done'],
+])('reports whether a command took effect when %s', async (_, operation, answers, task, expected) => {
   expect(await outcomeOf(operation, answers, task)).toEqual([expected, 0]);
 });
 
 test.each<[string, Parameters<typeof outcomeOf>[0]]>([
   ['an aux state', ({ user }) => user.setAux(undefined, eva)],
   ['a workspace', ({ user }) => user.setWorkspace(eva, taskId)],
-  ['a task', ({ task }) => task.editTask(undefined, taskId, [])],
-  ['a joined call', ({ call }) => call.join(taskId, eva)],
-])('%s is not sent again, since that could undo what changed meanwhile', async (_, operation) => {
+  ['an edit of a task', ({ task }) => task.editTask(undefined, taskId, [])],
+  ['a joining of calls', ({ call }) => call.join(taskId, eva)],
+])('does not resend %s, since that could undo newer changes', async (_, operation) => {
   expect(await outcomeOf(operation, ['lost', 204])).toEqual(['Unanswered', 1]);
 });
 
-test('what somebody has written is kept before it is sent', async () => {
+test('stores user input on the device before sending it', async () => {
   const done: string[] = [];
   const request = () =>
     Effect.flatMap(

@@ -20,43 +20,43 @@ export const reasonOfStatus = (code: number): FailureReason => {
 
 interface Options<P extends readonly unknown[], B, A> {
   readonly body?: Codec<B>;
-  /** What a success holds. Without it any body but a page is accepted, and the operation yields nothing. */
+  /** Codec for the body of a successful response. Without it, any body except an HTML page is accepted and ignored. */
   readonly answer?: Codec<A>;
   readonly timeout?: number;
   /**
-   * Never sent twice, since the first one may have arrived: for what would count twice, or undo newer changes. Each
-   * POST has to say it; one that only asks, or that the service takes only once by its id, may be repeated.
+   * Whether to send the request only once, because a retry could take effect twice or undo newer changes. POST requests
+   * must set it: `false` is only safe for queries, and if the service ignores duplicates by their id.
    */
   readonly once?: boolean;
   /**
-   * Tells whether a command was done although no answer says so: the last one was lost, or a repeat was refused with
-   * this status, since the first had arrived or somebody else was quicker.
+   * Checks whether a command took effect although no response confirms it: either all responses were lost, or a retry
+   * was rejected with the status `refusal` because the first attempt had worked or a colleague was faster.
    */
   readonly isDone?: (
     refusal: number | undefined,
     http: HttpService,
     ...args: P
   ) => Effect.Effect<boolean, RequestFailure>;
-  /** What somebody has written, which the phone keeps first. */
+  /** The request contains user input, which is stored on the device before it is sent. */
   readonly written?: true;
-  /** Any 2xx is a success, not just 200 and 204. */
+  /** Accepts every 2xx status, not only 200 and 204. */
   readonly any2xx?: true;
-  /** For those who cannot sign in. */
+  /** Sends the request without a token, for users who cannot sign in. */
   readonly withoutToken?: true;
-  /** What each status means, where it is not simply 200 and 204 for a success. */
+  /** Decoders by status code, if statuses other than 200 and 204 are expected. */
   readonly statuses?: Readonly<Record<number, (body: unknown) => A | JsonFailure>>;
 }
 type Given<P extends readonly unknown[], B> = [B] extends [never] ? P : [...P, body: B];
 
 const none = <A>() => nothing as unknown as Codec<A>;
 
-/** An answer without content: an optional value, a list or a map is empty then; anything else is missing. */
+/** Decodes a missing response body as undefined, an empty list or an empty map. Fails if the codec allows none. */
 const absent = <A>(answer: Codec<A>) => answer.read(answer.typeName === 'Map' ? {} : undefined);
 
-/** For commands that end something: what is gone when they are repeated has ended. */
+/** `isDone` for commands that end something: if a retry gets a 404, the first attempt has worked. */
 export const isGone = (refusal: number | undefined) => Effect.succeed(refusal === 404);
 
-/** One operation of the server API: a row of a table. It takes what its path needs, then its body. */
+/** Defines an operation of the server API. Callers pass the arguments of `path`, then the body if there is one. */
 export const operation = <M extends HttpRequest['method'], P extends readonly unknown[], B = never, A = void>(
   method: M,
   path: (...args: P) => string,
@@ -88,7 +88,7 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
           ...(body && { body: given[given.length - 1] as B }),
           ...(once && { once }),
         };
-        /** What cannot be found out stays a failure. */
+        /** Succeeds despite `failure` if the command took effect anyway. An unclear outcome remains a failure. */
         const unlessDone = (failure: RequestFailure, refusal?: number) =>
           Effect.gen(function* () {
             const done = isDone && (yield* Effect.orElseSucceed(isDone(refusal, http, ...args), () => false));
@@ -102,7 +102,7 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
           const prefix = statuses ? 'HttpRequest failed' : 'HttpService failed to perform request due to';
           const reason = reasonOf(sent.failure);
           const failure = {
-            reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason, // it would have changed nothing
+            reason: method === 'GET' && reason === 'Unanswered' ? 'NotArrived' : reason, // a GET changes nothing
             message: `${prefix}: ${sent.failure}`,
           };
           return yield* failure.reason === 'Unanswered' ? unlessDone(failure) : Effect.fail(failure);
@@ -110,7 +110,7 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
         const response = sent.success;
         const { code, kind } = response.status;
         const answered = yield* Effect.orDie(response.body);
-        // A page is a proxy's, and the service may have heard nothing.
+        // An HTML page comes from a proxy. The request may not have reached the service.
         const isPage = kind === 'Success' && typeof answered === 'string' && /^\s*</.test(answered);
         const meaning = meanings[code] ?? (any2xx && kind === 'Success' ? answer.read : undefined);
         if (!meaning || isPage) {
@@ -127,6 +127,6 @@ export const operation = <M extends HttpRequest['method'], P extends readonly un
 type Table = Readonly<Record<string, (http: HttpService, keepNow: Effect.Effect<void>) => unknown>>;
 export type Operations<T extends Table> = { readonly [K in keyof T]: ReturnType<T[K]> };
 
-/** The operations of a table, ready to be called. */
+/** Connects a table of operations to the HTTP service, so that they can be called. */
 export const operationsOf = <T extends Table>(table: T, http: HttpService, keepNow: Effect.Effect<void>) =>
   Object.fromEntries(Object.entries(table).map(([name, make]) => [name, make(http, keepNow)])) as Operations<T>;

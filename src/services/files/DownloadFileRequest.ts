@@ -6,7 +6,7 @@ import { contactPath } from '../api/AddressBookRouting';
 import { chatPath } from '../api/MessagingRouting';
 import { conversationPath } from '../api/MessengerConversationRouting';
 
-/** An attachment, where the server has it, and the folder on this phone into which it goes. */
+/** An attachment to download: its path on the server, and the folder on this device to store it in. */
 export interface DownloadFileRequest {
   readonly file: ClientFileContent;
   readonly path: string;
@@ -32,7 +32,7 @@ export const messengerAttachment = (
   path: `${conversationPath(chatRoom)}/file/${messageId}/${file.fileId}`,
   folder: 'messenger-attachments',
 });
-/** In a chat between colleagues. */
+/** An attachment in a chat between colleagues. */
 export const chatAttachment = (
   room: RoomId,
   messageId: ClientRoomMessageId,

@@ -7,7 +7,7 @@ import { taskAttachment } from './DownloadFileRequest';
 import { makeFileDownloadService } from './FileDownloadService';
 
 const { runPromise } = Effect;
-/** The phone's files, and what the server has under its paths. */
+/** The files on the device, the files on the server by their path, and the files that were opened. */
 const { files, server, opened } = vi.hoisted(() => ({
   files: new Map<string, string>(),
   server: new Map<string, string>(),
@@ -56,7 +56,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-test('an attachment opens under its own name, beside others of that name, and is fetched only once', async () => {
+test('opens attachments under their own names, even if these are equal, and downloads each only once', async () => {
   server.set('task/file/b/stream', 'another report');
   await runPromise(service.open(attachment('report.pdf')));
   await runPromise(service.open(attachment('../../report.pdf', 'b')));
@@ -70,30 +70,30 @@ test('an attachment opens under its own name, beside others of that name, and is
   ]);
 });
 
-test('what the server refuses is neither kept nor opened', async () => {
+test('neither stores nor opens a file that the server does not find', async () => {
   await expect(runPromise(service.open(attachment('report.pdf', 'b')))).rejects.toThrow('Unexpected status: 404');
   expect([files.size, opened]).toEqual([0, []]);
 });
 
-test('a file that no app can show is a failure', async () => {
+test('fails if no app can open the file', async () => {
   await expect(runPromise(service.open(attachment('plan.dwg')))).rejects.toThrow('No app');
 });
 
-test('a lost connection is told as one', async () => {
+test('reports a lost connection as such', async () => {
   server.set('task/file/c/stream', 'lost');
   expect(await runPromise(Effect.flip(service.open(attachment('report.pdf', 'c'))))).toMatchObject({
     reason: 'NotArrived',
   });
 });
 
-test('without a token nothing opens', async () => {
+test('opens nothing without a token', async () => {
   const offline = { credentials: Effect.void, token: () => Effect.fail('NoCredentials') } as unknown as HttpService;
   const failure = await runPromise(Effect.flip(makeFileDownloadService(offline).open(attachment('report.pdf'))));
   expect(failure).toMatchObject({ reason: 'SignedOut' });
   expect(opened).toEqual([]);
 });
 
-test('an image of an e-mail is fetched once, the picture of a user each time', async () => {
+test('downloads an inline image of an e-mail once, but an avatar every time', async () => {
   const image = service.cachedEmailAttachment('a' as FileId, '../logo@1', token);
   const avatar = service.downloadAvatar('eva' as UserId, token);
   for (const content of ['old', 'new']) {

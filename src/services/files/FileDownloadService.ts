@@ -14,7 +14,7 @@ import type { DownloadFileRequest } from './DownloadFileRequest';
 
 const fail = (reason: FailureReason, message: string) => Effect.fail<RequestFailure>({ reason, message });
 
-/** Downloads to a temporary place, so that what `keep` gives a name is always whole. */
+/** Downloads to a temporary file. `keep` moves it to its final path only when it is complete. */
 const download = (
   { server, text }: Token,
   path: string,
@@ -27,15 +27,16 @@ const download = (
     return yield* FileTransfer.download({ url: url(server, path), headers, path: temporary }).pipe(
       Effect.catch(({ message }) => fail('NotArrived', message)),
       Effect.flatMap(({ status }) =>
+        // The original error is dropped, because it names the file, which must not be logged.
         status === 200
-          ? Effect.catch(keep(temporary), () => fail('Broken', 'The file cannot be stored')) // its text has the name
+          ? Effect.catch(keep(temporary), () => fail('Broken', 'The file cannot be stored'))
           : fail(reasonOfStatus(status), `Unexpected status: ${status}`),
       ),
       Effect.ensuring(Effect.ignore(Files.remove(temporary))),
     );
   });
 
-/** Replaces what has this name. */
+/** Moves a downloaded file into the folder, replacing any file of the same name. */
 const storeAs = (folder: string, name: string) => (temporary: string) =>
   Effect.gen(function* () {
     const path = `${folder}/${name}`;
@@ -44,16 +45,16 @@ const storeAs = (folder: string, name: string) => (temporary: string) =>
     return path;
   });
 
-/** Yields where a file lies on this phone, and fetches it only once. */
+/** Returns the path of a file on this device. Downloads it only if it is not there yet. */
 const fetchOnce = (token: Token, path: string, folder: string, name: string) =>
   Effect.gen(function* () {
     const stored = `${folder}/${name}`;
     return (yield* Files.exists(stored)) ? stored : yield* download(token, path, storeAs(folder, name));
   });
 
-/** Fetches files of the service. */
+/** Downloads attachments and avatars from the service. */
 export const makeFileDownloadService = (http: HttpService) => ({
-  /** Shows an attachment in another app, unless the user has signed out meanwhile. */
+  /** Downloads an attachment and opens it in another app, unless the user has signed out meanwhile. */
   open: ({ file, path, folder }: DownloadFileRequest) =>
     Effect.gen(function* () {
       const user = yield* http.credentials;
@@ -61,12 +62,13 @@ export const makeFileDownloadService = (http: HttpService) => ({
         reason: reasonOf(failure),
         message: `Unable to get HTTP token: ${failure}`,
       }));
-      const own = `${Files.cacheDirectory}/${folder}/${file.fileId}`; // others have the same name
+      // Each file has a folder of its own, since names are not unique.
+      const own = `${Files.cacheDirectory}/${folder}/${file.fileId}`;
       const stored = yield* fetchOnce(token, path, own, safeFileName(file.fileName));
       if ((yield* http.credentials) !== user) return;
-      yield* openFile(stored, file.mimeType); // fails where no app can show it
+      yield* openFile(stored, file.mimeType); // fails if no app can open the file
     }),
-  /** Yields where an image within an e-mail lies. */
+  /** Returns the path of an inline image of an e-mail on this device. */
   cachedEmailAttachment: (fileId: FileId, contentId: string, token: Token) =>
     fetchOnce(token, `email/attachment/${fileId}`, Files.cacheDirectory, `${fileId}_${safeFileName(contentId)}`),
   downloadAvatar: (userId: UserId, token: Token) =>

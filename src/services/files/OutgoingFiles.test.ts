@@ -10,7 +10,7 @@ import { makeOutgoingFiles } from './OutgoingFiles';
 
 quietLog();
 vi.mock('../../platform/FileTransfer');
-vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // makes each pause as long as possible
 
 const server = { hostName: 'host', port: 443, secure: true };
 const http = { token: () => Effect.succeed({ server, text: 'T' }) };
@@ -25,9 +25,9 @@ const picture = {
 };
 
 test.each([
-  ['breaks off on its way is sent ever more rarely, and says so', 5, [0, 5, 15, 35, 75], { isStuck: true }],
-  ['finds no connection is tried every half a minute in the end', 0, [0, 5, 15, 35, 65], {}],
-])('a file that %s', async (_, gone, tries, shown) => {
+  ['breaks off, with ever longer pauses, and shows it as stuck', 5, [0, 5, 15, 35, 75], { isStuck: true }],
+  ['finds no connection, with pauses of up to 30 seconds', 0, [0, 5, 15, 35, 65], {}],
+])('retries an upload that %s', async (_, gone, tries, shown) => {
   const triedAt: number[] = [];
   vi.mocked(FileTransfer.upload).mockImplementation(({ onProgress }) =>
     Effect.flatMap(Clock.currentTimeMillis, (now) => {

@@ -18,22 +18,22 @@ import type { UploadProgress } from './UploadProgress';
 
 export const pickedFile = record('PickedFile', { fileName: text, type: text, uri: text, fileSize: int64 });
 
-/** A picked file that belongs to a stored task, among its comments, on a contact, or into a chat. */
+/** A picked file that is uploaded to a task, a task's comments, a contact's notes or a chat. */
 export const OutgoingFile = record('OutgoingFile', {
   ...pickedFile.fields,
-  /** Of a task's file, its id there. A comment is written under it. */
+  /** For a task's file, its id within the task. For a comment or note, the id of the comment or note. */
   id,
   path: text,
   headers: optional(array(tuple(text, text))),
   taskId: optional(TaskId),
-  /** The task that it is a comment on. */
+  /** The task that gets the file as a comment. */
   commentOn: optional(TaskId),
-  /** Where the one or the other task is to be found. */
+  /** The workspace of the task in `taskId` or `commentOn`. */
   workspaceId: optional(WorkspaceId),
   room: optional(RoomId),
-  /** The contact on which it will be a note. */
+  /** The contact that gets the file as a note. */
   noteOn: optional(tuple(AddressBookId, ContactId)),
-  /** The name of the task, chat or contact. */
+  /** The name of the task, chat or contact that the file belongs to. */
   about: text,
 });
 export type OutgoingFile = Type<typeof OutgoingFile>;
@@ -42,24 +42,24 @@ export interface OutgoingUpload extends OutgoingFile {
   readonly progress: UploadProgress;
 }
 
-/** How many comments are looked through for one that was sent. */
+/** How many of the latest comments are searched to find out whether a file's comment was created. */
 const newest = 20;
 
-/** In milliseconds. */
+/** Longest pause between two attempts to upload a file, in milliseconds. */
 const fiveMinutes = 300_000;
 
-/** Whether it is listed where it belongs until it is there, whatever becomes of it. */
+/** Whether the file is listed on its task or contact until it is uploaded, even after a failure. */
 const hasPlace = ({ taskId, noteOn }: OutgoingFile) => taskId !== undefined || noteOn !== undefined;
 
-/** Whether it waits for another try after it was refused: not for what is gone. */
+/** Whether a rejected file is kept so that the user can retry. Chat files and comments on deleted tasks are not. */
 export const waits = (file: OutgoingUpload) =>
   hasPlace(file) ||
   (file.commentOn !== undefined && file.progress.__tpe === 'Failed' && file.progress.reason !== 'Overtaken');
 
-/** Else it was a silence, which may end at any moment. */
+/** Whether an upload failed for a reason other than being offline or signed out, which may end at any moment. */
 const hasGone = ({ reason }: RequestFailure) => reason !== 'NotArrived' && reason !== 'SignedOut';
 
-/** The files on their way to tasks, contacts and chats. They go on while their user is offline. */
+/** Uploads files to tasks, contacts and chats. Not bound to the session, so uploads survive going offline. */
 export const makeOutgoingFiles = (
   http: Pick<HttpService, 'token'>,
   { task, addressBook }: Pick<HttpRouting, 'task' | 'addressBook'>,
@@ -73,9 +73,10 @@ export const makeOutgoingFiles = (
     const { id: fileId, taskId, commentOn, workspaceId, noteOn } = file;
     const show = (progress: UploadProgress) =>
       files.update((uploads) => uploads.map((one) => (one.id === fileId ? { ...one, progress } : one)));
-    // For others, only a refusal: nobody should have to try again.
+    // A failing service ends only uploads to tasks and contacts, where the user sees the failure and can retry. Other
+    // uploads go on until they succeed or are rejected.
     const isAnswer = (failure: RequestFailure) => isAnswered(failure) && (hasPlace(file) || isRefusal(failure));
-    /** What had gone is sent from its beginning again, so it is tried ever more rarely. */
+    /** Each attempt sends the whole file again, so the pauses between them grow. */
     const upload = (failures = 0): Effect.Effect<ClientFileContent, RequestFailure> => {
       const showSent = (percent: number) =>
         show({ __tpe: 'Uploading', percent, ...(failures > 1 && { isStuck: true }) });
@@ -86,11 +87,11 @@ export const makeOutgoingFiles = (
           : Effect.andThen(showSent(0), Effect.delay(upload(failures + 1), pauseAfter(failures, fiveMinutes))),
       );
     };
-    /** What it becomes once the service has it: only once, however often that is asked for under its id. */
+    /** Creates the comment or note for an uploaded file. The service ignores duplicates, so retries are safe. */
     const publish = (fileContent: ClientFileContent): Effect.Effect<unknown, RequestFailure> => {
       if (commentOn) {
         const content = { __tpe: 'ClientFileContent', ...fileContent } as const;
-        // Unlike a text, and unlike all that is asked about it, without the workspace.
+        // File comments are sent without the workspace, unlike text comments and the request for the history.
         const comment = task.addComment(undefined, commentOn, [content, fileId]);
         const isThere = Effect.map(task.commentHistory(workspaceId, commentOn, undefined, newest), (page) =>
           page.some((one) => same(one.content, content)),
@@ -98,7 +99,7 @@ export const makeOutgoingFiles = (
         return Effect.catch(insist(comment, 'Unable to make a comment of a file', isAnswer), (refusal) =>
           Effect.filterOrFail(
             insist(isThere, 'Unable to look for a file'),
-            (found) => found, // a refusal may be that of a repeat
+            (found) => found, // if the comment exists, only a retry was rejected
             () => refusal,
           ),
         );
@@ -128,21 +129,21 @@ export const makeOutgoingFiles = (
       const file = now().find(({ id }) => id === failed);
       return file ? send(file) : Effect.void;
     });
-  /** A file of a task is to be taken out of the task too. */
+  /** Cancels an upload and removes it from the list. The caller has to remove a task's file from the task as well. */
   const remove = (gone: Id) =>
     Effect.suspend(() =>
       now().some((one) => one.id === gone) ? Effect.andThen(forget(gone), latest(gone, Effect.void)) : Effect.void,
     );
 
   return {
-    /** A file of a task or contact is listed until it is there, another one until it is taken over. */
+    /** Uploads that are running or have failed. Comments and chat files stay listed until `remove` is called. */
     now,
     source,
     send,
-    /** For one that could not be sent. */
+    /** Retries a failed upload. */
     sendAgain,
     remove,
-    /** For the moment at which somebody else signs in. */
+    /** Cancels all uploads when the user logs out or another one signs in. */
     reset: Effect.suspend(() => Effect.forEach(now(), (one) => remove(one.id), { discard: true })),
   };
 };

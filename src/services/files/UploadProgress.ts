@@ -2,10 +2,10 @@ import type { Id } from '../../core/Id';
 import type { FailureReason } from '../../core/RequestFailure';
 import type { ClientFileContent } from '../../messages/shared/ClientMessageContent';
 
-/** How much of a file is on the server. */
+/** Progress of an upload. */
 export interface Uploaded {
   readonly percent: number;
-  /** It keeps failing, and is tried ever more rarely. */
+  /** The upload keeps failing, and is retried with ever longer pauses. */
   readonly isStuck?: true;
 }
 export type UploadProgress =
@@ -13,10 +13,11 @@ export type UploadProgress =
   | { readonly __tpe: 'Done'; readonly file: ClientFileContent }
   | { readonly __tpe: 'Failed'; readonly message: string; readonly reason: FailureReason };
 
+/** An upload as screens show it. */
 export interface FileUpload {
   readonly id: Id;
   readonly fileName: string;
-  /** Where the file lies on this phone. */
+  /** Location of the file on this device. */
   readonly uri: string;
   readonly progress: UploadProgress;
 }

@@ -2,13 +2,16 @@ import { Effect } from '../../effect';
 import * as Files from '../../platform/Files';
 import { LocalStorageRuntime } from '../LocalStorageRuntime';
 
-/** Copies of picked files, pictures from e-mails, and attachments. What libraries keep beside them has other names. */
+/**
+ * Names of copies of picked files, of images from e-mails, and of attachment folders. Files of libraries in the same
+ * place have other names.
+ */
 const own = /^[\da-f]{8}-|-attachments$/i;
 
-/** Removes the files that were opened or picked. Those that wait for another user of this phone stay. */
+/** Deletes all files that were downloaded or picked, except those that a user of this device still has to send. */
 export const clearFiles = Effect.gen(function* () {
   const waiting = yield* LocalStorageRuntime.allWriting;
-  // Earlier releases kept attachments among the documents.
+  // Earlier releases stored attachments in the documents folder.
   for (const folder of [Files.cacheDirectory, Files.documentsDirectory]) {
     for (const name of yield* Files.list(folder)) {
       const isNeeded = waiting.some((text) => text.includes(`/${name}/`));

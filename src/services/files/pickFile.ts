@@ -5,6 +5,6 @@ import * as DocumentPicker from '../../platform/DocumentPicker';
 const named = (pick: typeof DocumentPicker.pickDocument) =>
   Effect.map(pick, (file) => file && { ...file, fileName: plainName(file.fileName) });
 
-/** Lets the user choose a file; undefined when they give up. */
+/** Lets the user choose a file. Resolves with undefined if the user cancels. */
 export const pickDocument = named(DocumentPicker.pickDocument);
 export const pickImage = named(DocumentPicker.pickImage);

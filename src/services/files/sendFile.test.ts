@@ -15,7 +15,7 @@ const show = (percent: number) => Effect.sync(() => shown.push(percent));
 const send = (transfer: Transfer, known?: { readonly fileId: FileId }) =>
   sendFile(http, { file, path: '/chat/file', show, ...known }, transfer);
 
-test('a file is posted with its name and type, and its progress is shown', async () => {
+test('uploads a file with its name and type, and reports the progress', async () => {
   const sent = send(({ url, uri, headers, onProgress }) => {
     expect([url, uri]).toEqual(['https://host:443/chat/file', 'file:///cat']);
     expect(headers.slice(0, 3)).toEqual([
@@ -32,20 +32,20 @@ test('a file is posted with its name and type, and its progress is shown', async
   expect(shown).toEqual([0, 50]);
 });
 
-test('where its id is known, the answer need not tell it', async () => {
+test('needs no id in the response if the id is known', async () => {
   const sent = send(() => Effect.succeed({ status: 204, text: '' }), { fileId });
   expect(await Effect.runPromise(sent)).toMatchObject({ fileId });
 });
 
 test.each([
-  ['an answer that is no JSON', Effect.succeed({ status: 200, text: 'Stored' }), 'Broken'],
+  ['a response that is not JSON', Effect.succeed({ status: 200, text: 'Stored' }), 'Broken'],
   ['an error status', Effect.succeed({ status: 403, text: `"${fileId}"` }), 'Forbidden'],
   [
-    'a connection that was lost before anything had gone',
+    'a connection that is lost before any data is sent',
     Effect.fail(new ExchangeFailure('network', 'lost')),
     'NotArrived',
   ],
-  ['a file that is not on the phone any more', Effect.fail(new ExchangeFailure('gone', 'gone')), 'FileGone'],
-])('%s is a failure', async (_, answer, reason) => {
+  ['a file that no longer exists on the device', Effect.fail(new ExchangeFailure('gone', 'gone')), 'FileGone'],
+])('fails on %s', async (_, answer, reason) => {
   expect(await Effect.runPromise(Effect.flip(send(() => answer)))).toMatchObject({ reason });
 });

@@ -17,12 +17,12 @@ interface FileToSend {
   readonly file: PickedFile;
   readonly path: string;
   readonly headers?: readonly HttpHeader[];
-  /** Under which the service waits for it. For others, the answer tells their id. */
+  /** The id under which the service expects the file. Without it, the service assigns an id and returns it. */
   readonly fileId?: FileId;
   readonly show: (percent: number) => Effect.Effect<unknown>;
 }
 
-/** A picked file as the service names it. */
+/** Converts a picked file to the service's record of a file. */
 export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: FileId): ClientFileContent => ({
   fileName,
   mimeType: type,
@@ -30,7 +30,7 @@ export const contentOf = ({ fileName, type, fileSize }: PickedFile, fileId: File
   fileId,
 });
 
-/** Sends a picked file to an address of the service, and shows how far it is. */
+/** Uploads a picked file, and passes the progress in percent to `show`. */
 export const sendFile = (
   http: Pick<HttpService, 'token'>,
   { file, path, headers = [], fileId, show }: FileToSend,
@@ -41,7 +41,7 @@ export const sendFile = (
       reason: reasonOf(failure),
       message: `Error while fetching token: ${failure}`,
     }));
-    let hasBegun = false; // from then on it may have arrived
+    let hasBegun = false; // once true, the file may have arrived even if there is no response
     const { status, text } = yield* Effect.mapError(
       transfer({
         url: url(server, path),

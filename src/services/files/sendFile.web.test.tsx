@@ -9,7 +9,7 @@ import { uploadTo } from './uploadTo';
 
 const { runPromise } = Effect;
 
-test('a file with an odd name reaches the server, its progress is told, and so is why it did not', async () => {
+test('uploads a file with special characters in its name, and reports the progress and the reason of a failure', async () => {
   const server = await openServer();
   const http = makeHttpService([server]);
   const password = Redacted.make('welcome');

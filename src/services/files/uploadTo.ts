@@ -2,7 +2,7 @@ import { family, type Type } from '../../core/Codec';
 import type { Id } from '../../core/Id';
 import { Base64Url } from '../../effect';
 
-/** What on the server a file belongs to. */
+/** The kind of object that an uploaded file belongs to on the server. */
 const FileSpace = family('FileSpace', {
   Messenger: {},
   EmailAttachment: {},
@@ -13,7 +13,7 @@ const FileSpace = family('FileSpace', {
 });
 type FileSpace = Type<typeof FileSpace>;
 
-/** Where a file is sent that nothing on the service waits for yet. */
+/** The path and headers for uploading a new file, which no object on the server refers to yet. */
 export const uploadTo = (space: FileSpace, id: Id) => ({
   id,
   path: `/file-upload/upload/${id}`,

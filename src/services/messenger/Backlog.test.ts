@@ -5,9 +5,9 @@ import { Effect, Scope } from '../../effect';
 import { makeBacklog } from './Backlog';
 
 test.each<[FailureReason, string, most: number]>([
-  ['Broken', 'rarely in the end', 154],
-  ['Forbidden', 'no more by itself', 0],
-])('what is %s for ever is tried %s, however much was done meanwhile', (reason, _, most) =>
+  ['Broken', 'ever more rarely', 154],
+  ['Forbidden', 'only on demand', 0],
+])('a request that always fails with %s is retried %s', (reason, _, most) =>
   Effect.gen(function* () {
     let tries = 0;
     const fail = Effect.suspend(() => {

@@ -7,8 +7,8 @@ import { Effect, Exit, Option, type Scope } from '../../effect';
 type Work = Effect.Effect<unknown, RequestFailure>;
 
 /**
- * Work that is done piece by piece until the scope ends.
- * What failed is tried again after the next success, when something is added, and after a while unless it was refused.
+ * A queue of requests that run one after the other until the scope is closed. Failed ones are retried after the next
+ * success, when a request is added, and after a pause unless the server refused them.
  */
 export const makeBacklog = (scope: Scope.Scope) => {
   let waiting: readonly Work[] = [];
@@ -53,13 +53,13 @@ export const makeBacklog = (scope: Scope.Scope) => {
   });
 
   return {
-    /** Does not wait until it is done. */
+    /** Queues a request without waiting for its result. */
     add: (work: Work): Effect.Effect<void> =>
       Effect.suspend(() => {
         waiting = [...waiting, work];
         return goOn;
       }),
-    /** Tries again what failed. */
+    /** Retries all failed requests now. */
     retry: goOn,
   };
 };

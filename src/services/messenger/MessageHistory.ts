@@ -17,13 +17,13 @@ import * as MessengerStateSyntax from './MessengerStateSyntax';
 type MessageId = CommunicationMessageId;
 type Work = Effect.Effect<unknown, RequestFailure>;
 const pageSize = 50;
-/** Mostly there is little that could be missed. */
+/** The size of the first page when looking for missed messages, which are usually few. */
 const missedSize = 10;
 
 type Messages = readonly MessengerMessage[];
 type From = PagedQuery<ConversationQuery>;
 
-/** From the newest page back to one that reaches far enough. */
+/** Loads pages from the newest back to the first one that `isEnough` accepts. */
 export const readBack = (
   ask: (from: From) => Effect.Effect<PagedResult<MessengerMessage>, RequestFailure>,
   store: (page: Messages) => Effect.Effect<void>,
@@ -37,8 +37,8 @@ export const readBack = (
   });
 
 /**
- * Brings the messages of a conversation, by pages and one by one. Older pages only add to what is held.
- * All else replaces it, so it is asked for one after the other: the last answer is the newest.
+ * Loads the messages of a conversation, by pages and one by one. Older pages never replace loaded messages. All other
+ * responses do, so their requests run one after the other: the last response is the newest.
  */
 export const makeMessageHistory = (
   { queryMessages, getMessages }: Pick<MessengerConversationRouting, 'queryMessages' | 'getMessages'>,
@@ -48,11 +48,11 @@ export const makeMessageHistory = (
   loggedUser: LoggedUserRef,
 ) => {
   const backlog = makeBacklog(scope);
-  /** Appended on the server, and not asked for yet. */
+  /** New messages that were pushed but not requested yet. */
   let appended: readonly MessageId[] = [];
-  /** Appended since all was read that could have been missed: there may be a gap before them. */
+  /** New messages since `loadMissed` last finished. Older messages may still be missing before them. */
   const late = new Set<MessageId>();
-  /** Changed on the server before they were here: the version that is on its way may be an old one. */
+  /** Messages that changed before they were loaded. They are reloaded, because a response may have the old version. */
   const changed = new Set<MessageId>();
 
   const take = (
@@ -86,7 +86,7 @@ export const makeMessageHistory = (
       ),
     );
 
-  /** Work after which the newest message is in view. */
+  /** Queues a request for the newest messages, and updates the state of `newer` with its result. */
   const towardsNewest = (work: Work) => {
     const end = (newer: Pages) => update((state) => MessengerStateSyntax.changeDisplay(state, { newer }));
     return backlog.add(
@@ -104,7 +104,7 @@ export const makeMessageHistory = (
       (): RequestFailure => ({ reason: 'Broken', message: 'The answer lacks a message' }),
     );
 
-  /** Those that come while another request runs are asked for together. */
+  /** Loads a new message. New messages that are pushed while another request runs are loaded together. */
   const messageAppended = (messageId: MessageId) =>
     Effect.suspend(() => {
       appended = [...appended, messageId];
@@ -137,7 +137,7 @@ export const makeMessageHistory = (
         return isHeld ? backlog.add(fetchChanged(messageId)) : Effect.sync(() => changed.add(messageId));
       }),
 
-    /** Also asks again for what could not be had before. */
+    /** Loads the next older page, and retries failed requests. */
     loadOlder: Effect.gen(function* () {
       yield* backlog.retry;
       const reached = (end: Pages) => (state: MessengerCommunicationState) =>
@@ -157,8 +157,8 @@ export const makeMessageHistory = (
     }),
 
     /**
-     * For what was pushed while nobody listened: from the newest page back to what is held, so that no gap stays, and to
-     * the first message that was still on its way.
+     * Loads messages that were missed while offline: from the newest page back to the loaded messages, so that no gap
+     * remains, and to the first one that was still being sent, since its state may have changed.
      */
     loadMissed: (whenDone: Effect.Effect<unknown>) =>
       whileOpen(({ display }) => {

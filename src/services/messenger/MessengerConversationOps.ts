@@ -30,38 +30,38 @@ export interface MessengerServices {
 }
 
 interface NewCopy {
-  /** Makes a text one that is to be sent there. */
+  /** Creates the function that turns a text into a pending message of a conversation. */
   readonly newCopy: Effect.Effect<(conversation: MessengerCommunicationState) => (text: string) => PendingMessage>;
 }
 
 type MessageId = CommunicationMessageId;
 const failedReads = 'Failed to load how far a conversation was read';
 
-/** One open conversation. */
+/** The operations on one open conversation. */
 export interface MessengerConversationOps {
   readonly task: MessengerTask;
-  /** The next older page, and the tasks that the conversation spans. */
+  /** Loads the next older page of messages, and the tasks that they belong to. */
   readonly load: Effect.Effect<void>;
   readonly setInput: (text?: string) => Effect.Effect<void>;
   readonly send: Effect.Effect<void>;
-  /** For one that could not be sent. */
+  /** Resends a text that failed. */
   readonly sendAgain: (id: Id) => Effect.Effect<void>;
-  /** For a text that is to be sent no more. It returns to the input: yields whether it fits there. */
+  /** Moves an unsent text back to the draft. Returns false if the text does not fit there. */
   readonly remove: (id: Id) => Effect.Effect<boolean>;
   readonly markRead: Effect.Effect<void, RequestFailure>;
-  /** For a message that was appended on the server. The local id tells which of ours it is. */
+  /** Loads a new message. `localId` is the id of the pending text that it was created from. */
   readonly queueMessage: (messageId: MessageId, localId?: MessageId) => Effect.Effect<void>;
   readonly applyRead: (messageId: MessageId, by: TaskRequestOwner) => Effect.Effect<void>;
   readonly applyDelivered: (messageId: MessageId) => Effect.Effect<void>;
-  /** For a message that changed on the server. */
+  /** Reloads a message that has changed on the server. */
   readonly refreshMessage: (messageId: MessageId) => Effect.Effect<void>;
-  /** How far each side has read. */
+  /** Loads how far the user and the customer have read. */
   readonly loadReads: Effect.Effect<void>;
-  /** For when its changes are pushed from now on: loads those that came before. */
+  /** Loads the changes that were not pushed. Call it when the server begins to push changes of the conversation. */
   readonly loadMissed: Effect.Effect<void>;
 }
 
-/** Its requests end with the scope, except those that carry what the user did. */
+/** Closing the scope cancels the requests of the conversation, except those that save what the user did. */
 export const makeConversation = (
   { routing, loggedUser, newCopy }: Omit<MessengerServices, 'nextId'> & NewCopy,
   cell: SourceRef<MessengerState>,
@@ -87,7 +87,7 @@ export const makeConversation = (
       lastNotification ? routing.notification.markTaskSeen(id, lastNotification) : Effect.void,
     );
   const asked = new Set<TaskId>();
-  /** Those that are not here yet, and those that may have changed. */
+  /** Loads the tasks of the conversation that are missing or `changed`. */
   const loadTasks = (...changed: readonly TaskId[]) =>
     own.whileOpen(({ display, tasks }) => {
       const wanted = display.groups.map(([id]) => id).filter((id) => !tasks.has(id) || changed.includes(id));
@@ -109,7 +109,7 @@ export const makeConversation = (
     task: conversation,
     load: inScope(Effect.andThen(history.loadOlder, loadTasks())),
     setInput: (text) => own.update((state) => MessengerStateSyntax.setInput(state, text)),
-    // What is typed while the phone still makes the id is the next one.
+    // Creating the id takes a moment on phones. Text that is typed meanwhile stays in the draft.
     send: own.whileOpen(({ draft }) =>
       Effect.flatMap(newCopy, (make) => own.update((state) => WrittenSyntax.send(state, draft, make(state)))),
     ),
@@ -135,7 +135,7 @@ export const makeConversation = (
       );
     }),
     queueMessage: (messageId, localId) => {
-      if (chatCompleted) return Effect.void; // it ends with its last message, whatever comes later
+      if (chatCompleted) return Effect.void; // newer messages belong to another task
       const isHere = localId
         ? own.update((state) => MessengerStateSyntax.markSent(state, localId, messageId))
         : Effect.void;

@@ -49,7 +49,7 @@ interface Request {
   readonly answer: Answer;
 }
 
-/** A server whose answers the test gives, in whatever order it likes. */
+/** Starts the service with a fake server. The test answers its requests in any order, with `answer` and `fail`. */
 const setUp = (task = chat, timed = false) => {
   const asked: Request[] = [];
   const route = new Proxy({} as Record<string, unknown>, {
@@ -104,17 +104,17 @@ const numbers = async ({ state }: App) =>
     messages.map(({ messageId }) => Number(messageId.slice(0, 8))),
   );
 const run = async (effect: Effect.Effect<unknown>) => {
-  const done = runPromise(effect).catch(() => undefined); // ends so when its conversation is closed
+  const done = runPromise(effect).catch(() => undefined); // rejects if the conversation is closed
   await settled();
   return done;
 };
-/** For what waits for an answer that the test gives later. */
+/** Starts an effect that waits for a response which the test gives later. */
 const begin = async (effect: Effect.Effect<unknown, unknown>) => {
   Effect.runFork(effect);
   await settled();
 };
 
-test('a task has one conversation, shown before any answer, that asks for the marks once', async () => {
+test('opens one conversation per task, which is shown at once and requests its read marks once', async () => {
   const app = setUp({ ...chat, chatCompleted });
   const [a, b] = await Promise.all([app.open(), app.open()]);
   expect(a).toBe(b);
@@ -122,7 +122,7 @@ test('a task has one conversation, shown before any answer, that asks for the ma
   expect(await app.state()).toMatchObject({ display: { groups: [] }, closed: true });
 });
 
-test('a page is asked for once at a time, and again after a failure; its tasks follow', async () => {
+test('loads one page at a time, again after a failure, and then the tasks of its messages', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -149,7 +149,7 @@ test('a page is asked for once at a time, and again after a failure; its tasks f
   expect(app.asked('markTaskSeen')).toEqual([[taskId, id(70)]]);
 });
 
-test('pushed messages are fetched together while a fetch runs, and nothing is lost or doubled by a failure', async () => {
+test('loads messages together that are pushed during a request, and retries a failed one', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -159,25 +159,25 @@ test('pushed messages are fetched together while a fetch runs, and nothing is lo
   expect((await app.state())?.display.newer).toMatchObject({ __tpe: 'Failed', failure: { message: 'no network' } });
   expect(app.asked('getMessages')).toEqual([[chatRoom, [id(11), id(12), id(13)]]]);
   await app.answer('getMessages', new Set([incoming(13), incoming(11), incoming(12)]));
-  await app.answer('getMessages', new Set([incoming(10)])); // asked for again
-  // The page was written before the last two messages.
+  await app.answer('getMessages', new Set([incoming(10)])); // the failed request again
+  // The server created the page before the last two messages.
   await app.answer('queryMessages', { result: [incoming(11), incoming(10), incoming(9)] });
   expect(await numbers(app)).toEqual([9, 10, 11, 12, 13]);
   expect((await app.state())?.display.newer.__tpe).toBe('Complete');
 });
 
-test('a message that could not be fetched is asked for by the next load', async () => {
+test('retries loading a new message when the next page is requested', async () => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.queueMessage(id(10)));
-  await app.answer('getMessages', new Set()); // not there yet
+  await app.answer('getMessages', new Set()); // the server does not have it yet
   expect(app.asked('getMessages')).toEqual([]);
   await begin(ops.load);
   await app.answer('getMessages', new Set([incoming(10)]));
   expect(await numbers(app)).toEqual([10]);
 });
 
-test('a change during the page that brings the message is not overlooked', async () => {
+test('reloads a message that changes while its page is being loaded', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -188,7 +188,7 @@ test('a change during the page that brings the message is not overlooked', async
   expect(await texts(app)).toEqual(['Hi', 'sent']);
 });
 
-test('a change that cannot be loaded is logged, leaves the message as it was and is asked for again', async () => {
+test('logs and retries a message update that fails, and keeps the old version meanwhile', async () => {
   const log = vi.spyOn(Logger, 'error').mockImplementation(() => undefined);
   const app = setUp();
   const ops = await app.open();
@@ -207,12 +207,12 @@ test('a change that cannot be loaded is logged, leaves the message as it was and
 
 test.each([
   ['the push comes first', ['push', 'answer']],
-  ['the answer comes first', ['answer', 'push']],
-  ['the answer is lost', ['failure', 'push']],
-])('a text is shown at once and stays until its message is there, also when %s', async (_, steps) => {
+  ['the response comes first', ['answer', 'push']],
+  ['the response is lost', ['failure', 'push']],
+])('shows a sent text until its message is loaded if %s', async (_, steps) => {
   const app = setUp();
   const ops = await app.open();
-  await run(ops.send); // nothing written
+  await run(ops.send); // no effect without a draft
   await run(ops.setInput('Hello'));
   await begin(ops.send);
   expect(await app.state()).toMatchObject({ draft: '', pending: [{ content: { content: 'Hello' } }] });
@@ -242,7 +242,7 @@ test.each([
 test.each([
   ['first', ['page', 'failure']],
   ['last', ['failure', 'page']],
-])('a message does not stand as failed too when its answer is lost and its page comes %s', async (_, steps) => {
+])('shows a message only once if its response is lost and its page comes %s', async (_, steps) => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));
@@ -256,7 +256,7 @@ test.each([
   expect((await app.state())?.pending).toEqual([]);
 });
 
-test('texts are sent in their order, and what still waits is not sent for whoever signs in next', async () => {
+test('sends texts in order, and drops queued ones when another user signs in', async () => {
   const app = setUp();
   const ops = await app.open();
   const sent = () => app.asked('sendMessage').map(([, data]) => (data as { messageText: string }).messageText);
@@ -272,7 +272,7 @@ test('texts are sent in their order, and what still waits is not sent for whoeve
   expect(sent()).toEqual([]);
 });
 
-test('a text without an answer holds up those behind it while it may arrive. Then it goes once more, and its user decides', async () => {
+test('resends a text once if its response is lost, before later texts, then lets the user decide', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const app = setUp(chat, true);
   const ops = await app.open();
@@ -291,7 +291,7 @@ test('a text without an answer holds up those behind it while it may arrive. The
     await app.answer('queryMessages', { result: found });
     return app.asked('sendMessage').map(([, data]) => data);
   };
-  app.setClock(600_000); // known only now
+  app.setClock(600_000); // the server's time becomes known
   expect(await lookFor(60)).toMatchObject([{ messageText: 'One' }]);
   const said = { ...outgoing(0, 'One'), messageId: v1() as CommunicationMessageId };
   expect(await lookFor(25, [said])).toMatchObject([{ messageText: 'Two' }]);
@@ -303,7 +303,7 @@ test('a text without an answer holds up those behind it while it may arrive. The
   vi.useRealTimers();
 });
 
-test('what was being sent when its window ended goes from another one only if it is not there by the end of its minute', async () => {
+test('resends a text of a closed window only if it has not arrived within a minute', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] });
   const ended = setUp(chat, true);
   const ops = await ended.open();
@@ -338,7 +338,7 @@ test('what was being sent when its window ended goes from another one only if it
   vi.useRealTimers();
 });
 
-test('a text does not count as found because an equal one before it is, whose message was not loaded when its user left', async () => {
+test('does not mistake an earlier equal message for a text, even if it was not loaded before closing', async () => {
   const app = setUp();
   const ops = await app.open();
   const sendHello = Effect.andThen(ops.setInput('Hello'), ops.send);
@@ -353,7 +353,7 @@ test('a text does not count as found because an equal one before it is, whose me
   expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
 });
 
-test('a text that is looked for does not count as found because one before it is sent again', async () => {
+test('does not count a text as sent because an earlier one is resent', async () => {
   const app = setUp();
   const ops = await app.open();
   for (const text of ['One', 'Two']) {
@@ -368,7 +368,7 @@ test('a text that is looked for does not count as found because one before it is
   expect((await app.state())?.pending.map(({ taken }) => taken)).toEqual([undefined, undefined]);
 });
 
-test('of two equal texts in a conversation that was left, the second does not count as found because the first is there', async () => {
+test('does not mistake the first of two equal texts for the second in a closed conversation', async () => {
   const app = setUp();
   const ops = await app.open();
   for (const text of ['ok', 'ok']) {
@@ -385,30 +385,33 @@ test('of two equal texts in a conversation that was left, the second does not co
   expect(app.service.written().get(taskId)?.pending).toMatchObject([{ id: id(501) }]);
 });
 
-test.each([false, true])('nor when its user comes back, whether the first was seen before: %s', async (wasSeen) => {
-  const app = setUp();
-  const ops = await app.open();
-  for (const text of ['ok', 'ok']) {
-    await run(ops.setInput(text));
-    await begin(ops.send);
-  }
-  if (wasSeen) {
-    await begin(ops.queueMessage(id(600), id(500)));
-    await app.answer('getMessages', new Set([outgoing(600, 'ok')]));
-  }
-  await run(app.service.closeConversation(taskId));
-  if (!wasSeen) {
-    await app.answer('sendMessage', id(600));
-    await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
-  }
-  const again = await app.open();
-  await begin(again.load);
-  await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
-  expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
-  expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
-});
+test.each([false, true])(
+  'tells two equal texts apart in a reopened conversation (first one loaded before: %s)',
+  async (wasSeen) => {
+    const app = setUp();
+    const ops = await app.open();
+    for (const text of ['ok', 'ok']) {
+      await run(ops.setInput(text));
+      await begin(ops.send);
+    }
+    if (wasSeen) {
+      await begin(ops.queueMessage(id(600), id(500)));
+      await app.answer('getMessages', new Set([outgoing(600, 'ok')]));
+    }
+    await run(app.service.closeConversation(taskId));
+    if (!wasSeen) {
+      await app.answer('sendMessage', id(600));
+      await app.answer('taskDetails', [{ id: taskId, tpe: chat.chatTask }]);
+    }
+    const again = await app.open();
+    await begin(again.load);
+    await app.answer('queryMessages', { result: [outgoing(600, 'ok')] });
+    expect((await app.state())?.pending).toMatchObject([{ id: id(501) }]);
+    expect((await app.state())?.pending[0]).not.toHaveProperty('taken');
+  },
+);
 
-test('what is given up is sent no more. Sent again unchanged, it is looked for first', async () => {
+test('stops sending a withdrawn text, and searches for it before it is sent again', async () => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));
@@ -425,7 +428,7 @@ test('what is given up is sent no more. Sent again unchanged, it is looked for f
   expect((await app.state())?.pending).toMatchObject([{ sentAs: id(600) }]);
 });
 
-test('a text that was refused stays as failed and is sent again on demand, also after the screen was left', async () => {
+test('keeps a refused text in a closed conversation, and resends it on demand', async () => {
   const app = setUp();
   const first = await app.open();
   await run(first.setInput('Hello'));
@@ -449,7 +452,7 @@ test('a text that was refused stays as failed and is sent again on demand, also 
 test.each([
   ['slow', 10],
   ['fast', -10],
-])('a text arrives once, though the clock of its phone was %s and has been set right since', async (_, late) => {
+])("recognizes a sent text even if the device's clock was %s and has been corrected since", async (_, late) => {
   const app = setUp(chat, true);
   app.setClock(late * 60_000);
   const ops = await app.open();
@@ -472,7 +475,7 @@ test.each([
   expect(app.asked('sendMessage')).toEqual([]);
 });
 
-test('a message that the messenger refused is written anew; others are not sent twice', async () => {
+test('resends a message that the messenger refused as a new one, but no delivered message', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -487,28 +490,28 @@ test('a message that the messenger refused is written anew; others are not sent 
   expect((await app.state())?.pending).toMatchObject([{ content: { content: 'Text 3' } }]);
 });
 
-test('a failed "mark read" restores the earlier mark', async () => {
+test('restores the read mark if marking as read fails', async () => {
   const app = setUp();
   const ops = await app.open();
   await app.answer('getReads', { userRead: id(9) });
   await begin(ops.markRead);
-  expect(app.asked('markRead')).toEqual([[chatRoom, id(2)]]); // the task's first message: none is loaded
+  expect(app.asked('markRead')).toEqual([[chatRoom, id(2)]]); // the task's first message, as none is loaded
   expect((await app.state())?.userRead).toBe(id(2));
   await app.fail('markRead');
   expect((await app.state())?.userRead).toBe(id(9));
 });
 
-test('reads count by who has read', async () => {
+test('moves the read marks of the user and the customer, and ignores colleagues', async () => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.applyRead(id(5), { __tpe: 'UserRequestOwner', userId: id(901) }));
   await run(ops.applyRead(id(4), { __tpe: 'UserRequestOwner', userId: me }));
   await run(ops.applyRead(id(3), { __tpe: 'Anonymous' }));
-  await app.answer('getReads', { userRead: id(1), otherPartyDeliver: id(6) }); // older than the pushes
+  await app.answer('getReads', { userRead: id(1), otherPartyDeliver: id(6) }); // older than the pushed marks
   expect(await app.state()).toMatchObject({ userRead: id(4), otherPartyRead: id(3), otherPartyDeliver: id(6) });
 });
 
-test('a completed conversation ends with its last message, which the first page may lack', async () => {
+test('ends a completed conversation with its last message, even if the first page lacks it', async () => {
   const app = setUp({ ...chat, chatCompleted });
   const ops = await app.open();
   await run(ops.queueMessage(id(60)));
@@ -521,7 +524,7 @@ test('a completed conversation ends with its last message, which the first page 
   expect(await numbers(app)).toEqual([49, 50]);
 });
 
-test('after a new connection everything since the old one is fetched', async () => {
+test('loads all missed messages after a reconnect', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -535,7 +538,7 @@ test('after a new connection everything since the old one is fetched', async () 
   expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8]);
   expect(app.asked('queryMessages')).toEqual([]);
 
-  // The next one tells of a message before all others are asked for.
+  // After the next reconnect, a new message is pushed before the missed ones are requested.
   await run(ops.queueMessage(id(12)));
   await app.answer('getMessages', new Set([incoming(12)]));
   await run(ops.loadMissed);
@@ -544,7 +547,7 @@ test('after a new connection everything since the old one is fetched', async () 
   expect(await numbers(app)).toEqual([3, 4, 5, 6, 7, 8, 9, 10, 11, 12]);
 });
 
-test('nor is there a gap if nothing but pushed messages were there before', async () => {
+test('leaves no gap after a reconnect if only pushed messages were loaded before', async () => {
   const app = setUp();
   const ops = await app.open();
   for (const n of [3, 6]) {
@@ -558,7 +561,7 @@ test('nor is there a gap if nothing but pushed messages were there before', asyn
   expect(await numbers(app)).toEqual([3, 4, 5, 6]);
 });
 
-test('what was on its way when the connection was lost is fetched after it too', async () => {
+test('reloads messages after a reconnect that were still being sent before it', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -573,7 +576,7 @@ test('what was on its way when the connection was lost is fetched after it too',
   expect((await app.state())?.display.groups).toMatchObject([[taskId, [{}, { state: { at: 7 } }, {}, {}]]]);
 });
 
-test('how far each side has read is asked for again once that is pushed', async () => {
+test('reloads the read marks after a reconnect', async () => {
   const app = setUp();
   const ops = await app.open();
   await app.answer('getReads', { otherPartyRead: id(3) });
@@ -582,7 +585,7 @@ test('how far each side has read is asked for again once that is pushed', async 
   expect(await app.state()).toMatchObject({ otherPartyRead: id(5) });
 });
 
-test('a closed conversation writes nothing, not even into the one opened after it', async () => {
+test('ignores late responses of a closed conversation, even if it is open again', async () => {
   const app = setUp();
   const ops = await app.open();
   await begin(ops.load);
@@ -599,7 +602,7 @@ test('a closed conversation writes nothing, not even into the one opened after i
   expect([userRead, display.groups]).toEqual([undefined, []]);
 });
 
-test('somebody else who signs in finds nothing', async () => {
+test('keeps no texts when another user signs in', async () => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));
@@ -614,7 +617,7 @@ test('somebody else who signs in finds nothing', async () => {
 test.each<[TaskResultType, boolean]>([
   [chatCompleted, true],
   [{ __tpe: 'Completed', cancelled: false, hashTag: new Set() }, false],
-])('a task closed with %o', async (result, closed) => {
+])('ends the conversation only if the chat was completed: %o', async (result, closed) => {
   const app = setUp();
   const ops = await app.open();
   await run(ops.setInput('Hello'));

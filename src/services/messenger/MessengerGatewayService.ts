@@ -8,18 +8,18 @@ import { type MessengerOutbox, makeMessengerOutbox } from './MessengerOutbox';
 import { type MessengerState, type MessengerTask, noConversations, type WrittenToCustomer } from './MessengerState';
 import * as MessengerStateSyntax from './MessengerStateSyntax';
 
-/** The conversations with customers on messengers that the app has open, one for each task. */
+/** Holds the open conversations with customers on messengers, one per task. */
 export interface MessengerGatewayService {
   readonly source: Source<MessengerState>;
   readonly outbox: MessengerOutbox['outbox'];
-  /** What the user has written and not sent. */
+  /** The drafts and unsent texts of all conversations. */
   readonly written: () => ReadonlyMap<TaskId, WrittenToCustomer>;
   readonly conversation: (taskId: TaskId) => Effect.Effect<MessengerConversationOps | undefined>;
-  /** The one that is open already, if there is one. */
+  /** Opens the conversation of a task, or returns it if it is open already. */
   readonly openConversation: (task: MessengerTask) => Effect.Effect<MessengerConversationOps>;
   readonly closeConversation: (taskId: TaskId) => Effect.Effect<void>;
   readonly taskClosed: (taskId: TaskId, result: TaskResultType) => Effect.Effect<void>;
-  /** For the moment at which somebody else signs in. */
+  /** Closes all conversations. Call it when another user signs in. */
   readonly reset: Effect.Effect<void>;
 }
 

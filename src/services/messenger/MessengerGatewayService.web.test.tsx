@@ -8,7 +8,7 @@ import type { MessengerTask } from './MessengerState';
 
 const logged = quietLog();
 
-/** Two colleagues with the task of one customer open. */
+/** The phones of two colleagues, who have the same customer's task open. */
 const setUp = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const jana = yield* startPhone('jana', { beside: ann.server });
@@ -18,14 +18,14 @@ const setUp = Effect.gen(function* () {
   if (chatTask.__tpe !== 'ChatTask' || chatTask.tpe.__tpe !== 'MessengerChat') throw new Error('This is no chat');
   const chat: MessengerTask = { taskId, chatTask, messengerChat: chatTask.tpe };
 
-  /** What the task's screen does. */
+  /** Opens the task as its screen does, so that its changes are pushed. */
   const listen = ({ session }: Pick<Phone, 'session'>) => session.openTasks.open(taskId, workspaceId);
   const open = ({ messenger }: Phone) => messenger.openConversation(chat);
   for (const { session } of [ann, jana]) {
     yield* listen({ session });
     const taskNow = () => session.state.now().tasks.details.get(taskId)?.task;
     const before = taskNow();
-    yield* until(() => expect(taskNow()).not.toBe(before)); // it has been read
+    yield* until(() => expect(taskNow()).not.toBe(before)); // the task was reloaded
   }
   const state = ({ messenger }: Phone) => {
     const { next } = Effect.runSync(messenger.source.subscribe);
@@ -36,7 +36,7 @@ const setUp = Effect.gen(function* () {
     conversations: [yield* open(ann), yield* open(jana)] as const,
     close: ({ messenger }: Phone) => messenger.closeConversation(taskId),
     complete: ({ routing }: Phone) => routing.task.completeTask(workspaceId, taskId, { hashTags: new Set() }),
-    /** What the tests have written. */
+    /** The loaded texts that were sent by the tests. */
     written: (phone: Phone) =>
       state(phone).display.groups.flatMap(([, messages]) =>
         messages.flatMap(({ messageText }) => (messageText?.startsWith('Test') ? messageText : [])),
@@ -44,13 +44,13 @@ const setUp = Effect.gen(function* () {
   };
 });
 
-test('a message is there once for both, however the answers come, and shows how far it has got', () =>
+test('shows a message once and as delivered to both colleagues, even if its response is lost', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written } = yield* setUp;
       const [anns, janas] = conversations;
       yield* anns.load;
-      // The page was written before the message, and arrives after it.
+      // The server creates the page before the message, but the page arrives after the message.
       yield* jana.fails({ path: '^/messenger/.*/query', fault: 'held' });
       const loading = yield* Effect.forkChild(janas.load);
       yield* until(async () => expect(await Effect.runPromise(jana.asked(/messenger.*query/))).toHaveLength(1));
@@ -70,7 +70,7 @@ test('a message is there once for both, however the answers come, and shows how 
     }),
   ));
 
-test('what could not be sent stays, also when the conversation is left, and is sent once', () =>
+test('keeps a failed text when the conversation is closed, and resends it only once', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written, open, close } = yield* setUp;
@@ -97,7 +97,7 @@ test('what could not be sent stays, also when the conversation is left, and is s
     }),
   ));
 
-test('what happened while there was no connection is there after it, each thing once', () =>
+test('loads messages that were missed while offline, each of them once', () =>
   live(
     Effect.gen(function* () {
       const { ann, jana, conversations, state, written, complete } = yield* setUp;
@@ -108,7 +108,7 @@ test('what happened while there was no connection is there after it, each thing 
       yield* anns.setInput('Test 1');
       yield* anns.send;
       yield* until(async () => expect(await Effect.runPromise(ann.asked(/send$/))).toHaveLength(1));
-      const more = Array.from({ length: 10 }, (_, n) => `Test ${n + 2}`); // so the first page lacks hers
+      const more = Array.from({ length: 10 }, (_, n) => `Test ${n + 2}`); // so that the first page lacks Ann's message
       for (const text of more) yield* Effect.andThen(janas.setInput(text), janas.send);
       yield* until(() => expect(written(jana)).toEqual(['Test 1', ...more]));
       yield* complete(jana);
@@ -122,7 +122,7 @@ test('what happened while there was no connection is there after it, each thing 
     }),
   ));
 
-test('what a customer writes before the service can push it is there as soon as it can', () =>
+test('loads messages that a customer sent before the server could push them', () =>
   live(
     Effect.gen(function* () {
       const { ann, conversations, chatRoom, written } = yield* setUp;
@@ -138,7 +138,7 @@ test('what a customer writes before the service can push it is there as soon as 
     }),
   ));
 
-test('what was marked as read stays so, though no answer tells it', () =>
+test('keeps messages marked as read if the response is lost', () =>
   live(
     Effect.gen(function* () {
       const { ann, conversations, state } = yield* setUp;
@@ -150,7 +150,7 @@ test('what was marked as read stays so, though no answer tells it', () =>
     }),
   ));
 
-test('signing out leaves nothing under way and loses nothing that was typed', () =>
+test('ends all requests on sign-out, and sends the pending text after the next sign-in', () =>
   live(
     Effect.gen(function* () {
       const { ann, conversations, listen, state, written } = yield* setUp;

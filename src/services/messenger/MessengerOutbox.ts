@@ -17,22 +17,22 @@ const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such c
 const lost: RequestFailure = { reason: 'Broken', message: 'It went twice without an answer, and is not there' };
 
 /**
- * What is written to customers. Unlike others, their service takes a text as often as it is sent. So one that may have been
- * sent before is looked for, among all that was said since it was written, until it can arrive no more. Then it goes once
- * more by itself. After that its user decides.
+ * Sends texts to customers. Unlike for other messages, the server does not discard duplicates. So if a response was
+ * lost, the conversation is searched for the text until it can no longer arrive. Then the text is resent once. If that
+ * response is lost too, and the text is not found, the user decides whether to resend it.
  */
 export const makeMessengerOutbox = (
   { routing, loggedUser, nextId }: MessengerServices,
   state: SourceRef<MessengerState>,
   openChat: (taskId: TaskId) => MessengerTask | undefined,
 ) => {
-  /** What was never sent yet. */
+  /** The ids of texts that were never sent, and so need not be searched for first. */
   const fresh = new Set<Id>();
   const conversations = () => MessengerStateSyntax.allOf(state.now());
   const change: Outbox<TaskId, MessengerCommunicationState>['change'] = (taskId, by) =>
     state.update((all) => MessengerStateSyntax.changeWritten(all, taskId, by));
 
-  /** The user may have left it, and the app may have ended since. */
+  /** The conversation of a task. Loads the task if the user has closed the conversation or restarted the app. */
   const chatOf = (taskId: TaskId) =>
     Effect.suspend(() => {
       const open = openChat(taskId);
@@ -89,7 +89,7 @@ export const makeMessengerOutbox = (
   };
   return {
     outbox,
-    /** Makes a text one that is to be sent. */
+    /** Creates the function that turns a text into a pending message of a conversation. */
     newCopy: Effect.map(Effect.all([nextId, loggedUser.get]), ([id, { clockDifference }]) => {
       fresh.add(id);
       return (conversation: MessengerCommunicationState) =>

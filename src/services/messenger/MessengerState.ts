@@ -11,7 +11,7 @@ import type { TaskType } from '../../messages/task/TaskType';
 import { type Copy, orFormer, type Written, writtenFields } from '../outbox/Written';
 import * as WrittenSyntax from '../outbox/WrittenSyntax';
 
-/** A task whose customer writes on a messenger. */
+/** A task that is a conversation with a customer on a messenger. */
 export interface MessengerTask {
   readonly taskId: TaskId;
   readonly chatTask: Member<typeof TaskType, 'ChatTask'>;
@@ -19,45 +19,52 @@ export interface MessengerTask {
   readonly chatCompleted?: Member<typeof TaskResultType, 'ChatCompleted'>;
 }
 
+/** The loaded messages of a conversation. */
 export interface DisplayState {
-  /** One conversation can span several tasks. Tasks and their messages stand from the oldest to the newest. */
+  /** The messages of each task, since a conversation can span several tasks. Oldest task and oldest message first. */
   readonly groups: ReadonlyArray<readonly [TaskId, readonly MessengerMessage[]]>;
-  /** Complete while it goes on: what comes is shown. One that is completed may have gone on in another task. */
+  /**
+   * `Complete` while the conversation goes on, since new messages are pushed. `More` once it is completed, since it may
+   * go on in another task.
+   */
   readonly newer: Pages;
+  /** The loading state of the pages before the first message. */
   readonly older: Pages;
 }
 
-/** A text written here, under an id made here, until the message that the server made of it is loaded. */
+/** A text that the user has sent, shown until its message is loaded from the server. */
 export interface PendingMessage extends Copy<ClientMessageContent> {
-  /** The server's id of it, once it has arrived there. */
+  /** The id of the text's message on the server, once it is known. */
   readonly sentAs?: CommunicationMessageId;
 }
 
+/** The state of one conversation. */
 export interface MessengerCommunicationState extends Written<ClientMessageContent> {
   readonly display: DisplayState;
   /** The newest message that the user has read. */
   readonly userRead?: CommunicationMessageId;
   /** The newest message that the customer has read. */
   readonly otherPartyRead?: CommunicationMessageId;
-  /** The newest message that has reached the customer. */
+  /** The newest message that was delivered to the customer. */
   readonly otherPartyDeliver?: CommunicationMessageId;
   readonly pending: readonly PendingMessage[];
-  /** The chat is completed. */
+  /** The conversation is completed, so that nothing more can be sent. */
   readonly closed: boolean;
   /** The tasks that the conversation spans. */
   readonly tasks: ReadonlyMap<TaskId, ClientUserTask>;
 }
 
 const WrittenNow = record('WrittenToCustomer', writtenFields(ClientMessageContent));
+/** The format in which earlier releases stored `WrittenToCustomer`. */
 const FormerToCustomer = record('FormerToCustomer', {
   text: optional(text),
-  // Ids once had the phone's time.
+  // Earlier releases created ids with the time of the device, which may be wrong.
   pending: array(record('FormerMessage', { localId: id, text, vague: withDefault(boolean, true) })),
-  draft: optional(boolean), // a text there is of a later release
+  draft: optional(boolean), // the current format has a string here
 });
-/** It may have been refused long ago: its user decides whether it is still to be sent. */
+/** Texts from earlier releases may have been refused long ago, so the user decides whether to resend them. */
 const refusal = { reason: 'Unanswered', message: 'Written in an earlier release' } as const;
-/** What the user has written to a customer and not sent. */
+/** The draft and the unsent texts of a conversation, as stored on the device. */
 export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text: draft = '', pending }) => ({
   draft,
   takenBack: [],
@@ -71,9 +78,9 @@ export const WrittenToCustomer = orFormer(WrittenNow, FormerToCustomer, ({ text:
 export type WrittenToCustomer = Type<typeof WrittenToCustomer>;
 
 export interface MessengerState {
-  /** The open conversations. */
+  /** The conversations that screens have open. */
   readonly communications: ReadonlyMap<TaskId, MessengerCommunicationState>;
-  /** Closed conversations in which something was written and not sent. It is there again when they are opened. */
+  /** Closed conversations with a draft or unsent texts, which are restored when the conversation is opened again. */
   readonly unsent: ReadonlyMap<TaskId, MessengerCommunicationState>;
 }
 

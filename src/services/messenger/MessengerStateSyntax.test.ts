@@ -16,7 +16,7 @@ const { addMessages, emptyConversation, putMessages } = MessengerStateSyntax;
 const shown = ({ display }: ReturnType<typeof emptyConversation>) =>
   display.groups.map(([taskId, messages]) => [taskId, messages.map(({ messageId }) => messageId)]);
 
-test('messages stand in the order of their ids within their task, each once, whatever order they come in', () => {
+test('groups messages by task, sorts them by id and removes duplicates', () => {
   const pushed = putMessages(emptyConversation(false), task(2), [message(9, task(2)), message(7, task(2))]);
   const paged = addMessages(pushed, task(2), [message(8, task(2)), message(7, task(2)), message(3)]);
   expect(shown(paged)).toEqual([
@@ -29,7 +29,7 @@ test('messages stand in the order of their ids within their task, each once, wha
   ]);
 });
 
-test('an older page does not bring back an older version of a message', () => {
+test('does not replace a message by the older version of a history page', () => {
   const conversation = putMessages(emptyConversation(false), task(1), [message(1, task(1), 'new')]);
   const texts = (state: typeof conversation) =>
     MessengerStateSyntax.messagesOf(state, task(1)).map((m) => m.messageText);
@@ -42,11 +42,11 @@ test.each([
   ['a longer text', 'a'.repeat(2001), 'a'.repeat(2000)],
   ['an emoji across the limit', `${'a'.repeat(1999)}😀`, 'a'.repeat(1999)],
   ['no text', undefined, ''],
-])('the input holds %s', (_, given, text) => {
+])('limits the length of the draft: %s', (_, given, text) => {
   expect(MessengerStateSyntax.setInput(emptyConversation(false), given).draft).toBe(text);
 });
 
-test('marks only move forward', () => {
+test('moves read marks only forward', () => {
   const read = MessengerStateSyntax.applyReads(emptyConversation(false), { userRead: id(2), otherPartyRead: id(1) });
   expect(MessengerStateSyntax.applyReads(read, { userRead: id(1), otherPartyRead: id(3) })).toMatchObject({
     userRead: id(2),
@@ -55,14 +55,14 @@ test('marks only move forward', () => {
 });
 
 const me = id(99) as string as UserId;
-/** Sends a text under an id. */
+/** Sends a text with the given id. */
 const send = (state: ReturnType<typeof emptyConversation>, localId: number, text = `text ${localId}`) =>
   WrittenSyntax.send(state, text, (content) => ({
     ...{ id: id(localId), content: { __tpe: 'ClientTextContent', content, isPrivate: false } },
   }));
 const texts = ({ pending }: ReturnType<typeof emptyConversation>) => pending.map(WrittenSyntax.textOf);
 
-test('what was written and not sent comes back with the conversation', () => {
+test('restores the draft and the unsent texts when a conversation is opened again', () => {
   const taskId = task(1);
   const opened = MessengerStateSyntax.open(noConversations, taskId, false);
   const written = MessengerStateSyntax.changeOpen(opened, taskId, (conversation) => {
@@ -75,7 +75,7 @@ test('what was written and not sent comes back with the conversation', () => {
   const closed = MessengerStateSyntax.close(written, taskId);
   expect(closed.communications.size).toBe(0);
 
-  // The answers arrive while it is closed.
+  // The responses arrive while the conversation is closed.
   const refusal = { reason: 'Refused', message: '' } as const;
   const failed = MessengerStateSyntax.changeWritten(closed, taskId, (s) =>
     WrittenSyntax.keepWithReason(s, id(11), refusal),
@@ -101,7 +101,7 @@ const outgoing = (n: number, userId = me): MessengerMessage => ({
   from: { __tpe: 'UserSource', userId },
 });
 
-test('of texts that seemed lost, as many count as sent as have arrived since', () => {
+test('counts each arrived message for only one of several equal texts', () => {
   const taskId = task(1);
   const three = [20_011, 20_012, 20_013].reduce(
     (conversation, n) => send(conversation, n, 'ok'),
@@ -115,7 +115,7 @@ test('of texts that seemed lost, as many count as sent as have arrived since', (
   expect(putMessages(found, taskId, ours).pending).toMatchObject([{ id: id(20_013) }]);
 });
 
-test('the second of two equal texts is not taken for the first after the app has ended, nor by another window', () => {
+test('tells two equal texts apart after a restart and in another window', () => {
   const two = [20_011, 20_012].reduce((conversation, n) => send(conversation, n, 'ok'), emptyConversation(false));
   const sent = MessengerStateSyntax.markSent(two, id(20_011), id(20_020));
   const stored = JSON.stringify(WrittenToCustomer.write(WrittenSyntax.whatToKeep(sent)!));
@@ -129,7 +129,7 @@ test('the second of two equal texts is not taken for the first after the app has
   }
 });
 
-test('a text that was given up leaves the input once it is seen among the messages, unless it was changed', () => {
+test('removes a withdrawn text from the draft if it has arrived, unless it was edited', () => {
   const given = [20_011, 20_012].reduce((conversation, n) => send(conversation, n), emptyConversation(false));
   const back = [20_011, 20_012].reduce((conversation, n) => MessengerStateSyntax.withdraw(conversation, id(n)), given);
   const changed = MessengerStateSyntax.setInput(back, 'text 20011\ntext 20012!');
@@ -143,18 +143,18 @@ test('a text that was given up leaves the input once it is seen among the messag
   expect([draft, takenBack]).toEqual(['text 20012!', []]);
 });
 
-test('in a browser, a text that was given up can be typed over at once', () => {
+test('lets the user replace a withdrawn text at once in a browser', () => {
   const back = MessengerStateSyntax.withdraw(send(emptyConversation(false), 10), id(10));
   expect([back.draft, MessengerStateSyntax.setInput(back, 'n').draft]).toEqual(['text 10', 'n']);
 });
 
-test('what an earlier release has kept is recognised, however wrong the clock of the phone was', () => {
+test("recognizes texts stored by an earlier release even if the device's clock was wrong", () => {
   const taskId = task(1);
   const at = (hour: number) => v1({ msecs: Date.UTC(2026, 0, 1, hour) }) as CommunicationMessageId;
   const kept = WrittenToCustomer.read({ pending: [{ localId: at(12), text: 'Hello' }] }) as WrittenToCustomer;
   const given = MessengerStateSyntax.changeWritten(noConversations, taskId, (state) => ({ ...state, ...kept }));
   const conversation = MessengerStateSyntax.open(given, taskId, false).communications.get(taskId)!;
-  expect(conversation.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // its user decides whether it is sent
+  expect(conversation.pending).toMatchObject([{ refusal: { reason: 'Unanswered' } }]); // not resent automatically
   const arrived: MessengerMessage = {
     ...{ ...message(0, taskId, 'Hello'), __tpe: 'OutgoingMessengerMessage', messageId: at(10) },
     ...{ from: { __tpe: 'UserSource', userId: me }, state: { __tpe: 'Sending' } },

@@ -27,7 +27,7 @@ export const messagesOf = ({ display }: State, taskId: TaskId): readonly Messeng
 
 const allMessages = ({ display }: State): Messages => display.groups.flatMap(([, messages]) => messages);
 
-/** What a text that is written now cannot be: the messages that say the same, and those that are not loaded yet. */
+/** Messages that must not be mistaken for a new text: loaded ones with equal text, and sent ones not loaded yet. */
 export const saidBefore = (state: State, text: string): readonly CommunicationMessageId[] => [
   ...allMessages(state).flatMap(({ messageId, messageText }) => (messageText === text ? messageId : [])),
   ...state.pending.flatMap(({ sentAs }) => sentAs ?? []),
@@ -38,7 +38,10 @@ export const changeDisplay = (state: State, changes: Partial<DisplayState>): Sta
   display: { ...state.display, ...changes },
 });
 
-/** A copy goes when its message is there, or as soon as it is sent where no new messages are awaited. */
+/**
+ * Removes pending texts whose messages are loaded. A completed conversation does not load new messages, so its texts
+ * are removed as soon as they are sent.
+ */
 const settle = (state: State): State => {
   if (state.pending.length === 0) return state;
   const known = new Set(allMessages(state).map(({ messageId }) => messageId));
@@ -47,13 +50,13 @@ const settle = (state: State): State => {
   return WrittenSyntax.removeSeen(state, ...settled.map(({ id }) => id));
 };
 
-/** Of two versions of a message the later one in the list counts. */
+/** Sorts messages by age. Of several versions of a message, keeps the last one in the list. */
 const inOrder = (messages: Messages): Messages =>
   [...new Map(messages.map((message) => [message.messageId, message])).values()].sort((a, b) =>
     compareIds(a.messageId, b.messageId),
   );
 
-/** The conversation's own task always has a group, if only an empty one. */
+/** Adds messages to the groups of their tasks. The conversation's own task always has a group, even an empty one. */
 const join =
   (order: (messages: Messages, received: Messages) => Messages) =>
   (state: State, own: TaskId, messages: Messages): State => {
@@ -65,9 +68,9 @@ const join =
     return settle(changeDisplay(state, { groups: [...groups].sort(([a], [b]) => compareIds(a, b)) }));
   };
 
-/** For messages that were asked for after those held. */
+/** Adds messages that were requested after the loaded ones, and so replace older versions of them. */
 export const putMessages = join((messages, received) => [...messages, ...received]);
-/** For pages of the history: what a push has brought since they were asked for is newer than they are. */
+/** Adds a page of older messages. Loaded versions stay: they may come from a push after the page was requested. */
 export const addMessages = join((messages, received) => [...received, ...messages]);
 
 export const closeInput = (state: State): State => change(state, { closed: true });
@@ -78,11 +81,11 @@ export const addTasks = (state: State, own: TaskId, tasks: readonly ClientUserTa
   return isCompleted ? closeInput(added) : added;
 };
 
-// Marks
+// Read and delivery marks
 
 export const setUserRead = (state: State, userRead?: CommunicationMessageId): State => change(state, { userRead });
 
-/** Marks only move forward. */
+/** Moves a read or delivery mark forward. Ignores an older message. */
 export const advanceMark = (state: State, mark: keyof ClientMessengerRoomReads, to?: CommunicationMessageId): State => {
   const known = state[mark];
   return to && (!known || compareIds(known, to) < 0) ? { ...state, [mark]: to } : state;
@@ -94,25 +97,25 @@ export const applyReads = (state: State, reads: ClientMessengerRoomReads): State
     state,
   );
 
-// What the user writes
+// Draft and pending texts
 
 /** The longest text that can be sent, in characters. */
 export const inputLimit = 2000;
 
 export const setInput = (state: State, text = ''): State => {
-  // The cut must not leave half an emoji.
+  // The cut must not leave half of an emoji, which takes two characters.
   const kept = text.length > inputLimit ? text.slice(0, inputLimit).replace(/[\uD800-\uDBFF]$/, '') : text;
   return WrittenSyntax.type(state, kept);
 };
 
-/** The text of a copy returns to the input, or to nowhere once that is closed. It stays while there is no room. */
+/** Moves a pending text back to the draft if it fits there. In a completed conversation, the text is discarded. */
 export const withdraw = (state: State, id: Id): State => {
   if (state.closed) return WrittenSyntax.removeSeen(state, id);
   const next = WrittenSyntax.withdraw(state, id);
   return next.draft.length > inputLimit ? state : next;
 };
 
-/** What could not be sent is sent again. What the service has kept as such stays, and is written anew. */
+/** Resends a failed text. If the server has stored it as a failed message, that stays, and a new text is sent. */
 export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: string) => PendingMessage): State => {
   const failed = messagesOf(state, taskId).find(
     (one) => one.messageId === id && one.__tpe === 'OutgoingMessengerMessage' && one.state.__tpe === 'FailedToSend',
@@ -122,8 +125,8 @@ export const sendAgain = (state: State, taskId: TaskId, id: Id, make: (text: str
 };
 
 /**
- * The server has a text, mostly one of ours. Its answer tells so, or a push, which also helps when the answer was lost. All
- * others here remember the message, so that no equal one is taken for it.
+ * Records that the text `localId` became the message `sentAs`, as a response or a push says. The text may also come
+ * from another device. All other pending texts remember the message, so that it is not mistaken for one of them.
  */
 export const markSent = (state: State, localId: Id, sentAs: CommunicationMessageId): State => {
   const isOurs = [...state.takenBack, ...state.pending].some(({ id }) => id === localId);
@@ -136,8 +139,8 @@ export const markSent = (state: State, localId: Id, sentAs: CommunicationMessage
 };
 
 /**
- * Messages that the server has. Some may be ours, if neither the answer nor the push arrived: those that are newer than
- * our copies.
+ * Finds pending texts among loaded messages, in case both the response and the push were lost. A text matches the
+ * user's own message if that is equal and not older than the text.
  */
 export const recognise = (state: State, messages: Messages, me: UserId | undefined): State =>
   messages.reduce((conversation, message) => {
@@ -186,20 +189,20 @@ export const close = ({ communications, unsent }: MessengerState, taskId: TaskId
   };
 };
 
-/** Changes a conversation that is open. */
+/** Changes a conversation if it is open. */
 export const changeOpen = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   changeIn(state, 'communications', (all) => changeAt(all, taskId, by));
 
-/** The conversations in which something may be written, also those that have been closed since. */
+/** All conversations that may have a draft or unsent texts, whether they are open or closed. */
 export const allOf = ({ communications, unsent }: MessengerState): ReadonlyMap<TaskId, State> =>
   new Map([...unsent, ...communications]);
 
-/** Changes what was written in a conversation, whether it is open or not. */
+/** Changes the draft or the pending texts of a conversation, whether it is open or closed. */
 export const changeWritten = (state: MessengerState, taskId: TaskId, by: Change): MessengerState =>
   state.communications.has(taskId)
     ? changeOpen(state, taskId, by)
     : changeIn(state, 'unsent', (all) => put(all, taskId, unsentOf(by(all.get(taskId) ?? emptyConversation(true)))));
 
-/** What would be missed if the app ended now. */
+/** The drafts and unsent texts of all conversations, to be stored on the device. */
 export const writtenIn = (state: MessengerState): ReadonlyMap<TaskId, WrittenToCustomer> =>
   mapValues(allOf(state), WrittenSyntax.whatToKeep);

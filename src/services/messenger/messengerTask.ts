@@ -1,7 +1,7 @@
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 import type { MessengerTask } from './MessengerState';
 
-/** What a conversation is opened with, if the task is one on a messenger. */
+/** The data needed to open a task's conversation, or undefined if the task is not a messenger chat. */
 export const messengerTask = ({ id: taskId, tpe, result }: ClientUserTask): MessengerTask | undefined => {
   if (tpe.__tpe !== 'ChatTask' || tpe.tpe.__tpe !== 'MessengerChat') return undefined;
   const [, outcome] = result ?? [];

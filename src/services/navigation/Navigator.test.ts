@@ -6,7 +6,7 @@ import { type NavigationState, section } from './Route';
 
 const taskId = '11111111-1111-11e0-8000-000000000000' as TaskId;
 
-test('the newest main screen carries out what is asked, and tells whether it could', async () => {
+test('passes commands to the latest main screen, and fails if there is none', async () => {
   const navigator = makeNavigator();
   await expect(Effect.runPromise(navigator.popOrExit)).rejects.toThrow('No registered Navigator.');
   await Effect.runPromise(navigator.openDrawer('right'));
@@ -36,10 +36,10 @@ test('the newest main screen carries out what is asked, and tells whether it cou
 });
 
 test.each<[string, NavigationState, string]>([
-  ['before the stack is known', [], 'Team'],
-  ['a detail above the task list', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'TaskDetail', taskId }], 'Tasks'],
-  ['a detail above the team', [{ __tpe: 'Team' }, { __tpe: 'TaskDetail', taskId }], 'Team'],
+  ['an empty stack', [], 'Team'],
+  ['a task above the task list', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'TaskDetail', taskId }], 'Tasks'],
+  ['a task above the team', [{ __tpe: 'Team' }, { __tpe: 'TaskDetail', taskId }], 'Team'],
   ['one section above another', [{ __tpe: 'Team' }, { __tpe: 'Tasks' }, { __tpe: 'Groups' }], 'Groups'],
-])('the menu shows where the user is: %s', (_, routes, expected) => {
+])('finds the current menu section of %s', (_, routes, expected) => {
   expect(section(routes)).toBe(expected);
 });

@@ -6,34 +6,34 @@ import { type Route, sameAs } from './Route';
 type Predicate = (shown: Route) => boolean;
 
 export type NavigationCommand =
-  /** At once means: while the screen is still being prepared. */
+  /** Opens a screen. `atOnce` shows it before its preparation has finished. */
   | { readonly __tpe: 'Push'; readonly route: Route; readonly atOnce?: boolean }
-  /** Puts a screen in the place of the shown one, if that passes. */
+  /** Replaces the visible screen if it matches the predicate. */
   | { readonly __tpe: 'Replace'; readonly route: Route; readonly predicate: Predicate }
   | { readonly __tpe: 'PopOrExit' }
-  /** Goes back only from a shown route that passes. */
+  /** Goes back if the visible screen matches the predicate. */
   | { readonly __tpe: 'PopScreenIf'; readonly predicate: Predicate }
-  /** Takes every screen off the stack that passes, also from under others. */
+  /** Removes all matching screens from the stack, including those below others. */
   | { readonly __tpe: 'Close'; readonly predicate: Predicate };
 
-/** Yields whether the command was carried out. Who could not see a screen has been told why. */
+/** Resolves with whether the command was carried out. If a screen could not be opened, the user has seen a notice. */
 type Step = Effect.Effect<boolean>;
 
-/** The menu is on the left, the notifications are on the right. */
+/** The left drawer contains the menu, the right one the notifications. */
 type DrawerSide = 'left' | 'right';
 
-/** The screens and drawers belong to the main screen. This is what it does with them for all others. */
+/** The main screen's operations for the navigator, since it owns the navigation stack and the drawers. */
 export interface MainScreenNavigation {
   readonly execute: (command: NavigationCommand) => Step;
   /**
-   * For a form whose sending has failed. If it was left meanwhile, its user finds it in the menu. Yields how a notice leads
-   * to it, unless it is on the screen.
+   * Makes a form reachable after it failed to be submitted: if the user has closed it, the menu offers it again.
+   * Returns options for a notice that leads to the form, or undefined if the form is visible.
    */
   readonly bringBack: (route: Route) => Effect.Effect<NoticeOptions | undefined>;
   readonly openDrawer: (drawer: DrawerSide) => Effect.Effect<void>;
 }
 
-/** How any screen moves the user to another one. */
+/** Navigates between screens. Any screen or service can use it. */
 export const makeNavigator = () => {
   let mainScreen: MainScreenNavigation | undefined;
 
@@ -41,28 +41,31 @@ export const makeNavigator = () => {
     Effect.suspend(() => mainScreen?.execute(command) ?? Effect.die(new Error('No registered Navigator.')));
 
   return {
-    /** For each new main screen; it takes the place of the one before. */
+    /** Called by each new main screen, which replaces the previous one. */
     register: (navigation: MainScreenNavigation) =>
       Effect.sync(() => {
         mainScreen = navigation;
       }),
-    /** Yields whether the user sees the screen now: nothing counts as opened before. */
+    /** Opens a screen. Resolves with true once the user sees it, or with false if it could not be opened. */
     push: (route: Route) => execute({ __tpe: 'Push', route }),
-    /** Shows the screen while it is still being prepared. */
+    /** Opens a screen without waiting for its preparation. */
     pushAtOnce: (route: Route) => execute({ __tpe: 'Push', route, atOnce: true }),
-    /** Does nothing when the user has gone elsewhere meanwhile. */
+    /** Replaces the visible screen. Does nothing if the user has left the expected screen meanwhile. */
     replace: (predicate: Predicate, route: Route) => execute({ __tpe: 'Replace', route, predicate }),
-    /** Goes back, or leaves the app on Android when nothing is left to go back to. */
+    /** Goes back. If there is no screen to go back to, exits the app on Android. */
     popOrExit: execute({ __tpe: 'PopOrExit' }),
     popScreenIf: (predicate: Predicate) => execute({ __tpe: 'PopScreenIf', predicate }),
-    /** For a screen that has done its work. A second press finds it gone, and must not close what was below it. */
+    /**
+     * Closes a screen that has finished its task. Does nothing if it is not visible, so that a double press does not
+     * close the screen below as well.
+     */
     leave: (route: Route) => execute({ __tpe: 'PopScreenIf', predicate: sameAs(route) }),
-    /** Tells when somebody was about to leave a form with changes, and stays. */
+    /** Notifies subscribers when the user decides to stay on a form with unsaved changes. */
     stayed: makeTopic<void>(),
-    /** For screens of what has ended. */
+    /** Closes all screens about something that no longer exists, such as an ended call. */
     close: (predicate: Predicate) => execute({ __tpe: 'Close', predicate }),
     bringBack: (route: Route) => Effect.suspend(() => mainScreen?.bringBack(route) ?? Effect.undefined),
-    /** Before somebody has signed in there is no drawer. */
+    /** Does nothing before the user has signed in, since there are no drawers yet. */
     openDrawer: (drawer: DrawerSide) => Effect.suspend(() => mainScreen?.openDrawer(drawer) ?? Effect.void),
   };
 };

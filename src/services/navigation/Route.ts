@@ -14,38 +14,38 @@ import type {
   WorkspaceId,
 } from '../../messages/shared/Ids';
 
-/** Tells open composers of e-mails apart. */
+/** Identifies an e-mail that is being written, since several can be open at once. */
 export const ComposerId = idOf('Composer');
 export type ComposerId = Type<typeof ComposerId>;
 
 type Nothing = Record<never, never>;
 type DueTask = { taskId: TaskId; due: number };
 
-/** The team screen's filter, or the skills of a task form. */
+/** What the skill selector changes: the filter of the team screen, or the skills of a task form. */
 export type SkillSelectorModify = 'TeamFilter' | 'TaskSelector';
 
 /**
- * Every screen of the stack with what it needs to open. The navigator keeps it as the route's parameters,
- * so it is plain JSON: ids and single values, never records. Everything else comes from the state.
+ * The parameters of each screen. The navigation stack stores them, so they must be plain JSON: ids and single values,
+ * never records. Screens read everything else from the state.
  */
 interface Routes {
   AddressBook: Nothing;
-  /** What the list is filtered by now. */
+  /** The parameters are the current filter of the contact list. */
   AddressBookFilter: { contactType: readonly ContactTypeQuery[]; hasQuelvan: boolean; includeDeactivated: boolean };
   Call: { leg: CallLegId };
   CallTransfer: { sessionId: CallSessionId };
-  /** The new contact is already held by the address book, but not yet stored. */
+  /** `contactId` is the id of an unsaved contact, which the address book service already holds. */
   ContactAdd: { contactId: ContactId };
-  /** For a recipient of an e-mail. */
+  /** Selects a recipient of an e-mail. */
   ContactEmailSelector: { destination: DestinationType };
-  /** For the customer of a task. */
+  /** Selects the customer of a task. */
   ContactSelector: Nothing;
   ContactSingle: { contactId: ContactId };
   EmailDetail: { mailId: CommunicationMessageId; taskId: TaskId };
   GroupSingle: { roomId: RoomGroupId };
   Groups: Nothing;
   InviteUsers: Nothing;
-  /** For a phone number or e-mail address of a contact that is being edited: one that it begins has no key yet. */
+  /** Selects the type of a phone number or e-mail address while a contact is edited. A new entry has no `key` yet. */
   LabelTypeSelector: { contactId: ContactId; emailTypes: boolean; key?: number; chosen: string; customText?: string };
   MailAccountSelector: Nothing;
   MessengerChat: { taskId: TaskId };
@@ -58,11 +58,11 @@ interface Routes {
   };
   Settings: Nothing;
   SkillSelector: { mode: SkillSelectorModify };
-  /** The new task has its id from the beginning: however often it is sent, it is one task. */
+  /** `taskId` is the id of the new task. It is generated in advance, so that a retry cannot create a second task. */
   TaskAdd: { taskId: TaskId; followUpOf?: DueTask };
   TaskComments: { taskId: TaskId };
   TaskCompleteWithHashTags: DueTask;
-  /** With a message it opens that e-mail of the task instead. */
+  /** Shows a task or, if there is a `messageId`, that e-mail of the task. */
   TaskDetail: { taskId: TaskId; workspaceId?: WorkspaceId; messageId?: CommunicationMessageId };
   TaskEdit: { taskId: TaskId };
   TaskQueryFilter: Nothing;
@@ -74,32 +74,32 @@ interface Routes {
   UserSingle: { userId: UserId };
 }
 export type RouteName = keyof Routes;
-/** Any route, or one of those named. */
+/** A screen with its parameters. `N` limits it to certain screens. */
 export type Route<N extends RouteName = RouteName> = {
   [K in N]: { readonly __tpe: K } & { readonly [F in keyof Routes[K]]: Routes[K][F] };
 }[N];
 
-/** What a screen shows. Where a task is found does not make it another one. */
+/** What identifies the content of a screen. For a task this is only its id, not its workspace or an e-mail. */
 const subjectOf = (route: Route): unknown =>
   route.__tpe === 'TaskDetail' ? { __tpe: route.__tpe, taskId: route.taskId } : route;
 export const showsSame = (a: Route, b: Route): boolean => same(subjectOf(a), subjectOf(b));
 
-/** Finds the screen that a route has opened. */
+/** Returns a predicate that matches the screen opened with `route`. */
 export const sameAs =
   (route: Route) =>
   (shown: Route): boolean =>
     showsSame(shown, route);
 
-/** The routes on the stack; the last one is shown. */
+/** The routes on the navigation stack. The last one is visible. */
 export type NavigationState = readonly Route[];
 
-/** The entries of the menu, from the top. Each opens the route of its name. */
+/** The menu entries, from top to bottom. Each opens the screen of the same name. */
 export const routeSections = ['Team', 'Groups', 'Tasks', 'AddressBook', 'Settings', 'UserManagement'] as const;
 export type RouteSection = (typeof routeSections)[number];
 
 export const isSection = (name: RouteName): name is RouteSection => routeSections.some((section) => section === name);
 
-/** Where in the menu the user is, whatever has been opened from there. */
+/** The menu section that the user is in: the topmost screen of the stack that has a menu entry. */
 export const section = (routes: NavigationState): RouteSection =>
   routes
     .map(({ __tpe }) => __tpe)

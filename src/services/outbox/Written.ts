@@ -8,46 +8,46 @@ import { WorkspaceId } from '../../messages/shared/Ids';
 
 type Content = ClientMessageContent | NoteContent;
 
-/** Something that a user has sent, until it is seen where it belongs. */
+/** A message, comment or note that the user has sent. Shown as pending until the stored one is loaded. */
 export interface Copy<C = Content> {
-  /** It goes under this id, however often, so it arrives once. */
+  /** Stays the same when the message is resent, so that the server can discard duplicates. */
   readonly id: Id;
-  /** The time of its id may be off by hours: the server's was not known. */
+  /** The time in `id` may be off by hours, because the server's time was not known yet. */
   readonly vague?: boolean;
   readonly content: C;
-  /** Of the task that it is about. */
+  /** The workspace of the task, if the message is a comment. */
   readonly workspaceId?: WorkspaceId;
-  /** It was sent without an answer, where the service takes it as often as it comes. */
+  /** Only for messages to customers: until when the last request may still arrive, by the device's clock. */
   readonly mayArriveUntil?: number;
-  /** Where the service takes it as often as it comes: messages that are not this one, though they may say the same. */
+  /** Only for messages to customers: other messages that must not be mistaken for this one if their text is equal. */
   readonly others?: readonly Id[];
-  /** Why the service does not take it. */
+  /** Why the server has refused the message. */
   readonly refusal?: RequestFailure;
-  /** The service has it. */
+  /** The server has accepted the message. */
   readonly taken?: true;
-  /** The message that says the same, and may be it: so it is not shown, but goes on until it is answered. */
+  /** The loaded message that is probably this one, which is then hidden, but still sent until the server responds. */
   readonly hiddenBy?: Id;
 }
 
-/** What stands in an input. */
+/** The unsent text in an input. */
 export interface Draft<C = Content> {
   readonly draft: string;
-  /** Copies whose texts have come back there. Those without a refusal may have arrived, or arrive yet. */
+  /** Sent messages whose texts were moved back to the draft. Without a `refusal`, a message may still arrive. */
   readonly takenBack: readonly Copy<C>[];
-  /** What a phone may still show: each draft since the last key was pressed, with what has come back after it, and when. */
+  /** Earlier drafts that a phone may still show, each with the messages moved back since then, and the time of that. */
   readonly cameBack?: readonly { readonly draft: string; readonly copies: readonly Copy<C>[]; readonly at: number }[];
 }
 
-/** What a user has written in one place. */
+/** The draft and the pending messages of one chat, task, contact or customer conversation. */
 export interface Written<C = Content> extends Draft<C> {
-  /** What was sent. The oldest first. */
+  /** Sent messages that are not among the loaded ones yet, oldest first. */
   readonly pending: readonly Copy<C>[];
-  /** How often the input was sent. Each time leads to the end of what is shown, where it stands. */
+  /** Counts how often the user has sent the draft. Each time, the screen scrolls to the newest message. */
   readonly sent?: number;
 }
 export const nothingWritten: Written<never> = { pending: [], draft: '', takenBack: [] };
 
-/** The fields of it that phones keep. */
+/** The codecs of the fields of `Written` that are stored on the device. */
 export const writtenFields = <C extends Content>(content: Codec<C>) => {
   const copies = array(
     record('Copy', {
@@ -63,7 +63,7 @@ export const writtenFields = <C extends Content>(content: Codec<C>) => {
   return { pending: copies, draft: text, takenBack: withDefault(copies, []) };
 };
 
-/** Also reads what earlier releases have stored in another form. */
+/** A codec that also reads the `former` format of earlier releases, which `now` converts. */
 export const orFormer = <A, B>(codec: Codec<A>, former: Codec<B>, now: (before: B) => A): Codec<A> =>
   makeCodec(
     codec.typeName,

@@ -6,7 +6,7 @@ import type { FileId } from '../../messages/shared/Ids';
 import { type Copy, nothingWritten, type Written } from './Written';
 import * as Syntax from './WrittenSyntax';
 
-/** Their texts sort the other way round. */
+/** An id created at the given second. As strings, these ids sort in reverse order. */
 const idAt = (second: number) =>
   `${String(99 - second).padStart(8, '0')}-${String(second).padStart(4, '0')}-1000-8000-000000000000` as Id;
 const textOf = (content: string): ClientMessageContent => ({ __tpe: 'ClientTextContent', content, isPrivate: false });
@@ -40,7 +40,7 @@ const sees =
     Syntax.removeSeen(written, idAt(second));
 const after = (...steps: readonly Step[]) => steps.reduce<Written>((written, step) => step(written), nothingWritten);
 
-/** "1 One, 2 Two | draft" */
+/** Formats the visible pending messages and the draft, such as "1 One, 2 Two | draft". */
 const shown = ({ pending, draft }: Written) =>
   `${pending
     .filter(({ hiddenBy }) => !hiddenBy)
@@ -48,77 +48,89 @@ const shown = ({ pending, draft }: Written) =>
     .join(', ')} | ${draft}`;
 
 test.each<[string, readonly Step[], string]>([
-  ['is no draft any more', [sends(1, 'One'), types('Tw')], '1 One | Tw'],
-  ['stands there until it is seen where it belongs', [sends(1, 'One'), sends(2, 'Two'), sees(1)], '2 Two | '],
-  ['comes back before what was typed since', [sends(1, 'One'), types('new'), takesBack(1)], ' | One\nnew'],
-  ['comes back below those before it', [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2)], ' | One\nTwo'],
-  ['comes back above those after it', [sends(1, 'One'), sends(2, 'Two'), takesBack(2, 1)], ' | One\nTwo'],
+  ['leaves the draft', [sends(1, 'One'), types('Tw')], '1 One | Tw'],
+  ['stays pending until it is seen among the messages', [sends(1, 'One'), sends(2, 'Two'), sees(1)], '2 Two | '],
+  ['returns above what was typed since', [sends(1, 'One'), types('new'), takesBack(1)], ' | One\nnew'],
+  ['returns below older texts', [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2)], ' | One\nTwo'],
+  ['returns above newer texts', [sends(1, 'One'), sends(2, 'Two'), takesBack(2, 1)], ' | One\nTwo'],
   [
-    'comes back between the one before it and what was typed there since',
+    'returns between an older text and what was typed since',
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1), types('One\nnew'), takesBack(2)],
     ' | One\nTwo\nnew',
   ],
   [
-    'can be changed at once below the one before it',
+    'can be edited at once if it returns below an older text',
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1), types('One'), takesBack(2), types('One\nTw')],
     ' | One\nTw',
   ],
   [
-    'comes back between the one before it and letters that a phone tells late',
+    'returns between an older text and letters that a phone reports late',
     [sends(1, 'One'), sends(2, 'Two'), types('new'), takesBack(1), types('new o'), takesBack(2)],
     ' | One\nTwo\nnew o',
   ],
+  ['keeps its id if it returns and is sent again', [sends(1, 'One'), takesBack(1), sends(3, 'One')], '1 One | '],
   [
-    'goes once, though it had come back and is sent again',
-    [sends(1, 'One'), takesBack(1), sends(3, 'One')],
-    '1 One | ',
-  ],
-  [
-    'goes once, also among others',
+    'keeps its id if it is sent again together with other texts',
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), sends(3, 'One\nTwo\nThree\nFour')],
     '1 One, 2 Two, 3 Three\nFour | ',
   ],
-  ['cannot be taken back any more once the service has it', [sends(1, 'One'), isTaken(1), takesBack(1)], '1 One | '],
-  ['is another one once it was changed', [sends(1, 'One'), takesBack(1), sends(3, 'One!')], '3 One! | '],
-  ['is another one once it was deleted', [sends(1, 'One'), takesBack(1), types(''), sends(3, 'One')], '3 One | '],
-  ['leaves the input if it has arrived after all', [sends(1, 'One'), types('new'), takesBack(1), sees(1)], ' | new'],
-  ['but not once it was changed', [sends(1, 'One'), takesBack(1), types('One!'), sees(1)], ' | One!'],
-  ['can be deleted from there', [sends(1, 'One'), types('new'), takesBack(1), types('new', 'newe')], ' | newe'],
+  ['does not return once the server has accepted it', [sends(1, 'One'), isTaken(1), takesBack(1)], '1 One | '],
   [
-    'is not wiped out by letters that a phone tells late',
+    'gets a new id if it is edited before it is sent again',
+    [sends(1, 'One'), takesBack(1), sends(3, 'One!')],
+    '3 One! | ',
+  ],
+  [
+    'gets a new id if it is deleted and typed again',
+    [sends(1, 'One'), takesBack(1), types(''), sends(3, 'One')],
+    '3 One | ',
+  ],
+  [
+    'is removed from the draft if it has arrived after all',
+    [sends(1, 'One'), types('new'), takesBack(1), sees(1)],
+    ' | new',
+  ],
+  [
+    'stays in the draft if it was edited, even if it has arrived',
+    [sends(1, 'One'), takesBack(1), types('One!'), sees(1)],
+    ' | One!',
+  ],
+  ['can be deleted from the draft', [sends(1, 'One'), types('new'), takesBack(1), types('new', 'newe')], ' | newe'],
+  [
+    'is not lost if a phone reports letters late',
     [sends(1, 'One'), types('new'), takesBack(1), types('new o', 'new on'), takesBack(1), types('One\nnew one')],
     ' | One\nnew one',
   ],
   [
-    'is not wiped out by such letters, though it begins as they do',
+    'is not lost if it begins with the letters that are reported late',
     [sends(1, 'Thanks'), types('Th'), takesBack(1), types('Tha')],
     ' | Thanks\nTha',
   ],
-  ['is not wiped out by the first letter either', [sends(1, 'One'), takesBack(1), types('n')], ' | One\nn'],
+  ['is not lost if the first letter is reported late', [sends(1, 'One'), takesBack(1), types('n')], ' | One\nn'],
   [
-    'is not wiped out by a letter that was typed below another one',
+    'is not lost if a letter below another text is reported late',
     [sends(1, 'One'), sends(2, 'Two'), takesBack(1, 2), types('One\nn')],
     ' | One\nTwo\nn',
   ],
-  ['can be changed at its beginning', [sends(1, 'One'), takesBack(1), types('NOne', 'No One')], ' | No One'],
-])('what was sent %s', (_, steps, expected) => {
+  ['can be edited at its beginning', [sends(1, 'One'), takesBack(1), types('NOne', 'No One')], ' | No One'],
+])('a sent text %s', (_, steps, expected) => {
   expect(shown(after(...steps))).toBe(expected);
 });
 
-test('what has come back and was seen can be typed over, and shortened by any part of it', () => {
+test('lets the user replace or shorten a returned text once it was visible', () => {
   const back = after(sends(1, 'On its way, I call you'), takesBack(1));
   vi.advanceTimersByTime(1000);
   expect(Syntax.type(back, 'n').draft).toBe('n');
   expect(Syntax.type(back, 'On its').draft).toBe('On its');
 });
 
-test('what was typed while a text was being sent stays', () => {
+test('keeps what was typed while a text was being sent', () => {
   const sentAs = (draft: string) =>
     Syntax.send(types(draft)(nothingWritten), 'Hi', (text) => ({ id: idAt(1), content: textOf(text) })).draft;
   expect(['Hi', 'Bye'].map(sentAs)).toEqual(['', 'Bye']);
 });
 
-test('a refused text returns to the input; a file and a note stay with the reason, and can be sent again', () => {
+test('returns a refused text to the draft, and keeps a refused file or note for another attempt', () => {
   const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
   const contents: readonly Copy['content'][] = [
     textOf('One'),
@@ -135,21 +147,21 @@ test('a refused text returns to the input; a file and a note stay with the reaso
   expect(shown(takesBack(1, 2)(refused))).toBe(' | One\nTwo');
 });
 
-test('each message that is read accounts for one copy of the same text, and for none that was written later', () => {
+test('matches each loaded message with one equal pending one, and with none that is newer', () => {
   const written = after(sends(10, '1'), sends(11, '1'), sends(30, '1'), sends(12, '2'), sends(13, '3'), takesBack(13));
   const said = (second: number, text: string) => ({ id: idAt(second), content: textOf(text) });
   const recognised = Syntax.recognise(written, written, [said(21, '3'), said(20, '1')]);
   expect(shown(recognised)).toBe('11 1, 30 1, 12 2 | ');
 });
 
-test('what seems to be there goes on until it is answered: an equal text may have come from elsewhere', () => {
+test('hides a message that seems to have arrived, but sends it until the server responds', () => {
   const written = after(sends(1, 'ok'), sends(2, 'Two'));
   const recognised = Syntax.recognise(written, written, [{ id: idAt(3), content: textOf('ok') }]);
   expect([shown(recognised), Syntax.nextToSend(recognised)]).toMatchObject(['2 Two | ', { id: idAt(1) }]);
   expect(Syntax.applyRefusal(recognised, idAt(1), refusal)).toMatchObject({ pending: [{ id: idAt(2) }], draft: '' });
 });
 
-test('a message that was read before accounts for no second copy', () => {
+test('matches two equal messages with two pending ones, even if they are loaded separately', () => {
   const written = after(sends(1, 'ok'), sends(2, 'ok'));
   const recognised = [3, 4].reduce(
     (all, second) => Syntax.recognise(all, all, [{ id: idAt(second), content: textOf('ok') }]),
@@ -158,14 +170,14 @@ test('a message that was read before accounts for no second copy', () => {
   expect(shown(recognised)).toBe(' | ');
 });
 
-test('nor for one that was taken back', () => {
+test('keeps a withdrawn text in the draft if only an equal message has arrived', () => {
   const news = [{ id: idAt(3), content: textOf('ok') }];
   const written = after(sends(1, 'ok'), sends(2, 'ok'));
   const back = Syntax.withdraw(Syntax.recognise(written, written, news), idAt(2));
   expect(shown(Syntax.recognise(back, back, news))).toBe(' | ok');
 });
 
-test('a file that has arrived after all does not stay refused', () => {
+test('clears the refusal of a file that has arrived after all', () => {
   const file = { fileName: 'cat.png', mimeType: 'image/png', size: 1, fileId: 'f' as FileId };
   const copy = { id: idAt(1), content: { __tpe: 'ClientFileContent', ...file } as const };
   const refused = Syntax.applyRefusal(Syntax.add<Written>(nothingWritten, copy), copy.id, refusal);
@@ -173,12 +185,12 @@ test('a file that has arrived after all does not stay refused', () => {
   expect(Syntax.nextToSend(recognised)).toMatchObject({ id: copy.id });
 });
 
-test('a page holds what the service had taken before it was asked for it', () => {
+test('removes messages that the server had accepted before the page was requested', () => {
   const asked = Syntax.markTaken(after(sends(1, 'One'), sends(2, 'Two')), idAt(1));
   expect(shown(Syntax.recognise(Syntax.markTaken(asked, idAt(2)), asked, []))).toBe('2 Two | ');
 });
 
-test('whoever comes back finds what the service does not have', () => {
+test('stores only the draft and the messages that the server has not accepted', () => {
   const written = after(sends(1, 'One'), sends(2, 'Two'), sends(3, 'Three'), takesBack(3));
   expect(Syntax.whatToKeep(Syntax.markTaken(written, idAt(1)))).toMatchObject({
     pending: [{ id: idAt(2) }],

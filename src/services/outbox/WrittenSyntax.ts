@@ -5,11 +5,11 @@ import { same } from '../../core/same';
 import { isBrowser } from '../../platform/Platform';
 import type { Copy, Draft, Written } from './Written';
 
-/** Whatever else is held beside it stays. */
+/** Changes fields of `Written`, and keeps all other fields of the object. */
 const set = <D extends Draft>(input: D, changes: Changes<Written>): D =>
   change<Written>(input as Draft as Written, changes) as Draft as D;
 
-/** A text as messages and comments hold it. */
+/** Wraps a text as the content of a message or comment. */
 export const messageOf = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 export const textOf = ({ content }: Pick<Copy, 'content'>): string => {
   if (content.__tpe === 'TextNote') return content.textContent.content;
@@ -20,20 +20,20 @@ const isFile = ({ content }: Copy) => content.__tpe === 'FileNote' || content.__
 const except = (copies: readonly Copy[], ids: readonly Id[]): readonly Copy[] =>
   copies.some(({ id }) => ids.includes(id)) ? copies.filter(({ id }) => !ids.includes(id)) : copies;
 
-// What stands in an input
+// Draft
 
 const lines = (...texts: readonly string[]) => texts.filter((text) => text !== '').join('\n');
-/** The same if the text does not stand there in lines of its own. */
+/** Removes a text from the draft if it fills whole lines there. Otherwise returns the draft unchanged. */
 const without = (draft: string, text: string) => `\n${draft}\n`.replace(`\n${text}\n`, () => '\n').slice(1, -1);
-/** Whether a text that has come back stands there unchanged. */
+/** Whether the draft still contains the text of a message that was moved back there. */
 export const isInDraft = ({ draft }: Draft, copy: Copy): boolean => without(draft, textOf(copy)) !== draft;
 
-/** Where it ends if it stands there in lines of its own, else 0. */
+/** The index where a text ends in the draft, or 0 if it does not fill whole lines there. */
 const endOf = (draft: string, text: string) => {
   const start = `\n${draft}\n`.indexOf(`\n${text}\n`);
   return start < 0 ? 0 : start + text.length;
 };
-/** Each stands below those that were written before it, and above all else. */
+/** Inserts the texts of messages into the draft: below older texts that were moved back, and above everything else. */
 const withBack = (typed: string, back: readonly Copy[], takenBack: readonly Copy[]): string =>
   back.reduce((draft, copy) => {
     const before = takenBack.filter(({ id }) => compareIds(id, copy.id) < 0);
@@ -41,7 +41,7 @@ const withBack = (typed: string, back: readonly Copy[], takenBack: readonly Copy
     return lines(draft.slice(0, end), textOf(copy), draft.slice(end && end + 1));
   }, typed);
 
-/** How many letters one press has changed, if it made the one of the other. */
+/** The number of characters that differ between two texts, without their common beginning and end. */
 const distance = (a: string, b: string): number => {
   const [short, long] = a.length < b.length ? [a, b] : [b, a];
   let start = 0;
@@ -51,12 +51,13 @@ const distance = (a: string, b: string): number => {
   return long.length - start - end;
 };
 
-/** How long texts that came back may take to reach a phone's screen, in milliseconds. A browser shows them at once. */
+/** How long a phone may take to show a text that was moved back to the input (ms). Browsers show it at once. */
 const timeToShow = isBrowser ? 0 : 1000;
 
 /**
- * A phone may still tell a letter that was typed before texts that came back had reached its screen. They then come back
- * once more, else they would be lost. Later, whoever types over them has seen them.
+ * Stores what is typed. On a phone, a key may be pressed before a text that was moved back to the input has reached the
+ * screen. The reported draft then lacks that text, so it is inserted again. After `timeToShow`, the user has seen the
+ * text and may have deleted it.
  */
 export const type = <D extends Draft>(input: D, draft: string): D => {
   const changed = (shown: { readonly draft: string }) => distance(shown.draft, draft);
@@ -70,7 +71,7 @@ export const type = <D extends Draft>(input: D, draft: string): D => {
   return set(input, { draft, takenBack: draft === '' ? [] : input.takenBack, cameBack: undefined });
 };
 
-/** A text returns to the input. */
+/** Moves the text of a message back to the draft. */
 export const returnToInput = <D extends Draft>(input: D, copy: Copy): D => {
   const takenBack = [...input.takenBack, copy];
   const cameBack = [...(input.cameBack ?? []), { draft: input.draft, copies: [], at: Date.now() }].map((before) => ({
@@ -80,7 +81,7 @@ export const returnToInput = <D extends Draft>(input: D, copy: Copy): D => {
   return set(input, { draft: withBack(input.draft, [copy], takenBack), takenBack, cameBack });
 };
 
-/** Texts that had come back have arrived after all. Where they still stand unchanged in the input, they leave it. */
+/** Removes texts from the draft that were moved back there, but have arrived after all. Edited texts stay. */
 export const clearArrived = <D extends Draft>(input: D, ...ids: readonly Id[]): D => {
   const there = input.takenBack.filter(({ id }) => ids.includes(id));
   if (there.length === 0) return input;
@@ -88,9 +89,12 @@ export const clearArrived = <D extends Draft>(input: D, ...ids: readonly Id[]): 
   return set(input, { draft, takenBack: except(input.takenBack, ids), cameBack: undefined });
 };
 
-// What is sent
+// Pending messages
 
-/** What had come back goes again as the copies that it was, so that it arrives once. The rest is a new one. */
+/**
+ * Splits a text into messages. A text that was moved back to the draft and not edited becomes the same message again,
+ * with the id by which the server discards duplicates. The rest becomes a new message.
+ */
 const copiesIn = (text: string, back: readonly Copy[], make: (text: string) => Copy): readonly Copy[] => {
   if (text.trim() === '') return [];
   const first = back.find((copy) => `${text}\n`.startsWith(`${textOf(copy)}\n`));
@@ -99,7 +103,7 @@ const copiesIn = (text: string, back: readonly Copy[], make: (text: string) => C
   return [change<Copy>(first, { refusal: undefined }), ...rest];
 };
 
-/** The input is empty then, unless something else has been typed there since. */
+/** Moves a text from the draft to the pending messages. What was typed since then stays in the draft. */
 export const send = <W extends Written>(written: W, text: string, make: (text: string) => W['pending'][number]): W => {
   const copies = copiesIn(text, written.takenBack, make);
   const draft = without(written.draft, text);
@@ -109,11 +113,11 @@ export const send = <W extends Written>(written: W, text: string, make: (text: s
   return set(written, { pending: [...written.pending, ...copies], draft, takenBack, cameBack: undefined, sent });
 };
 
-/** Something that was not typed in the input, or not only there. */
+/** Adds pending messages without changing the draft, for example files. */
 export const add = <W extends Written>(written: W, ...copies: W['pending']): W =>
   copies.length > 0 ? set(written, { pending: [...written.pending, ...copies] }) : written;
 
-/** The next one that the service should be given. */
+/** The oldest message that the server has neither accepted nor refused. */
 export const nextToSend = (written: Written | undefined): Copy | undefined =>
   written?.pending.find(({ taken, refusal }) => !taken && !refusal);
 
@@ -123,7 +127,7 @@ export const changeCopy = <W extends Written>(written: W, id: Id, changes: Chang
 export const markTaken = <W extends Written>(written: W, id: Id): W => changeCopy(written, id, { taken: true });
 export const sendAgain = <W extends Written>(written: W, id: Id): W => changeCopy(written, id, { refusal: undefined });
 
-/** The user gives up what the service does not have, or it is refused. A text returns to the input; a file just goes. */
+/** Gives up a message that the server has not accepted. A text is moved back to the draft, a file is discarded. */
 export const withdraw = <W extends Written>(written: W, id: Id, refusal?: RequestFailure): W => {
   const copy = written.pending.find((one) => one.id === id && !one.taken);
   if (!copy) return written;
@@ -131,11 +135,14 @@ export const withdraw = <W extends Written>(written: W, id: Id, refusal?: Reques
   return isFile(copy) ? left : returnToInput(left, change<Copy>(copy, { refusal }));
 };
 
-/** It stands there with its reason, to be sent again. */
+/** Marks a message as refused. It stays pending, and the user can resend it. */
 export const keepWithReason = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W =>
   written.pending.some((one) => one.id === id && one.taken) ? written : changeCopy(written, id, { refusal });
 
-/** Texts return to the input. What is hidden seems to have arrived, and to be refused because it came again. */
+/**
+ * Handles a refusal: a text is moved back to the draft, any other message stays pending with the reason. A hidden
+ * message is removed, because it has probably arrived before and was refused as a duplicate.
+ */
 export const applyRefusal = <W extends Written>(written: W, id: Id, refusal: RequestFailure): W => {
   const copy = written.pending.find((one) => one.id === id);
   if (copy?.hiddenBy) return removeSeen(written, id);
@@ -147,16 +154,17 @@ export const applyRefusal = <W extends Written>(written: W, id: Id, refusal: Req
 export const removeSeen = <W extends Written>(written: W, ...ids: readonly Id[]): W =>
   clearArrived(set(written, { pending: except(written.pending, ids) }), ...ids);
 
-/** By how much a phone's clock may be wrong, in milliseconds. It counts until the service has told its time. */
+/** How wrong the device's clock may be (ms). Taken into account until the server's time is known. */
 export const clockError = 86_400_000;
-/** When the service can have got it at the earliest. */
+/** The earliest server time at which a message can have arrived, in Unix milliseconds. */
 export const writtenAt = ({ id, vague }: Copy): number => timestampMillis(id) - (vague ? clockError : 0);
 
 type Said = Pick<Copy, 'id' | 'content'>;
 
 /**
- * The user's own messages of a page that was read. They are the copies that the service had when it was asked for the page;
- * of the others, each message may be the first that says the same and was written before.
+ * Looks for pending messages among `news`, the user's own messages on a new page. Removes those that the server had
+ * accepted when the page was requested (`asked`). Of the others, each of `news` hides the first one that is equal and
+ * not newer.
  */
 export const recognise = <W extends Written>(written: W, asked: Written, news: readonly Said[]): W => {
   const hidden = written.pending.filter(({ hiddenBy }) => hiddenBy);
@@ -181,7 +189,9 @@ export const recognise = <W extends Written>(written: W, asked: Written, news: r
   return clearArrived(removeSeen(set(written, { pending }), ...taken), ...there.keys());
 };
 
-/** What stays when the place is left, and what phones keep: only what the user would miss. */
+/**
+ * The draft and the unsent messages, to be kept when the screen closes and on the device. Undefined if there is none.
+ */
 export const whatToKeep = <W extends Written>(written: W): Pick<W, keyof Written> | undefined => {
   const { draft } = written;
   const pending = written.pending.filter(({ taken }) => !taken);

@@ -14,7 +14,7 @@ quietLog();
 
 type Places = ReadonlyMap<string, Written>;
 
-/** Two places, and a service whose answers the test gives. */
+/** Starts `sendWaiting` for two places, with a fake server whose responses the test gives. */
 const setUp = Effect.gen(function* () {
   const state = makeSourceRef<Places>(new Map(['here', 'there'].map((place) => [place, nothingWritten])));
   const asked: string[] = [];
@@ -26,7 +26,7 @@ const setUp = Effect.gen(function* () {
       answers.set(what, answer);
       return Effect.onInterrupt(Deferred.await(answer), () => Effect.sync(() => asked.push(`no more ${what}`)));
     });
-  /** Lets everybody do what they can do without an answer. */
+  /** Lets all fibers run until they wait for a response or the clock. */
   const settle = Effect.repeat(Effect.yieldNow, { times: 20 });
   const update = (place: string, by: (written: Written) => Written) =>
     Effect.andThen(
@@ -66,7 +66,7 @@ const setUp = Effect.gen(function* () {
           : Deferred.succeed(answers.get(what)!, undefined),
         settle,
       ),
-    /** Since the last time. */
+    /** The requests since the last call. */
     asked: Effect.map(settle, () => asked.splice(0)),
     writtenIn: (place: string) => state.now().get(place)!,
   };
@@ -78,7 +78,7 @@ const check = (title: string, run: (given: Given) => Effect.Effect<void, never, 
     Effect.runPromise(Effect.flatMap(setUp, run).pipe(Effect.scoped, Effect.provide(TestClock.layer()))),
   );
 
-check('texts go one after the other, and hold up none elsewhere', ({ write, answer, asked }) =>
+check('sends texts of one place in order, without delaying other places', ({ write, answer, asked }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) yield* write('here', id);
     yield* write('there', '3');
@@ -91,7 +91,7 @@ check('texts go one after the other, and hold up none elsewhere', ({ write, answ
   }),
 );
 
-check('a new connection brings at once what got no answer', ({ write, answer, asked, connect }) =>
+check('resends a text without a response at once after a reconnect', ({ write, answer, asked, connect }) =>
   Effect.gen(function* () {
     yield* write('here', '1');
     yield* connect;
@@ -102,7 +102,7 @@ check('a new connection brings at once what got no answer', ({ write, answer, as
   }),
 );
 
-check('what is given up, or seen where it belongs, is not sent any more', ({ write, update, asked }) =>
+check('stops sending a text that is withdrawn or found', ({ write, update, asked }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2', '3']) yield* write('here', id);
     yield* update('here', (written) => WrittenSyntax.withdraw(written, '1' as Id));
@@ -112,7 +112,7 @@ check('what is given up, or seen where it belongs, is not sent any more', ({ wri
   }),
 );
 
-check('a text is told as refused only once a look has not found it', ({ write, answer, asked, update, writtenIn }) =>
+check('reports a text as refused only if it has not arrived before', ({ write, answer, asked, update, writtenIn }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) yield* write('here', id);
     yield* answer('1', 'Overtaken');
@@ -124,13 +124,14 @@ check('a text is told as refused only once a look has not found it', ({ write, a
     expect(writtenIn('here')).toMatchObject({ draft: '1', takenBack: [{ refusal: { reason: 'Overtaken' } }] });
 
     yield* answer('2', 'Broken');
-    yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id)); // found
+    // The effect of `look` if it finds the text.
+    yield* update('here', (written) => WrittenSyntax.removeSeen(written, '2' as Id));
     yield* answer('look here');
     expect(writtenIn('here')).toMatchObject({ draft: '1', pending: [] });
   }),
 );
 
-check('what no push shows is looked for', ({ write, answer, asked, update }) =>
+check('searches for a sent text that no push has confirmed', ({ write, answer, asked, update }) =>
   Effect.gen(function* () {
     for (const id of ['1', '2']) {
       yield* write('here', id);

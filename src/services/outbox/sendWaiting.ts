@@ -8,25 +8,25 @@ import { Effect, Result } from '../../effect';
 import type { Copy, Written } from './Written';
 import * as WrittenSyntax from './WrittenSyntax';
 
-/** The places of one kind in which people write: chats, tasks, contacts. */
+/** Tells `sendWaiting` how to send messages in one kind of place, such as chats or tasks. `K` is the key of a place. */
 export interface Outbox<K, W extends Written> {
-  /** Tells of every change there. */
+  /** Emits after every change of `all`. */
   readonly source: Source<unknown>;
   readonly all: () => ReadonlyMap<K, W>;
   readonly change: (place: K, by: (written: W) => W) => Effect.Effect<unknown>;
   readonly send: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
-  /** Reads what was written there last. What is recognised leaves the state, or is hidden. */
+  /** Loads the newest messages of a place. Pending ones that are found among them are removed or hidden. */
   readonly look: (place: K, copy: W['pending'][number]) => Effect.Effect<unknown, RequestFailure>;
-  /** What is logged when the service does not take it, or says nothing. */
+  /** The log message for a failed attempt to send. */
   readonly failed?: string;
-  /** What becomes of something that the service does not take, where that is not the usual. */
+  /** What to do with a message that the server has refused. `applyRefusal` by default. */
   readonly refused?: typeof WrittenSyntax.applyRefusal;
 }
 
 /**
- * Sends what waits: in each place one after the other, so that all arrives in its order, and each until it is answered, or
- * has left the state. Whoever gives something up, or sees it where it belongs, only changes the state. Where the service
- * takes a copy only once, a new connection is worth another try at once.
+ * Sends all pending messages. In each place they go one by one, to arrive in order. Each is retried until the server
+ * responds or the message is removed from the state, which also cancels its request. `newConnection` ends at the next
+ * reconnect, to resend at once: pass it only if the server discards duplicates.
  */
 export const sendWaiting = <K, W extends Written>(
   {
@@ -64,7 +64,7 @@ export const sendWaiting = <K, W extends Written>(
             yield* change(place, (written) => WrittenSyntax.markTaken(written, copy.id));
             return yield* startIn(scope, latestLook(place, lookLater(place, copy)), 'Failed to look for what was sent');
           }
-          yield* untilAnswered(look(place, copy), 'Unable to look for what was sent'); // a refusal may be that of a repeat
+          yield* untilAnswered(look(place, copy), 'Unable to look for what was sent'); // maybe a duplicate was refused
           yield* change(place, (written) => refused(written, copy.id, answer.failure));
         });
 

@@ -8,7 +8,7 @@ import { makeMessengerGatewayService } from '../messenger/MessengerGatewayServic
 import type { MessengerTask } from '../messenger/MessengerState';
 import * as WrittenSyntax from './WrittenSyntax';
 
-// A phone makes them by a module of its own, which takes a moment.
+// Phones create ids in a native module, which takes a moment.
 vi.mock('../../platform/IdSource', () => ({
   getIdForTimestamp: () => Effect.as(Effect.sleep(5), '00000500-0000-1000-8000-000000000000'),
 }));
@@ -46,7 +46,7 @@ const notes = async () => {
 test.each([
   ['a messenger conversation', messenger],
   ["a contact's notes", notes],
-])('in %s, what is typed right after sending is the next text', async (_, open) => {
+])('keeps text that is typed right after sending in the draft of %s', async (_, open) => {
   const { type, send, state } = await open();
   Effect.runFork(type('On its way'));
   Effect.runFork(send);

@@ -13,7 +13,7 @@ export const taskOrder: ItemOrder<ClientUserTask> = { compare: ClientUserTaskSyn
 
 interface Options<Q extends TaskQuery> {
   readonly list: SourceRef<PagedList<Q, ClientUserTask>>;
-  /** What the service is asked for now, and which connection it tells of changes. */
+  /** Returns the current query and workspace, and the push connection that receives the changes. */
   readonly asked: () => {
     readonly query: TaskQuery;
     readonly workspaceId: WorkspaceId | undefined;
@@ -29,17 +29,17 @@ interface Options<Q extends TaskQuery> {
 }
 
 /**
- * In milliseconds: how long a page waits for the request by which its changes are pushed. If that takes longer, all is read again. The
- * first page is looked for; the others are asked for ahead, and a slow line has better things to do than to bring all twice.
+ * How long (ms) the first page and later pages wait for the subscription to changes. If it takes longer, all pages are
+ * loaded a second time. Later pages are prefetched, so they can wait longer to avoid that.
  */
 const [patience, patienceAhead] = [500, 3000];
 
-/** A list of tasks, page by page. What changes in it is pushed. */
+/** Loads a list of tasks page by page, and subscribes to changes of the loaded tasks. */
 export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
   const { list, asked, queryTasks, monitorTask } = options;
-  /** Ends once changes are pushed, or after a while. */
+  /** Completes when the subscription to changes is active, or after a timeout. */
   let ready: Effect.Effect<void> = Effect.void;
-  /** A page did not wait for that, so something may have been missed. */
+  /** Whether a page was requested before the subscription was active, so that changes may have been missed. */
   let isUnsure = false;
   const paging = makeQueryPagingService({
     ...options,
@@ -51,6 +51,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
         return yield* queryTasks(workspaceId, 'query' in page ? { ...page, query } : page);
       }),
   });
+  /** Subscribes to changes of all tasks that match the query, or only of those up to `last`. */
   const monitor = (last?: ClientUserTask) =>
     Effect.suspend(() => {
       const { query, workspaceId, connectionId } = asked();
@@ -58,7 +59,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
       return connectionId ? monitorTask(workspaceId, connectionId, followed) : Effect.void;
     });
 
-  /** What changes is pushed before a page is asked for, if that does not take long; then only what is listed. */
+  /** Subscribes to changes before requesting a page, so that none is missed. Then limits them to the loaded tasks. */
   const monitored = (read: Effect.Effect<void, RequestFailure>, patience: number) =>
     Effect.gen(function* () {
       const answered = Deferred.makeUnsafe<void>();
@@ -77,7 +78,7 @@ export const makeTaskListOps = <Q extends TaskQuery>(options: Options<Q>) => {
     });
   return {
     query: paging.query,
-    /** Both fail when it is not sure that changes are pushed; the first also when it could not be read. */
+    /** Fails if the tasks cannot be loaded or, like `nextPage`, if subscribing to changes fails. */
     read: monitored(paging.read, patience),
     nextPage: monitored(paging.nextPage, patienceAhead),
   };

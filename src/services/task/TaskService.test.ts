@@ -20,7 +20,7 @@ const task = (n: number, contactId: ContactId): ClientUserTask => ({
   ...{ owner: { __tpe: 'ContactRequestOwner', abId: firm, contactId }, tpe: { __tpe: 'CallTask' } as never },
 });
 
-test('the pane asks for its tasks and their customers where the user works, and follows what it lists', async () => {
+test("loads the tasks of the user's workspace with their customers, and subscribes to changes", async () => {
   const asked: unknown[] = [];
   const pages = [{ result: [task(10, ann), task(11, ann)], next: 'AQ==' }, { result: [task(12, before)] }];
   const contact: Contact = { ...ContactSyntax.blankContact(ann), merged: new Set([before]) };

@@ -22,14 +22,14 @@ interface Routing {
 
 const [firstPage, furtherPage] = [30, 25];
 
-/** For a pane of tasks with their customers, which no screen shows yet. Nothing is asked for before its first page. */
+/** Tasks and their customers, for a task pane that no screen shows yet. Requests nothing before its first page. */
 export const makeTaskService = (routing: Routing) =>
   Effect.map(Clock.currentTimeMillis, (created) => {
     const state = makeSourceRef(initialTaskServiceState(created));
     const addContacts = (added: Iterable<readonly [ContactId, Contact | undefined]>) =>
       state.part('pane').update((pane) => changeIn(pane, 'contacts', (contacts) => new Map([...contacts, ...added])));
 
-    /** Only those whom nobody has asked for yet. */
+    /** Loads the customers of the tasks, except for those requested before. */
     const loadOwners = (tasks: readonly ClientUserTask[]) =>
       Effect.gen(function* () {
         const { contacts } = state.now().pane;

@@ -43,7 +43,7 @@ interface Configurations {
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly region?: RegionCode;
   readonly connectionId?: CxId;
-  /** Who is signed in. */
+  /** The signed-in user. */
   readonly user?: UserInfo;
   readonly teams: ReadonlyMap<TeamId, TeamInfo>;
   readonly workspaces: ReadonlyMap<WorkspaceId, WorkspaceConfig>;
@@ -57,7 +57,7 @@ export type TaskPaneTab = 'List' | 'Calendar';
 
 interface TaskList {
   readonly tasks: readonly ClientUserTask[];
-  /** Each day with its tasks. */
+  /** The tasks grouped by day. */
   readonly days: readonly (readonly [number, readonly ClientUserTask[]])[];
   readonly assigning: boolean;
   readonly automaticAssign?: never;
@@ -79,7 +79,7 @@ interface QueryState {
 }
 
 interface TaskPaneState {
-  /** The customers of the listed tasks; absent while they are being loaded. */
+  /** The customers of the listed tasks. Undefined for a customer that is still being loaded. */
   readonly contacts: ReadonlyMap<ContactId, Contact | undefined>;
   readonly content: TaskList;
   readonly query: QueryState;

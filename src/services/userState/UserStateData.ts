@@ -5,28 +5,32 @@ import type { UserIn } from '../../messages/user/UserIn';
 import type { WorkspaceConfig } from '../../messages/workspace/WorkspaceConfig';
 import type { UserStateInfo } from './UserStateInfo';
 
+/** The current state of a user, and the time that the user has spent in each aux state and workspace. */
 export interface UserState {
-  /** Absent when the service did not say. */
+  /** Absent if the service did not report it. */
   readonly current?: UserIn;
-  /** The time spent in each aux state and workspace until `lastChange`. */
+  /** Milliseconds spent in each aux state and workspace until `lastChange`. */
   readonly usage: ReadonlyMap<UserAuxId | WorkspaceId, number>;
-  /** When the app last heard where the user is. Like all times here, it is the server's. */
+  /** When the app last received the user's state, in server time. */
   readonly lastChange: number;
 }
 
-/** Where all users are, and what the company calls those places. */
+/** The states of all users, and the company's aux states and workspaces. All timestamps are in server time. */
 export interface UserStateData {
   readonly users: HashMap.HashMap<UserId, UserState>;
-  /** The service has told of all users. It may be that nobody is anywhere. */
+  /** Whether the server has sent the states of all users. Before that, an empty `users` only means "not known yet". */
   readonly isTold: boolean;
-  /** What follows from the rest for lists of users, kept so that one change leaves all others as they are. */
+  /**
+   * What lists of users show, computed from the other fields. Stored, so that a change of one user leaves the entries
+   * of all others identical and React does not redraw them.
+   */
   readonly infos: HashMap.HashMap<UserId, UserStateInfo>;
   readonly overriddenSkills: ReadonlyMap<UserId, ReadonlySet<SkillId>>;
   readonly marked: ReadonlySet<UserId>;
   readonly auxes: ReadonlyMap<UserAuxId, UserAux>;
   readonly workspaces: ReadonlyMap<WorkspaceId, WorkspaceConfig>;
   readonly defaultWorkspace?: WorkspaceId;
-  /** Until when the present stays are counted. */
+  /** The time up to which current stays are counted. Advances every minute. */
   readonly now: number;
 }
 export const emptyUserStateData: UserStateData = {

@@ -26,7 +26,7 @@ const ofUser = ({ overriddenSkills, marked }: UserStateData, userId: UserId) => 
   return { marked: marked.has(userId), ...(skills && { overriddenSkills: skills }) };
 };
 
-/** Nothing while it is unknown where the user is, or what the company calls that place. */
+/** Returns undefined if the user's state is unknown, or if the company's configuration does not contain it. */
 const currentInfo = (data: UserStateData, userId: UserId, usage = 0, stay?: number): UserStateInfo | undefined => {
   const current = userOf(data, userId)?.current;
   if (current?.__tpe === 'Aux') {
@@ -59,7 +59,7 @@ export const setConfiguration = (
 export const setMarkedUsers = (data: UserStateData, marked: ReadonlySet<UserId>): UserStateData =>
   withInfosOf({ ...data, marked }, new Set([...data.marked, ...marked]));
 
-/** Later usages win over earlier ones. */
+/** Creates the state of a user. If several usages contain the same aux state or workspace, the last one counts. */
 const userState = (
   current: UserIn | undefined,
   lastChange: number,
@@ -102,16 +102,16 @@ export const applyNotification = (data: UserStateData, update: UserStateUpdate, 
 };
 
 interface StateChoices {
-  /** Missing for who is in no state. */
+  /** Undefined if the user is in no state. */
   readonly current: UserStateInfo | undefined;
   readonly choices: readonly UserStateInfo[];
 }
 const byName = byText(({ name }: UserStateInfo) => name);
-/** Limited states come first, then it goes by name. */
+/** Sorts states with a time limit first, then by name. */
 const inOrder = (a: UserStateInfo, b: UserStateInfo) =>
   Number(UserStateInfoSyntax.hasLimit(b)) - Number(UserStateInfoSyntax.hasLimit(a)) || byName(a, b);
 
-/** Where the user is, and where they could be. */
+/** Returns the user's current state, and all states that the user can choose. */
 export const stateChoices = (data: UserStateData, userId: UserId): StateChoices => {
   const { usage, current, lastChange } = userOf(data, userId) ?? userState(undefined, data.now);
   const here = current && placeIn(current);
@@ -127,7 +127,7 @@ export const stateChoices = (data: UserStateData, userId: UserId): StateChoices 
   return { current: info, choices: choices.sort(inOrder) };
 };
 
-/** The skill of the calls that the user makes, if there is one. */
+/** Returns the skill for the user's outgoing calls, or an empty set if the current state defines none. */
 export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefined): ReadonlySet<SkillId> => {
   const current = userOf(data, userId)?.current;
   const place =
@@ -135,7 +135,7 @@ export const outgoingCallSkill = (data: UserStateData, userId: UserId | undefine
   return new Set(place?.outgoingCallSkill === undefined ? [] : [place.outgoingCallSkill]);
 };
 
-/** The workspace in which the user works, while it is open. */
+/** Returns the workspace that the user is working in, if it is open. */
 export const activeWorkspace = (data: UserStateData, userId: UserId | undefined): WorkspaceId | undefined => {
   const current = userOf(data, userId)?.current;
   return current && UserInSyntax.openWorkspaceId(current);

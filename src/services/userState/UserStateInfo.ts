@@ -7,14 +7,14 @@ interface Common {
   readonly name: string;
   readonly iconSetId: number;
   readonly skills: ReadonlySet<SkillId>;
-  /** The time left where it is limited, below zero once that is exceeded; otherwise the time spent. */
+  /** In milliseconds: the time left if the state has a limit (negative once exceeded), otherwise the time spent. */
   readonly duration: number;
-  /** The skills that count for the user in place of these. */
+  /** Skills that were set for this user and replace `skills`. */
   readonly overriddenSkills?: ReadonlySet<SkillId>;
   readonly marked: boolean;
 }
 
-/** One state that a user is in, or could be in, as screens show it. */
+/** A state that a user is in or can choose, as screens show it. */
 export type UserStateInfo =
   | (Common & { readonly __tpe: 'AuxStateInfo'; readonly aux: UserAux })
   | (Common & {

@@ -8,7 +8,7 @@ import type { UserStateInfo } from './UserStateInfo';
 const none: ReadonlySet<SkillId> = new Set();
 type OfUser = Pick<UserStateInfo, 'overriddenSkills' | 'marked'>;
 
-/** `stay` is the time since the user came; without it, a limit for one stay does not count. */
+/** `stay` is how long the user has been in the state. Without it, the limit for a single stay is ignored. */
 export const auxInfo = (aux: UserAux, usage: number, ofUser: OfUser, stay?: number): UserStateInfo => {
   const { label: name, iconSetId, limit, leaveLimit } = aux;
   const left = stay === undefined || leaveLimit === undefined ? undefined : leaveLimit - stay;

@@ -56,7 +56,7 @@ const setUp = () => {
 const current = <A>(source: Source<A>) => Effect.flatMap(source.subscribe, ({ next }) => next);
 const run = <A, E>(effect: Effect.Effect<A, E>) => Effect.runPromise(Effect.provide(effect, TestClock.layer()));
 
-test('everybody is shown where they are, once the company has a name for it', () =>
+test('shows the state of each user once the configuration contains it', () =>
   run(
     Effect.gen(function* () {
       const { service, push, moved, activeUsers } = setUp();
@@ -84,7 +84,7 @@ test('everybody is shown where they are, once the company has a name for it', ()
     }),
   ));
 
-test('a change of one user, or the passing of time, leaves what is shown of a thousand others as it is', () =>
+test('keeps the entries of all other users identical when one user changes or time passes', () =>
   run(
     Effect.gen(function* () {
       const { service, moved, activeUsers } = setUp();
@@ -103,11 +103,11 @@ test('a change of one user, or the passing of time, leaves what is shown of a th
     }),
   ));
 
-test('the choices tell the time spent or left, limited ones first', () =>
+test('lists the states to choose from with the time spent or left, limited ones first', () =>
   run(
     Effect.gen(function* () {
       const { service, loggedUser, moved } = setUp();
-      yield* loggedUser.update((user) => ({ ...user, clockDifference: minutes(4) })); // this phone's clock is slow
+      yield* loggedUser.update((user) => ({ ...user, clockDifference: minutes(4) })); // the device's clock is slow
       yield* Effect.forkChild(service.countTime);
       const shown = (info: UserStateInfo) => [info.name, info.duration / minutes(1), UserStateInfoSyntax.colour(info)];
       const choices = Effect.map(current(service.stateChoices(ann)), (told) => ({
@@ -120,7 +120,7 @@ test('the choices tell the time spent or left, limited ones first', () =>
       yield* service.setConfiguration(configuration);
       yield* TestClock.adjust('10 minutes');
       expect(yield* choices).toEqual({
-        current: ['Lunch', -5, 'red'], // away for 20 of 15 minutes, though the app heard of it only 10 minutes ago
+        current: ['Lunch', -5, 'red'], // in lunch for 20 of 15 minutes; the app learned of it 10 minutes ago
         choices: [
           ['Lunch', 20, 'orange'],
           ['Doctor', 5, 'green'],
@@ -133,7 +133,7 @@ test('the choices tell the time spent or left, limited ones first', () =>
     }),
   ));
 
-test('calls and new tasks follow where the signed-in user is', () =>
+test("derives the skill for calls and the workspace for tasks from the signed-in user's state", () =>
   run(
     Effect.gen(function* () {
       const { service, moved, signIn } = setUp();
@@ -152,7 +152,7 @@ test('calls and new tasks follow where the signed-in user is', () =>
     }),
   ));
 
-test('users are moved once somebody is signed in, and after a lost answer the pushed state tells whether they were', () =>
+test('changes states only when signed in, and checks the pushed state if the response is lost', () =>
   run(
     Effect.gen(function* () {
       const { service, asked, moved, signIn } = setUp();

@@ -14,7 +14,7 @@ import * as UserStateDataSyntax from './UserStateDataSyntax';
 
 const tick = 60_000;
 
-/** Where all users are: in an aux state, or at work in a workspace. */
+/** Keeps track of the states of all users: each is in an aux state, such as lunch, or works in a workspace. */
 export const makeUserStateService = (
   loggedUser: LoggedUserRef,
   routing: Pick<UserRouting, 'setAux' | 'setWorkspace'>,
@@ -24,7 +24,7 @@ export const makeUserStateService = (
   const ofSignedIn = <A>(part: (states: UserStateData, userId: UserId | undefined) => A) =>
     Effect.flatMap(signedIn, (user) => Effect.map(data.get, (states) => part(states, user)));
   const latestMove = makeLatestOnly<UserId>();
-  /** The new state comes as a push. */
+  /** Asks the server to change the state of a user. The new state arrives as a push message. */
   const move = (
     userId: UserId,
     to: UserAuxId | WorkspaceId,
@@ -42,9 +42,9 @@ export const makeUserStateService = (
     });
 
   return {
-    /** Who is where; absent until that is told. Their durations mean nothing. */
+    /** The current state of each user, without a valid `duration`. Undefined until the server has sent all states. */
     userStates: map(data.source, ({ isTold, infos }) => (isTold ? infos : undefined)),
-    /** Only the users for whom other skills count than their own. */
+    /** The skills that replace a user's own. Contains only users with such skills. */
     overriddenSkillsSource: map(data.source, ({ overriddenSkills }) => overriddenSkills),
     stateChoices: (userId: UserId) => map(data.source, (states) => UserStateDataSyntax.stateChoices(states, userId)),
     outgoingCallSkill: ofSignedIn(UserStateDataSyntax.outgoingCallSkill),
@@ -58,7 +58,7 @@ export const makeUserStateService = (
       ),
     setMarkedUsers: (marked: ReadonlySet<UserId>) =>
       data.update((states) => UserStateDataSyntax.setMarkedUsers(states, marked)),
-    /** For the moment at which somebody else signs in. */
+    /** Clears all states when the user logs out or another one signs in. */
     reset: data.set(emptyUserStateData),
 
     setAux: (userId: UserId, auxId: UserAuxId, untilKnown: Effect.Effect<unknown>) =>
@@ -66,7 +66,7 @@ export const makeUserStateService = (
     setWorkspace: (userId: UserId, workspaceId: WorkspaceId, untilKnown: Effect.Effect<unknown>) =>
       move(userId, workspaceId, untilKnown, (other) => routing.setWorkspace(other, workspaceId)),
 
-    /** Counts the time that users spend where they are, for as long as it runs. */
+    /** While it runs, updates every minute how long users have been in their states. */
     countTime: Effect.sleep(tick).pipe(
       Effect.andThen(serverNow(loggedUser)),
       Effect.flatMap((now) => data.update((states) => ({ ...states, now }))),

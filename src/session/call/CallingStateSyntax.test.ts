@@ -23,7 +23,7 @@ const dialling = [withEva, withAnna].reduce(
   initialCallingState,
 );
 
-test('of two parties dialled at once, each call gets its own session', () => {
+test('assigns the right session to each call when two parties are dialled at once', () => {
   const named = Syntax.assignCallSession(dialling, eva, leg('s1'));
   expect(shown(named)).toEqual([
     ['anna', placeholderLeg.sessionId, 1],
@@ -35,7 +35,7 @@ test('of two parties dialled at once, each call gets its own session', () => {
   expect(Syntax.callWith(Syntax.withoutCall(named, leg('s1')), eva)).toBeUndefined();
 });
 
-test('a call stands once, the latest first, also when the phone tells of it before the service', () => {
+test('lists each call once, even if the phone reports it before the service responds', () => {
   const told = Syntax.storeCall(dialling, { info: { ...withEva, ringing: 1 }, since: 5, leg: leg('s1') });
   const named = Syntax.assignCallSession(told, eva, leg('s1'));
   expect(shown(named)).toEqual([
@@ -53,14 +53,14 @@ test('a call stands once, the latest first, also when the phone tells of it befo
   ]);
 });
 
-test('a call has begun once the phone tells of it', () => {
+test('counts a call as begun once the phone reports it', () => {
   const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
   const before = [initialCallingState, dialling, told];
   expect(before.map((state) => Syntax.hasBegun(told, state))).toEqual([true, true, false]);
   expect(Syntax.hasBegun(dialling, initialCallingState)).toBe(false);
 });
 
-test('a call that has ended before the service names it does not come back', () => {
+test('does not restore a call that ended before the service responded', () => {
   const told = Syntax.storeCall(dialling, { info: withEva, since: 5, leg: leg('s1') });
   const ended = Syntax.withoutCall(told, leg('s1'));
   expect(Syntax.assignCallSession(ended, eva, leg('s1'))).toBe(ended);
@@ -68,7 +68,7 @@ test('a call that has ended before the service names it does not come back', () 
   expect(Syntax.storeCall(dialling, calledByEva).calls).toHaveLength(3);
 });
 
-test('a party has the name that the phone tells, else the one that was found or dialled', () => {
+test('prefers the name that the phone reports to the one that was looked up or dialled', () => {
   const call = { info: withAnna, since: 0, leg: leg('s1') };
   const names = (state: CallingState) => state.calls.map(({ info }) => info.otherPartyName);
   const found = Syntax.nameContact(Syntax.storeCall(initialCallingState, call), 'anna' as ContactId, 'Anna');
@@ -85,6 +85,6 @@ test.each([
   [{ ringing: 3 }, 97_000],
   [{ ringing: 3, connected: 60 }, 40_000],
   [{ ringing: 3, connected: 60, held: 5 }, 95_000],
-])('the time of a call with %j counts from its last change', (info, began) => {
+])('returns when the last phase of a call with %j began', (info, began) => {
   expect(Syntax.phaseBegan({ info: info as FullCallInfo, since: 100_000 })).toBe(began);
 });

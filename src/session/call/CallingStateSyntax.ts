@@ -28,15 +28,15 @@ export const isDialling = ({ leg }: ActiveCall): boolean => same(leg, placeholde
 export const callOf = ({ calls }: CallingState, leg: CallLegId): ActiveCall | undefined =>
   calls.find((call) => same(call.leg, leg));
 
-/** What is shown of calls: the latest first. Each keeps its place, lest another one comes under the finger. */
+/** The calls to show, newest first. A changed call keeps its position, so that nobody taps the wrong one. */
 export const shownCalls = ({ calls }: CallingState): readonly ActiveCall[] =>
   calls.filter((call) => !isDialling(call)).sort((a, b) => compareIds(b.leg.sessionId, a.leg.sessionId));
 
-/** Whether a call goes on of which nothing was known before. */
+/** Whether `now` has a call that `before` did not have. A call that is still being dialled does not count. */
 export const hasBegun = (now: CallingState, before: CallingState): boolean =>
   shownCalls(now).some(({ leg }) => !callOf(before, leg));
 
-/** When the call began to ring, was answered or was put on hold, whichever came last. */
+/** When the call last began to ring, was answered or was put on hold, in Unix milliseconds. */
 export const phaseBegan = ({ info: { held, connected, ringing }, since }: Omit<ActiveCall, 'leg'>): number =>
   since - (held ?? connected ?? ringing) * 1000;
 
@@ -46,7 +46,7 @@ const only = (state: CallingState, wanted: (call: ActiveCall) => boolean): Calli
 export const withoutCall = (state: CallingState, leg: CallLegId): CallingState =>
   only(state, (call) => !same(call.leg, leg));
 
-/** What the phone says counts. */
+/** Sets the name of the other party, unless the phone has reported one. */
 const named = (call: ActiveCall, otherPartyName: string): ActiveCall =>
   call.info.otherPartyName ? call : { ...call, info: { ...call.info, otherPartyName } };
 
@@ -61,8 +61,8 @@ const partyOf = ({ otherPartyContactId, otherPartyUserId }: FullCallInfo): CallE
 };
 
 /**
- * A call has one entry, however often it changes. It takes the place of its placeholder, but the name that its party was
- * dialled by, or was found, stays.
+ * Adds or updates a call, and removes the placeholder from dialling. If the phone reports no name for the other party,
+ * the name that was dialled or looked up stays.
  */
 export const storeCall = (state: CallingState, call: ActiveCall): CallingState => {
   const { info, leg } = call;
@@ -74,7 +74,7 @@ export const storeCall = (state: CallingState, call: ActiveCall): CallingState =
   return change(state, { calls: [stored, ...others.calls] });
 };
 
-/** For calls of which the phone knows no name. */
+/** Sets a contact's name in all calls for which the phone has reported none. */
 export const nameContact = (state: CallingState, contactId: ContactId, otherPartyName: string): CallingState =>
   change(state, {
     calls: state.calls.map((call) =>
@@ -85,11 +85,14 @@ export const nameContact = (state: CallingState, contactId: ContactId, otherPart
 export const hasEnded = ({ calls }: CallingState, sessionId: CallSessionId): boolean =>
   calls.every(({ info }) => info.sessionId !== sessionId);
 
-/** Several parties can be dialled at once, so their placeholders stand beside each other. */
+/** Adds a placeholder for a call that is being dialled. Several parties can be dialled at once. */
 export const addDialled = (state: CallingState, call: Omit<ActiveCall, 'leg'>): CallingState =>
   change(state, { calls: [{ ...call, leg: placeholderLeg }, ...state.calls] });
 
-/** The service has named the call to this party. The phone may have told of that call before, and even of its end. */
+/**
+ * Gives a dialled call the leg that the service has assigned. Only removes the placeholder if the phone has already
+ * reported the call, or even its end.
+ */
 export const assignCallSession = (state: CallingState, party: CallEndPoint, leg: CallLegId): CallingState =>
   callOf(state, leg) || !state.calls.some(isDialled(party))
     ? withoutDialled(state, party)

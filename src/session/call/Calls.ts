@@ -21,19 +21,21 @@ import { type CallNews, dialledCall, reportedCall } from './reportedCall';
 
 const { phoneShowsCalls, withoutPhone } = ActivityManager;
 
-/** The customer hears the new party before the old one goes. */
+/**
+ * Delay between transferring and releasing a call, so that the customer hears the new party before the old one leaves.
+ */
 const handover = '1 second';
-/** A new connection begins with the calls that go on. */
+/** How long the server may take after a reconnect to push all ongoing calls. */
 const timeForNews = '3 seconds';
-/** Nobody waits longer to be signed out. */
+/** How long signing out may wait for a call to be released. */
 const timeToEnd = '2 seconds';
 
-/** The user's calls: begins, shows, hands over and ends them. */
+/** Dials, shows, transfers and ends the user's calls. */
 export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenUp }: SessionContext) => {
   const { addressBook, callService, navigator, routing } = runtime;
   const calls = state.part('calling');
 
-  /** Empty for a party that nobody knows. */
+  /** The name of a party, or an empty text if it is unknown. */
   const endPointName = (party: CallEndPoint): Effect.Effect<string, RequestFailure> =>
     Effect.suspend(() => {
       const main = state.now();
@@ -47,7 +49,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     });
 
   const show = (leg: CallLegId) => navigator.push({ __tpe: 'Call', leg });
-  /** The screens of a call that has ended go, also from under others. */
+  /** Removes a call that has ended, and closes its screens wherever they are in the navigation stack. */
   const forget = (leg: CallLegId) => {
     const isOf = (route: Route) =>
       (route.__tpe === 'Call' && same(route.leg, leg)) ||
@@ -58,7 +60,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     );
   };
 
-  /** Those of which that was told. */
+  /** The calls that the phone has reported as transferred. */
   const handedOver = new Set<CallSessionId>();
   const report = (info: FullCallInfo, tag: string) =>
     Effect.gen(function* () {
@@ -80,7 +82,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       yield* untilAnswered(name, 'Unable to look up who is on the phone');
     });
 
-  /** A call whose answer was lost goes on all the same if the user has come to the phone, or has one more call. */
+  /**
+   * Dials. If the response is lost, the call still counts as begun once the app has a new call, or the user is in a
+   * call on their mobile phone.
+   */
   const orBegun = <A, E extends Partial<RequestFailure>>(dial: Effect.Effect<A, E>) => {
     const isOnPhone = ({ userAuxTeam }: MainScreenState) => userAuxTeam.mobileOffHook.has(userId);
     return orPushed(
@@ -92,7 +97,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     );
   };
   const hasEnded = (sessionId: CallSessionId) => CallingStateSyntax.hasEnded(calls.now(), sessionId);
-  /** Yields whether the call was handed over. Before anybody knows, the other party may have hung up. */
+  /** Resolves with true once the call was transferred, or with false if the other party has hung up meanwhile. */
   const handOver = (
     sessionId: CallSessionId,
     request: Effect.Effect<void, RequestFailure>,
@@ -102,8 +107,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       hasEnded(sessionId) ? Effect.succeed(false) : Effect.fail(failure),
     );
 
+  /** The transferred calls that were released, or soon will be. */
   const letGo = new Set<CallSessionId>();
-  /** For a call that was handed over. */
+  /** Releases a transferred call after a short delay. */
   const leave = (sessionId: CallSessionId) =>
     Effect.suspend(() => {
       if (letGo.has(sessionId)) return Effect.void;
@@ -113,7 +119,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
     });
 
   const putDown = (leg: CallLegId) => Effect.andThen(ActivityManager.hangupCall(leg.sessionId, leg.tag), forget(leg));
-  /** A call that could not be ended stays, for another try. */
+  /** Ends a call at the service. Fails if that does not work, so that the call stays on screen for a retry. */
   const release = (leg: CallLegId) =>
     Effect.catch(
       orPushed(
@@ -127,7 +133,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
 
   return {
     orBegun,
-    /** Calls somebody, or shows the call that goes on with them. The name saves looking it up. */
+    /** Calls a user or contact, or shows the ongoing call with them. Passing `knownName` saves looking up the name. */
     dialEndPoint: (party: CallEndPoint, knownName?: string) =>
       Effect.gen(function* () {
         const { addressBookId: abId } = state.now().addressBook;
@@ -149,7 +155,7 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
 
         const drop = calls.update((calling) => CallingStateSyntax.withoutDialled(calling, party));
         const sessionId = yield* Effect.onError(dial, () => drop);
-        if (!sessionId) return yield* drop; // the phone has told of the call, or the user has signed out
+        if (!sessionId) return yield* drop; // the phone has already reported the call, or the user has signed out
         const leg: CallLegId = { sessionId, tag: placeholderLeg.tag };
         const isAwaited = yield* calls.modify((calling) => {
           const changed = CallingStateSyntax.assignCallSession(calling, party, leg);
@@ -158,9 +164,9 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
         if (isAwaited) yield* show(leg);
       }),
 
-    /** What the phone reports of a call. The first report shows it. */
+    /** Processes the phone's report of a call. The first report opens the call's screen. */
     report,
-    /** What the service tells of a call, for when no phone reports it. */
+    /** Processes a push message about a call, if there is no native call module that reports calls. */
     follow: (news: CallNews) =>
       Effect.suspend(() => {
         if (!withoutPhone) return Effect.void;
@@ -169,12 +175,14 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
         if (call instanceof JsonFailure) return Effect.fail(call);
         const { sessionId, localPartyLeg, transferredTo, released } = news;
         withoutPhone.followCall(call as never, localPartyLeg);
-        // Its user may have gone offline before they could be told that it was handed over.
+        // `transfer` releases the call too, but not if the user went offline before the response arrived.
         const isOver =
           info.transferredTo !== undefined && !released && !same(transferredTo, { __tpe: 'UserEndPoint', userId });
         return isOver ? leave(sessionId) : Effect.void;
       }),
-    /** For each new connection: calls that have ended meanwhile are not told of any more. */
+    /**
+     * Removes calls that ended while the app was disconnected: after a reconnect, the server pushes only ongoing ones.
+     */
     dropEnded: Effect.gen(function* () {
       const connectedAt = yield* Clock.currentTimeMillis;
       const drop = Effect.suspend(() =>
@@ -188,7 +196,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
 
     forget,
     hangUp: (leg: CallLegId) => Effect.andThen(withoutPhone ? release(leg) : Effect.void, putDown(leg)),
-    /** For who logs out: the next user must not find these calls. Those that their other device has begun go on there. */
+    /**
+     * Ends the calls at log-out, so that the next user does not see them. A call that was begun on another device of
+     * the user continues there.
+     */
     endAll: Effect.suspend(() =>
       Effect.forEach(
         CallingStateSyntax.shownCalls(state.now().calling),
@@ -202,10 +213,10 @@ export const makeCalls = ({ runtime, userId, state, run, untilKnown, untilGivenU
       ),
     ),
 
-    /** Brings the other parties of two calls together. */
+    /** Connects the other parties of two calls with each other. */
     join: (sessionId: CallSessionId, other: CallSessionId) =>
       handOver(sessionId, routing.call.join(sessionId, other), () => [sessionId, other].every(hasEnded)),
-    /** Hands a call to somebody else. Only then is it let go: until then the customer stays on hold. */
+    /** Transfers a call. Releases it only after the transfer has succeeded; until then the customer stays on hold. */
     transfer: (sessionId: CallSessionId, to: CallEndPoint) =>
       Effect.tap(
         handOver(sessionId, routing.call.transfer(sessionId, to), () => handedOver.has(sessionId)),

@@ -25,7 +25,7 @@ const common = { sessionId: session, outgoing: false, ringing: 4, released: fals
 
 test.each([
   [
-    'a colleague, handed over by another',
+    'a colleague, transferred by another colleague',
     { otherParty: colleague(eva), transferredFrom: colleague(petr), connected: 2 },
     { otherPartyUserId: eva, otherPartyName: 'Eva Malá', transferredFrom: 'Petra Malá', connected: 2 },
   ],
@@ -35,17 +35,17 @@ test.each([
     { otherPartyContactId: [company, anna], otherPartyNumber: '+420601999888' },
   ],
   [
-    'a colleague, handed over to a contact',
+    'a colleague, transferred to a contact',
     { otherParty: colleague(eva), transferredTo: { __tpe: 'ContactEndPoint', contactId: anna } },
     { otherPartyUserId: eva, otherPartyName: 'Eva Malá', transferredTo: '' },
   ],
   [
-    'a colleague, who has handed it on',
+    'a colleague who has transferred the call',
     { otherParty: colleague(eva), transferredTo: colleague(petr), remoteTransfer: true },
     { otherPartyUserId: eva, otherPartyName: 'Eva Malá' },
   ],
-  ['somebody unknown', { otherParty: { __tpe: 'AnonymousEndPoint' } }, {}],
-])('the service tells of a call with %s', (_, told, expected) => {
+  ['an unknown party', { otherParty: { __tpe: 'AnonymousEndPoint' } }, {}],
+])('converts a push message about a call with %s', (_, told, expected) => {
   const call = read(ActiveCallState, { ...news, ...told }) as CallNews;
   expect(reportedCall(state, call)).toStrictEqual({ ...common, ...expected });
 });

@@ -8,7 +8,7 @@ import type { MainScreenState } from '../MainScreenState';
 
 export type CallNews = Member<typeof ActiveCallState, 'ActiveCallInfo'>;
 
-/** How a call names its other party. */
+/** The fields of a call that describe its other party. */
 const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | undefined): Partial<FullCallInfo> => {
   const isContact = party.__tpe === 'ContactEndPoint';
   const behind = isContact ? party.numberOrUser : undefined;
@@ -22,7 +22,7 @@ const otherParty = (party: CallEndPoint, abId: AddressBookId, name: string | und
   };
 };
 
-/** A call that is only being dialled, as a phone would report it. */
+/** Describes a call that is being dialled, as a phone would report it. */
 export const dialledCall = (
   party: CallEndPoint,
   { abId, sessionId, name }: { readonly abId: AddressBookId; readonly sessionId: CallSessionId; readonly name: string },
@@ -36,7 +36,7 @@ export const dialledCall = (
   ...otherParty(party, abId, name),
 });
 
-/** What the service tells of a call, as a phone would report it. A contact's name is not known here. */
+/** Converts a push message about a call to what a phone would report. Leaves out the names of contacts. */
 export const reportedCall = (
   { addressBook, configuration, userAuxTeam }: MainScreenState,
   { sessionId, outgoing, ringing, connected, held, released, ...told }: CallNews,
@@ -55,7 +55,7 @@ export const reportedCall = (
     ...(connected !== undefined && { connected }),
     ...(held !== undefined && { held }),
     ...otherParty(told.otherParty, addressBook.addressBookId, nameOf(told.otherParty)),
-    // That it was handed over from here counts, whoever has it now.
+    // Set only if the user has transferred the call from here, even to a party without a known name.
     ...(told.transferredTo && !told.remoteTransfer && { transferredTo: nameOf(told.transferredTo) ?? '' }),
     ...(transferredFrom && { transferredFrom }),
     skills: new Set([...told.skills].flatMap((id) => configuration.skills.get(id) ?? [])),

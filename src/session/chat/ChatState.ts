@@ -4,8 +4,8 @@ import type { RoomId } from '../../messages/messaging/RoomId';
 import type { ClientMessageContent } from '../../messages/shared/ClientMessageContent';
 import type { Written } from '../../services/outbox/Written';
 
-/** A chat that has been opened since the user signed in: its messages, and what they have written there. */
+/** A chat that was opened since sign-in: its latest messages, the user's draft and unsent messages. */
 export interface ChatState extends Tail<ClientRoomMessage>, Written<ClientMessageContent> {
-  /** As the signed-in user names it. */
+  /** In a private room, `from` is the signed-in user. */
   readonly room: RoomId;
 }

@@ -7,7 +7,7 @@ import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import * as Syntax from './ChatStateSyntax';
 
 const room: RoomId = { __tpe: 'UserPrivateRoom', from: 'me' as UserId, to: 'eva' as UserId };
-/** Their texts sort the other way round. */
+/** As texts, these ids sort in the opposite order. */
 const id = (n: number) =>
   `${String(99 - n).padStart(8, '0')}-${String(n).padStart(4, '0')}-1000-8000-000000000000` as ClientRoomMessageId;
 const message = (n: number): ClientRoomMessage => ({
@@ -16,14 +16,14 @@ const message = (n: number): ClientRoomMessage => ({
 });
 const messages = Array.from({ length: 40 }, (_, n) => message(n));
 
-test('what was written leaves the copies when it is published, and stands in its order', () => {
+test('moves a sent message from the pending ones to its place in the chat when it is pushed', () => {
   const copies = [20, 21].map((n) => ({ id: id(n), content: message(n).content }));
   const written = WrittenSyntax.add({ ...Syntax.open(undefined, room), items: [message(12), message(14)] }, ...copies);
   const chat = Syntax.addPushed(written, { __tpe: 'MessagePublished', msg: message(13), clientId: id(20) });
   expect([chat.items, chat.pending]).toEqual([[12, 13, 14].map(message), copies.slice(1)]);
 });
 
-test('a chat opens again with its newest page alone, and with all that was written there', () => {
+test('reopens a chat with its newest page, the draft and the pending messages', () => {
   const read = { ...Syntax.open(undefined, room), items: messages, missed: { after: message(39) } };
   const before = WrittenSyntax.type(WrittenSyntax.add(read, { id: id(60), content: message(60).content }), 'And');
   const reopened = Syntax.open(before, room);

@@ -12,7 +12,7 @@ export const messageOrder: Tail.TailOrder<ClientRoomMessage> = {
   pageSize: 20,
 };
 
-/** A chat opens with its newest messages, as far as they are known. */
+/** Opens a chat. Shows the newest page already loaded, and marks newer messages as missed so that they are fetched. */
 export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
   chat
     ? Tail.markMissed(Tail.shorten(chat, messageOrder.pageSize))
@@ -21,7 +21,7 @@ export const open = (chat: ChatState | undefined, room: RoomId): ChatState =>
 export const addPushed = (chat: ChatState, { msg, clientId }: MessagePublished): ChatState =>
   Tail.push(WrittenSyntax.removeSeen(chat, clientId), msg, messageOrder);
 
-/** What stays of it when the user signs out: only what they would miss. */
+/** The part of a chat to save on the device: the draft and the unsent messages, or undefined if there are none. */
 export const whatToKeep = (chat: ChatState): ChatState | undefined => {
   const written = WrittenSyntax.whatToKeep(chat);
   return written && { ...open(undefined, chat.room), ...written };

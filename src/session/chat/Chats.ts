@@ -27,12 +27,12 @@ const isOpen = (routes: NavigationState, id: RoomIdSyntax.ChatId) =>
       (route.__tpe === 'UserSingle' && route.userId === id) || (route.__tpe === 'GroupSingle' && route.roomId === id),
   );
 
-/** The chats between colleagues: brings their messages, and keeps what is written there. */
+/** The chats between colleagues: loads messages, sends the user's own, and reports what the user has read. */
 export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
   const { messaging: routing } = runtime.routing;
   const latest = makeLatestOnly<RoomIdSyntax.ChatId>();
   const latestLoad = makeLatestOnly<string>();
-  /** One request for each key would keep the line busy. */
+  /** Chats whose last typing request is still running. Further key presses there send nothing, to save bandwidth. */
   const typingIn = new Set<RoomIdSyntax.ChatId>();
 
   const messages = state.part('messaging');
@@ -70,7 +70,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     look: pages.look,
   };
 
-  /** Until it is answered. When a chat is loaded again, only the later request counts. */
+  /**
+   * Retries a request until the service responds, and stores the result. Loading the chat again cancels the request.
+   */
   const ask = <A>(
     room: RoomId,
     request: Effect.Effect<A, RequestFailure>,
@@ -111,13 +113,13 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
 
   return {
     outbox,
-    /** Lets the state hold a chat. Its messages, read marks and members come while it is shown. */
+    /** Adds a chat to the state, and loads its messages, read marks and members in the background. */
     open: (room: RoomId) =>
       Effect.andThen(
         messages.update((messaging) => MessagingStateSyntax.openChat(messaging, room, userId)),
         load(room),
       ),
-    /** For a new connection, to which nothing was pushed before. */
+    /** Reloads the chats on screen after a reconnect, since push messages may have been missed. */
     reload: Effect.suspend(() => {
       const { messaging, navigationState } = state.now();
       return Effect.forEach(messaging.chats, ([id, { room }]) =>
@@ -126,10 +128,10 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
     }),
     loadOlder: (room: RoomId) => pages.loadOlder(RoomIdSyntax.chatId(room, userId)),
 
-    /** It stands in the chat at once. */
+    /** Sends something other than the draft, such as a file. It appears in the chat immediately. */
     write: (room: RoomId, content: ClientMessageContent) =>
       Effect.flatMap(newId, (id) => changeChat(room, (chat) => WrittenSyntax.add(chat, { id, content }))),
-    /** The same for what stands in the input. */
+    /** Sends the text of the input. It appears in the chat immediately. */
     send: (room: RoomId, text: string) =>
       Effect.flatMap(newId, (id) =>
         changeChat(room, (chat) =>
@@ -137,7 +139,9 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
         ),
       ),
     change: changeChat,
-    /** Only those who are connected are seen typing. */
+    /**
+     * Tells the others in the chat that the user is typing. Does nothing while offline: only connected users are shown.
+     */
     typing: (room: RoomId) =>
       Effect.suspend(() => {
         const id = RoomIdSyntax.chatId(room, userId);
@@ -148,7 +152,7 @@ export const makeChats = ({ runtime, userId, state, run }: SessionContext) => {
           Effect.sync(() => typingIn.delete(id)),
         );
       }),
-    /** The user has this message on the screen, as soon as the app is in front. By then it may be a later one. */
+    /** Marks a chat as read up to a message once the app is in the foreground. A later call replaces a waiting one. */
     markRead: (room: RoomId, messageId: ClientRoomMessageId) => {
       const mark = Effect.andThen(
         routing.markRead(room, messageId),

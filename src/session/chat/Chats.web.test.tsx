@@ -11,7 +11,7 @@ quietLog();
 const text = (content: string) => ({ __tpe: 'ClientTextContent', content, isPrivate: false }) as const;
 const stateOf = ({ session }: Phone) => Effect.runSync(session.state.get);
 
-/** Two colleagues who have their chat open, each as one sees it. */
+/** Ann and Petr with their private chat open, each with helpers for that user's side. */
 const twoInChat = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const petr = yield* startPhone('petr', { beside: ann.server });
@@ -24,7 +24,7 @@ const twoInChat = Effect.gen(function* () {
       room,
       chat,
       write: (content: string) => session.chats.write(room, text(content)),
-      /** The last messages, as texts, and how many copies wait. */
+      /** Waits until the chat ends with these texts and no message is pending. */
       sees: (...expected: readonly string[]) =>
         until(() => {
           const { items, pending } = chat();
@@ -53,7 +53,7 @@ const twoInChat = Effect.gen(function* () {
   return { ann: one, petr: other };
 });
 
-test('two who go offline in turns lose nothing, and see the same', () =>
+test('loses no messages when two users go offline in turn, and shows both the same', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
@@ -82,7 +82,7 @@ test('two who go offline in turns lose nothing, and see the same', () =>
     }),
   ));
 
-test('what has arrived is not told as refused, though the colleague has left the company before it was answered', () =>
+test('does not report a delivered message as refused when only its retry was refused', () =>
   live(
     Effect.gen(function* () {
       const { ann } = yield* twoInChat;
@@ -98,7 +98,7 @@ test('what has arrived is not told as refused, though the colleague has left the
     }),
   ));
 
-test('what was written and not sent waits for its user, and for nobody else', () =>
+test('keeps unsent messages for their author, and shows them to no other user', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;
@@ -118,7 +118,7 @@ test('what was written and not sent waits for its user, and for nobody else', ()
     }),
   ));
 
-test('what a colleague has read while the connection was lost is asked for until it is answered', () =>
+test('retries until it has loaded the read marks that were missed while disconnected', () =>
   live(
     Effect.gen(function* () {
       const { ann, petr } = yield* twoInChat;

@@ -7,15 +7,18 @@ import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 import type { ChatState } from './ChatState';
 import type { Notification, RoomNotification } from './Notification';
 
-/** Who was typing at the last look, who has typed since then, and who has sent it. */
+/**
+ * Users who are typing. Every ten seconds, `WentOn` becomes `Began`, and users marked `Began` are removed. Once the
+ * message is `Sent`, its author no longer counts as typing.
+ */
 export type TypingMarks = ReadonlyMap<UserId, 'Began' | 'WentOn' | 'Sent'>;
-/** The last message that each has read. */
+/** The last message that each user has read. */
 export type ReadMarks = ReadonlyMap<UserId, ClientRoomMessageId>;
 export type MessagePublished = Member<typeof ClientMessageUpdate, 'MessagePublished'>;
 
-/** The chat between colleagues: in private, by the other user, and in group rooms. */
+/** Chats between colleagues. Private ones are keyed by the other user, group chats by their room. */
 export interface MessagingState {
-  /** Every chat that was opened, with what the user has written there. */
+  /** The chats that were opened since sign-in, and those with unsent text from before. */
   readonly chats: ReadonlyMap<RoomIdSyntax.ChatId, ChatState>;
   readonly privateTyping: TypingMarks;
   readonly roomTyping: ReadonlyMap<RoomGroupId, TypingMarks>;
@@ -23,7 +26,7 @@ export interface MessagingState {
   readonly roomReads: ReadonlyMap<RoomGroupId, ReadMarks>;
   readonly privateUnread: ReadonlyMap<UserId, RoomNotification>;
   readonly roomNotifications: ReadonlyMap<RoomGroupId, Notification>;
-  /** How far the signed-in user has read. */
+  /** The last message that the signed-in user has read, by chat. */
   readonly ownPrivateReads: ReadMarks;
   readonly ownRoomReads: ReadonlyMap<RoomGroupId, ClientRoomMessageId>;
   /** The rooms that the signed-in user belongs to. */

@@ -33,40 +33,40 @@ const subscription = (userId: UserId, subscribed: boolean) => (state: MessagingS
 const answer = (accepted: boolean) => (state: MessagingState) =>
   Syntax.invitationAnswered(state, { roomId: room, roomName: 'Sales', accepted });
 
-/** What the chat tab shows: each entry as its count and message, or as an invitation. */
+/** The rows of the chat tab as texts: the unread count and the message, or the invitation. */
 const rows = ({ privateUnread, roomNotifications }: MessagingState) =>
   [...privateUnread.values(), ...roomNotifications.values()].map((row) =>
     row.__tpe === 'RoomInvitation' ? `to ${row.label}` : `${row.count} ${row.message.id[7]}`,
   );
 
 test.each<[string, readonly ((state: MessagingState) => MessagingState)[], readonly string[]]>([
-  ['a private chat counts with its latest message', [publish('1', toMe, eva), publish('2', toMe, eva)], ['2 2']],
-  ['a room counts with its first one', [publish('1', inRoom, eva), publish('2', inRoom, jan)], ['2 1']],
-  ['own messages do not count', [publish('1', { ...toMe, from: me, to: eva }, me), publish('2', inRoom, me)], []],
-  ['a room is read by me', [publish('1', inRoom, eva), read('1', me)], []],
-  ['a room is read by another', [publish('1', inRoom, eva), read('1', eva)], ['1 1']],
+  ['shows the latest message of a private chat', [publish('1', toMe, eva), publish('2', toMe, eva)], ['2 2']],
+  ['shows the first unread message of a room', [publish('1', inRoom, eva), publish('2', inRoom, jan)], ['2 1']],
+  ["ignores the user's own messages", [publish('1', { ...toMe, from: me, to: eva }, me), publish('2', inRoom, me)], []],
+  ['removes a room that the user has read', [publish('1', inRoom, eva), read('1', me)], []],
+  ['keeps a room that only a colleague has read', [publish('1', inRoom, eva), read('1', eva)], ['1 1']],
   [
-    'what came after the message that another phone has read',
+    'keeps messages that are newer than the one read on another device',
     [...['1', '2', '3'].flatMap((n) => [publish(n, toMe, eva), publish(n, inRoom, eva)]), readEva('1'), read('1', me)],
     ['2 3', '2 2'],
   ],
-  ['messages leave an invitation', [invite, publish('1', inRoom, eva)], ['to Sales']],
-  ['joining ends the invitation', [invite, subscription(me, true)], []],
-  ['the joining of others does not', [invite, subscription(jan, true)], ['to Sales']],
-  ['refusing ends it too', [invite, answer(false)], []],
-  ['nothing is left to read in a room that was left', [publish('1', inRoom, eva), subscription(me, false)], []],
+  ['keeps an invitation when messages arrive', [invite, publish('1', inRoom, eva)], ['to Sales']],
+  ['removes an invitation when the user joins', [invite, subscription(me, true)], []],
+  ['keeps an invitation when a colleague joins', [invite, subscription(jan, true)], ['to Sales']],
+  ['removes an invitation that the user has declined', [invite, answer(false)], []],
+  ['removes a room that the user has left', [publish('1', inRoom, eva), subscription(me, false)], []],
 ])('unread chats: %s', (_, steps, expected) => {
   expect(rows(steps.reduce((state, step) => step(state), initialMessagingState))).toEqual(expected);
 });
 
-test.each([toMe, inRoom])('a chat has nothing unread once its newest message is seen: %o', (roomId) => {
+test.each([toMe, inRoom])('removes a chat from the unread ones once its newest message is seen: %o', (roomId) => {
   const mine: RoomId = roomId === toMe ? { ...toMe, from: me, to: eva } : roomId;
   const state = publish('2', roomId, eva)(publish('1', roomId, eva)(initialMessagingState));
   const after = (n: string) => rows(Syntax.seen(state, mine, idOf(n)));
   expect([after('1').length, after('2').length]).toEqual([1, 0]);
 });
 
-test('a snapshot replaces all counters and invitations', () => {
+test('replaces all unread counts and invitations with a snapshot', () => {
   const info: RoomInfo = { room, label: 'Sales', moderator: false, owner: false };
   const state = Syntax.messagingStateUpdate(
     publish('1', toMe, eva)(invite(initialMessagingState)),
@@ -81,12 +81,12 @@ test('a snapshot replaces all counters and invitations', () => {
     me,
   );
   expect(rows(state)).toEqual(['2 8', '4 9']);
-  // Which ones are older than the newest is not known.
+  // Only the newest of the unread messages is known, so reading an older one changes nothing.
   const loud: RoomId = { __tpe: 'SubscribedRoom', room: 'loud' as RoomGroupId };
   expect(['7', '9'].map((n) => rows(Syntax.seen(state, loud, idOf(n))))).toEqual([['2 8', '4 9'], ['2 8']]);
 });
 
-test('rooms come and go with the membership', () => {
+test('adds and removes rooms as the user joins and leaves them', () => {
   const joined = subscription(me, true)(answer(true)(initialMessagingState));
   const renaming = { __tpe: 'RoomUpdated', room, label: 'Support', archived: false } as const;
   const renamed = Syntax.roomUpdated(joined, { ...renaming, owner: me }, me);
@@ -96,7 +96,7 @@ test('rooms come and go with the membership', () => {
   expect([left.rooms.size, left.roomMembers.get(room)]).toEqual([0, new Set([eva])]);
 });
 
-test.each([toMe, inRoom])('who types is shown until a look finds that they stopped: %o', (roomId) => {
+test.each([toMe, inRoom])('shows a user as typing until a check finds that they have stopped: %o', (roomId) => {
   const typist = { roomId, userId: eva };
   const twice = Syntax.userTyping(Syntax.userTyping(initialMessagingState, typist), typist);
   const looks = [Syntax.expireTyping(twice, typist)];
@@ -109,7 +109,7 @@ test.each([toMe, inRoom])('who types is shown until a look finds that they stopp
   expect([sent, Syntax.userTyping(sent, typist)].map(isTyping)).toEqual([false, true]);
 });
 
-test('read marks of a private chat count only when both are known', () => {
+test('stores the read marks of a private chat only if both users have one', () => {
   const [theirs, own] = ['t', 'o'] as ClientRoomMessageId[] as [ClientRoomMessageId, ClientRoomMessageId];
   expect(Syntax.storePrivateReads(initialMessagingState, eva, [[me, own]], me)).toBe(initialMessagingState);
   const state = Syntax.storePrivateReads(

@@ -22,7 +22,7 @@ const notification = (room: RoomId, unread: RoomNotification['unread'], count: n
 const withOneMore = (before: RoomNotification | undefined, message: ClientRoomMessage) =>
   notification(message.roomId, [...(before?.unread ?? []), message], (before?.count ?? 0) + 1);
 
-/** Nothing happens to a chat that was not opened. */
+/** Changes a chat. Does nothing if the chat was never opened. */
 export const changeChat = (
   state: MessagingState,
   id: RoomIdSyntax.ChatId,
@@ -34,7 +34,7 @@ export const openChat = (state: MessagingState, room: RoomId, me: UserId): Messa
   return changeIn(state, 'chats', (chats) => put(chats, id, ChatStateSyntax.open(chats.get(id), room)));
 };
 
-/** Whatever was published before the new connection may be missing. */
+/** Marks messages as missed in all chats, because none were pushed while the app was disconnected. */
 export const connected = (state: MessagingState): MessagingState =>
   changeIn(state, 'chats', (chats) => mapValues(chats, Tail.markMissed));
 
@@ -60,7 +60,9 @@ export const messagePublished = (state: MessagingState, published: MessagePublis
   });
 };
 
-/** All there is, in place of what was held. Invitations are not part of it. */
+/**
+ * Replaces rooms, unread counts and invitations with the server's snapshot. Current invitations are pushed separately.
+ */
 export const messagingStateUpdate = (
   state: MessagingState,
   { rooms, privateUnread }: Pushed<'MessagingStateUpdate'>,
@@ -81,13 +83,13 @@ export const messagingStateUpdate = (
     ),
   });
 
-/** Marks only move on: an answer may be older than what was pushed meanwhile. */
+/** Moves a read mark forward, never back: a response may be older than a push message that has overtaken it. */
 const readTo = <K>(marks: ReadonlyMap<K, ClientRoomMessageId>, by: K, messageId: ClientRoomMessageId) => {
   const before = marks.get(by);
   return before && compareIds(before, messageId) > 0 ? marks : put(marks, by, messageId);
 };
 
-/** The user has read a chat up to a message. What came later still counts. */
+/** Removes the messages up to `messageId` from a chat's unread messages. */
 export const seen = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState => {
   const left = (before: RoomNotification) => {
     const unread = before.unread.filter(({ id }) => compareIds(id, messageId) > 0);
@@ -152,7 +154,7 @@ export const roomUpdated = (
   return changeIn(state, 'rooms', (rooms) => put(rooms, room, updated));
 };
 
-/** The service has taken the user's answer to an invitation. */
+/** Removes an invitation that the user has accepted or declined. Adds the room if they have accepted. */
 export const invitationAnswered = (
   state: MessagingState,
   answer: { readonly roomId: RoomGroupId; readonly roomName: string; readonly accepted: boolean },
@@ -182,22 +184,22 @@ const changeTyping = (state: MessagingState, room: RoomId, by: (marks: TypingMar
 export const typists = (state: MessagingState, room: RoomId): ReadonlySet<UserId> =>
   new Set([...typing(state, room)].flatMap(([userId, mark]) => (mark === 'Sent' ? [] : userId)));
 
-/** Whether someone looks after their mark. */
+/** Whether the user has a typing mark, and thus a timer that will remove it. */
 export const isMarked = (state: MessagingState, { roomId, userId }: Typist): boolean =>
   typing(state, roomId).has(userId);
 
 export const userTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
   changeTyping(state, roomId, (marks) => put(marks, userId, marks.has(userId) ? 'WentOn' : 'Began'));
 
-/** One look at someone who types: they go unless they went on typing since the last one. */
+/** Removes a user's typing mark unless they have typed again since the last check. */
 export const expireTyping = (state: MessagingState, { roomId, userId }: Typist): MessagingState =>
   changeTyping(state, roomId, (marks) => put(marks, userId, marks.get(userId) === 'WentOn' ? 'Began' : undefined));
 
-// What is loaded when a chat opens
+// Data that is loaded when a chat opens
 
 type Reads = readonly (readonly [UserId, ClientRoomMessageId])[];
 
-/** Only the marks of both tell something. */
+/** Stores the read marks of a private chat. Ignores them unless both users have one. */
 export const storePrivateReads = (state: MessagingState, partner: UserId, reads: Reads, me: UserId): MessagingState => {
   const marks = new Map(reads);
   const [theirs, own] = [marks.get(partner), marks.get(me)];
@@ -225,7 +227,7 @@ export const storeRoomMembers = (
 ): MessagingState =>
   changeIn(state, 'roomMembers', (before) => put(before, room, new Set(members.map(([userId]) => userId))));
 
-/** How far the signed-in user has read a chat. */
+/** The last message that the signed-in user has read in a chat. */
 export const ownRead = ({ ownPrivateReads, ownRoomReads }: MessagingState, room: RoomId) =>
   RoomIdSyntax.isPrivate(room) ? ownPrivateReads.get(room.to) : ownRoomReads.get(room.room);
 export const readByMe = (state: MessagingState, room: RoomId, messageId: ClientRoomMessageId): MessagingState =>

@@ -2,22 +2,24 @@ import type { ClientRoomMessage } from '../../messages/messaging/ClientRoomMessa
 import type { RoomId } from '../../messages/messaging/RoomId';
 import type { RoomGroupId, UserId } from '../../messages/shared/Ids';
 
-/** Unread messages of a chat. */
+/** The unread messages of a chat. */
 export interface RoomNotification {
   readonly __tpe: 'RoomNotification';
   readonly room: RoomId;
-  /** The newest unread one of a private chat, the first of a room. */
+  /** The message to show: the newest unread one of a private chat, the oldest unread one of a group chat. */
   readonly message: ClientRoomMessage;
-  /** Those that are known, the oldest first. Of what came before the connection it is only the newest. */
+  /**
+   * The known unread messages, oldest first. For those from before the connection, the server sends only the newest.
+   */
   readonly unread: readonly ClientRoomMessage[];
-  /** Of all. */
+  /** The number of all unread messages, including those that are not in `unread`. */
   readonly count: number;
 }
 interface RoomInvitation {
   readonly __tpe: 'RoomInvitation';
   readonly room: RoomGroupId;
   readonly invitedBy: UserId;
-  /** The name of the room. */
+  /** The room's name. */
   readonly label: string;
 }
 /** A row of the chat tab in the right drawer. */

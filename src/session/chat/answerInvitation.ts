@@ -15,8 +15,8 @@ interface Answer {
 }
 
 /**
- * Answers invitations to rooms, and opens a room once the user is in it. Yields whether that is left to do, since they have
- * gone elsewhere meanwhile. While one answer is on its way, another for the same room does nothing.
+ * Accepts or declines an invitation to a room, and opens the room after joining. Resolves with true if the room was not
+ * opened because the user has navigated elsewhere. Ignores a second answer while the first is being sent.
  */
 export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionContext) => {
   const { subscribe, unsubscribe } = runtime.routing.messaging;
@@ -39,7 +39,7 @@ export const makeAnswerInvitation = ({ runtime, state, untilKnown }: SessionCont
         accepted ? now.messaging.rooms.has(roomId) : isInvited(before) && !isInvited(now),
       ).pipe(
         Effect.andThen(settle(answer)),
-        // The room is gone, so no answer to this invitation will ever arrive.
+        // The room no longer exists, so the invitation is removed.
         Effect.tapError(({ reason }) =>
           reason === 'Overtaken' ? settle({ ...answer, accepted: false }) : Effect.void,
         ),

@@ -16,47 +16,49 @@ import { DestinationType } from '../../messages/email/DestinationType';
 import { MailSendRequest } from '../../messages/email/MailSendRequest';
 import { CommunicationMessageId, ContactId, GatewayId, MailAccountName } from '../../messages/shared/Ids';
 
-/** Who can receive an e-mail: a contact at one of its addresses. */
+/** A recipient of an e-mail: a contact, and one of that contact's addresses. */
 const Recipient = tuple(ContactId, text);
 export type Recipient = Type<typeof Recipient>;
-/** Never holds a kind without recipients. */
+/** Recipients by kind. A kind without recipients has no entry. */
 const Recipients = map(DestinationType, array(Recipient));
 
-/** An e-mail that was sent and may have arrived, although no answer tells so. */
+/** An e-mail whose response was lost, or is still awaited. The service may have sent it. */
 const Unanswered = record('Unanswered', {
   request: MailSendRequest,
-  /** What the user had written in the task before. */
+  /** The user's e-mails that the task already had. A new one with the same text must be this e-mail. */
   before: set(CommunicationMessageId),
   mayArriveUntil: withDefault(instant, 0),
 });
 
-/** How the sending of an e-mail goes. */
+/** The progress of sending an e-mail. */
 const Delivery = family('Delivery', {
   Sending: { unanswered: optional(Unanswered) },
-  /** The answer was lost. It must not be sent again before it is known whether it has arrived. */
+  /** The response was lost. The app is checking whether the e-mail was sent, and must not resend it meanwhile. */
   Looking: { unanswered: Unanswered },
-  /** The answer was lost. The e-mail may still have been sent, though it was looked for in its task and not found. */
+  /**
+   * The response was lost, and the e-mail may or may not have been sent. With `notFound`, it was missing from its task.
+   */
   Doubtful: { unanswered: Unanswered, notFound: optional(boolean) },
   Sent: {},
 });
 export type Delivery = Type<typeof Delivery>;
 
-/** An e-mail that is being written. */
+/** An e-mail that the user is writing. */
 export const Composer = record('Composer', {
   sender: optional(tuple(GatewayId, MailAccountName)),
   recipients: Recipients,
   subject: text,
   text,
-  /** What it began with. */
+  /** The initial content, to detect changes. */
   begun: record('Begun', { subject: text, recipients: Recipients }),
   delivery: optional(Delivery),
 });
 export type Composer = Type<typeof Composer>;
-/** What is chosen for an e-mail outside of its composer. */
+/** The fields of a composer that are chosen on other screens. */
 export type ComposerChoice = Pick<Composer, 'sender' | 'recipients'>;
 export type Account = NonNullable<Composer['sender']>;
-/** What is chosen for an e-mail before it is written. */
+/** The recipients and preferred senders with which a composer opens. */
 export interface FirstChoice extends Pick<Composer, 'recipients'> {
-  /** Accounts that it would best be sent from, if the user may use one of them. */
+  /** Preferred sender accounts. The first one that the user may use is chosen. */
   readonly accounts?: readonly Account[];
 }

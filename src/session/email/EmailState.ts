@@ -4,18 +4,18 @@ import type { CommunicationMessageId } from '../../messages/shared/Ids';
 import type { ComposerId } from '../../services/navigation/Route';
 import type { Composer } from './Composer';
 
-/** An e-mail whose display is open. */
+/** An e-mail that is open for reading. */
 export interface OpenEmail {
-  /** Absent until it has been read. */
+  /** Absent until the e-mail is loaded. */
   readonly message?: EmailMessage;
-  /** Why it could not be read. */
+  /** Why the e-mail could not be loaded. */
   readonly failure?: RequestFailure;
 }
 
 export interface EmailState {
-  /** The e-mails whose displays are on the stack. */
+  /** The e-mails that are open for reading or being replied to. */
   readonly displayed: ReadonlyMap<CommunicationMessageId, OpenEmail>;
-  /** The topmost last. */
+  /** The open composers. The topmost one comes last. */
   readonly composers: ReadonlyMap<ComposerId, Composer>;
 }
 export const initialEmailState: EmailState = { displayed: new Map(), composers: new Map() };

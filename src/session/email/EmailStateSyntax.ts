@@ -21,21 +21,21 @@ export const openComposer = (
 export const withoutComposer = (state: EmailState, id: ComposerId): EmailState =>
   changeIn(state, 'composers', (composers) => without(composers, id));
 
-/** The one whose pickers are open. */
+/** The topmost composer. Open pickers belong to it. */
 export const topComposer = ({ composers }: EmailState): Composer | undefined => [...composers.values()].at(-1);
 
-/** Without an id it changes the topmost one. One that has been left stays away. */
+/** Changes a composer, by default the topmost. Does nothing if the composer was closed. */
 export const changeComposer = (
   state: EmailState,
   by: (composer: Composer) => Composer,
   id = [...state.composers.keys()].at(-1),
 ): EmailState => changeIn(state, 'composers', (composers) => changeAt(composers, id, by));
 
-/** Whether something would be lost with it. */
+/** Whether closing the composer would lose what the user has written. */
 export const isChanged = ({ text, subject, recipients, begun, delivery }: Composer): boolean =>
   delivery?.__tpe !== 'Sent' && (text.trim() !== '' || !same({ subject, recipients }, { ...begun }));
 
-/** Nothing can be changed meanwhile. */
+/** Whether the e-mail is being sent or was sent, so that it can no longer be edited. */
 export const isOnItsWay = ({ delivery }: Composer): boolean => delivery !== undefined && delivery.__tpe !== 'Doubtful';
 
 const isOther =
@@ -49,7 +49,7 @@ const changeRecipients = <C extends ComposerChoice>(choice: C, by: (all: Recipie
   return recipients === choice.recipients ? choice : { ...choice, recipients };
 };
 
-/** Nobody gets an e-mail twice for being chosen twice. */
+/** Adds a recipient, unless they are already in the list. */
 export const addRecipient = <C extends ComposerChoice>(choice: C, kind: DestinationType, recipient: Recipient): C =>
   changeRecipients(choice, (all) => {
     const before = all.get(kind) ?? [];
@@ -67,7 +67,7 @@ interface SelectedEmail {
   readonly address: string;
   readonly contactId?: ContactId;
 }
-/** Only an address that belongs to a contact can be chosen. */
+/** Turns addresses into recipients. Skips addresses without a contact, because every recipient is a contact. */
 export const recipients = (selected: readonly SelectedEmail[]): ComposerChoice['recipients'] =>
   selected.reduce<ComposerChoice>(
     (choice, { direction, address, contactId }) =>

@@ -9,7 +9,7 @@ import * as EmailStateSyntax from './EmailStateSyntax';
 
 const opening = Semaphore.makeUnsafe(1);
 
-/** Opens a composer above all others, which keep what is written there. A second press opens no second one. */
+/** Opens a composer on top of all open ones, which keep their content. A double press opens only one. */
 export const composeEmail = (
   { state, userId, runtime }: SessionContext,
   about: Omit<Route<'NewEmail'>, '__tpe' | 'composerId'>,
@@ -24,7 +24,7 @@ export const composeEmail = (
     }),
   );
 
-/** Opens a composer for a new e-mail to a contact at one of its addresses. */
+/** Opens a composer for a new e-mail to one of a contact's addresses. */
 export const openNewEmailTo = (session: SessionContext, contactId: ContactId, address: string) =>
   composeEmail(
     session,

@@ -16,17 +16,17 @@ import { notificationPageSize, type TaskNotificationState } from './TaskNotifica
 import * as TaskNotificationStateSyntax from './TaskNotificationStateSyntax';
 
 type Notifications = readonly UserClientNotification[];
-/** A task and the notification about it that the user has seen. */
+/** A task, and a notification about it that the user has seen. */
 export type SeenTask = readonly [TaskId, ClientNotificationId];
 
-/** Fills the feed of the right drawer, and tells the service what the user has seen of it. */
+/** Loads the notification feed of the right drawer, and reports to the service what the user has seen. */
 export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) => {
   const { notification, task } = runtime.routing;
-  /** Yields the feed as it was before. */
+  /** Changes the feed, and resolves with the feed before the change. */
   const update = (by: (feed: TaskNotificationState) => TaskNotificationState) =>
     state.part('taskNotifications').modify((feed) => [by(feed), feed]);
 
-  /** Does not wait for what is not answered at once. */
+  /** Requests all ids at once. If that fails, retries in the background, so that the caller does not wait. */
   const load = <K>(ids: Iterable<K>, ask: (ids: readonly K[]) => Effect.Effect<void, RequestFailure>) => {
     const all = [...ids];
     const again = untilEachAnswered(all, ask, 'Unable to load what notifications are about');
@@ -57,7 +57,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       yield* Effect.all([...tasks, contacts], { concurrency: 'unbounded', discard: true });
     }),
   );
-  /** Adds the tasks and contacts that notifications are about. Until then, their rows do without. */
+  /** Loads the tasks and contacts that notifications are about. Until then, the feed is shown without them. */
   const loadRelated = (notifications: Notifications, before: TaskNotificationState) => {
     const known = new Set(before.notifications.map(({ tpe }) => tpe.taskId));
     return loadAbout(
@@ -77,7 +77,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
       yield* loadRelated(page.success, notifications);
     });
   const latest = makeLatestOnly<'newest'>();
-  /** What was asked for with an earlier connection tells nothing any more, nor does its failure. */
+  /** Loads the newest page. Cancels a running request, because one from before a reconnect may miss notifications. */
   const loadNewest = Effect.andThen(
     update((feed) => change(feed, { pages: loading })),
     latest('newest', loadPage(notification.newest(notificationPageSize))),
@@ -95,7 +95,7 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
   return {
     loadNewest,
     loadRelated,
-    /** For the end of the list, and to try again after a failure. */
+    /** Loads the next page, or retries after a failure. */
     loadMore,
     drawerOpened: Effect.flatMap(
       update((feed) => change(feed, { drawerOpen: true })),
@@ -103,7 +103,10 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
     ),
     drawerClosed: Effect.asVoid(update(TaskNotificationStateSyntax.closeDrawer)),
 
-    /** Shows the task of a notification, or the e-mail that came to it. What the user has not seen is not marked. */
+    /**
+     * Opens the task of a notification, or the e-mail it is about, and reports the notification as seen. If the screen
+     * does not open, the notification stays unseen.
+     */
     open: (notificationId: ClientNotificationId) =>
       Effect.gen(function* () {
         const { taskNotifications: feed } = yield* state.get;
@@ -125,13 +128,13 @@ export const makeNotificationFeed = ({ runtime, state, run }: SessionContext) =>
         );
       }),
 
-    /** What changes by these comes back as a push. */
+    /** Reports all notifications as seen. The feed changes only when the server pushes the result. */
     markAllSeen: Effect.gen(function* () {
       const [newest] = (yield* state.get).taskNotifications.notifications;
       if (!newest) return;
       yield* notification.markAllSeen(newest.notificationId);
     }),
-    /** Of a new comment the service keeps a mark of its own. */
+    /** Reports notifications about tasks as seen. The service marks a notification about a new comment separately. */
     markTasksSeen: (tasks: readonly SeenTask[], comment?: SeenTask) => {
       const seen = new Map(tasks.map((pair) => [pair.join(), pair]));
       if (comment) seen.delete(comment.join());

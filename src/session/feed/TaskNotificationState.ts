@@ -4,26 +4,27 @@ import type { ClientNotificationId, UserClientNotification } from '../../message
 import type { ContactId, TaskId } from '../../messages/shared/Ids';
 import type { ClientUserTask } from '../../messages/task/ClientUserTask';
 
-/** As many are asked for at once; fewer in the answer are the last ones. */
+/** Notifications per page. A page with fewer is the last one. */
 export const notificationPageSize = 20;
-/** As many stay listed while the drawer is closed. */
+/** How many notifications are kept while the drawer is closed. */
 export const notificationKeep = 60;
 
-/** The feed of the right drawer. */
+/** The notification feed in the right drawer. */
 export interface TaskNotificationState {
-  /** As the service counts; can fall below 0 for a moment. */
+  /** The number of unseen notifications, as counted by the service. Can briefly fall below 0. */
   readonly unseenCount: number;
-  /** The newest first. */
+  /** Sorted by time, newest first. */
   readonly notifications: readonly UserClientNotification[];
-  /** The tasks that the notifications are about, and the contacts who own them. */
+  /** The tasks that the notifications are about. */
   readonly notificationTasks: ReadonlyMap<TaskId, ClientUserTask>;
+  /** The customers who own these tasks, by every id that a contact has had. */
   readonly ownerContacts: ReadonlyMap<ContactId, Contact>;
-  /** Whatever is no newer than it counts as seen. */
+  /** All notifications up to this one count as seen. */
   readonly lastFullAck?: ClientNotificationId;
-  /** That came while the newest page was on its way, so `unseenCount` lacks what only the page has. */
+  /** Set if `lastFullAck` arrived before the newest page. `unseenCount` then lacks what only that page contains. */
   readonly isCountedAhead?: boolean;
   readonly drawerOpen: boolean;
-  /** The newest page has come. */
+  /** Whether the newest page was loaded since the last reconnect. */
   readonly loaded: boolean;
   readonly pages: Pages;
 }

@@ -16,13 +16,13 @@ export const isSeen = (
   { seen, notificationId }: UserClientNotification,
 ) => seen || (lastFullAck !== undefined && timestampMillis(notificationId) <= timestampMillis(lastFullAck));
 
-/** The number to show. */
+/** The number of unseen notifications to show. */
 export const unseen = ({ unseenCount }: TaskNotificationState): number => Math.max(0, unseenCount);
 
 const counts = ({ seen, tpe }: UserClientNotification) =>
   !seen && !UserNotificationTypeSyntax.isCallStatusProgress(tpe);
 
-/** Everything up to a notification is seen. What is listed after it is all that is left. */
+/** Marks all notifications up to `lastFullAck` as seen, and counts those that are left. */
 const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificationId): TaskNotificationState => {
   const notifications = state.notifications.map((notification) =>
     change(notification, { seen: isSeen({ lastFullAck }, notification) }),
@@ -35,7 +35,7 @@ const acknowledged = (state: TaskNotificationState, lastFullAck: ClientNotificat
   });
 };
 
-/** Each once, and what was seen meanwhile stays seen. */
+/** Merges notifications by id, newest first. A notification that was seen before stays seen. */
 const merge = (before: Notifications, added: Notifications): Notifications => {
   const byId = new Map(before.map((notification) => [notification.notificationId, notification]));
   for (const notification of added) {
@@ -45,13 +45,13 @@ const merge = (before: Notifications, added: Notifications): Notifications => {
   return [...byId.values()].sort((a, b) => compareIds(b.notificationId, a.notificationId));
 };
 
-/** For a new connection: the feed is loaded anew. What it holds stays in sight until then. */
+/** Marks the feed as outdated after a reconnect. Its notifications stay visible until the newest page arrives. */
 export const reset = (state: TaskNotificationState): TaskNotificationState =>
   change(state, { loaded: false, pages: loading });
 
 /**
- * Takes the newest page, which replaces what is older, or the one before a notification. By then the list may end
- * elsewhere, because it was trimmed or is loaded anew; the page would leave a gap, so it is dropped.
+ * Adds the newest page, which replaces everything older, or the page that precedes `before`. An older page is dropped
+ * if the list has been trimmed or reloaded and no longer ends with `before`, since it would leave a gap.
  */
 export const appendPage = (
   state: TaskNotificationState,
@@ -74,7 +74,7 @@ export const appendPage = (
 export const pageFailed = (state: TaskNotificationState, failure: RequestFailure): TaskNotificationState =>
   change(state, { pages: failed(failure) });
 
-/** Adds what the rows show beside the notifications. A contact is found by every id that it ever had. */
+/** Adds the tasks and contacts that notifications are about. A merged contact is stored under all of its former ids. */
 export const addRelated = (
   state: TaskNotificationState,
   tasks: readonly ClientUserTask[],
@@ -88,11 +88,11 @@ export const addRelated = (
     ]),
   });
 
-/** Takes over what has become of a task, if notifications are about it. */
+/** Updates a task if notifications are about it. */
 export const updateTask = (state: TaskNotificationState, task: ClientUserTask): TaskNotificationState =>
   changeIn(state, 'notificationTasks', (tasks) => changeAt(tasks, task.id, () => task));
 
-/** Keeps the newest, and of the tasks and contacts what these are about. */
+/** Drops all but the newest notifications, with the tasks and contacts that only the dropped ones were about. */
 const trim = (state: TaskNotificationState): TaskNotificationState => {
   if (state.notifications.length <= notificationKeep) return state;
   const notifications = state.notifications.slice(0, notificationKeep);
@@ -108,7 +108,7 @@ const trim = (state: TaskNotificationState): TaskNotificationState => {
   });
 };
 
-/** A pushed notification is the newest one, also while the newest page is still on its way. */
+/** Adds a pushed notification, also while the newest page is still loading. */
 export const receive = (state: TaskNotificationState, notification: UserClientNotification): TaskNotificationState => {
   const received = change(state, {
     notifications: merge(state.notifications, [notification]),
@@ -120,7 +120,7 @@ export const receive = (state: TaskNotificationState, notification: UserClientNo
 export const closeDrawer = (state: TaskNotificationState): TaskNotificationState =>
   trim(change(state, { drawerOpen: false }));
 
-/** The user has seen a notification, here or elsewhere; with `seenBefore` all earlier ones too. */
+/** Marks a notification as seen, on this or another device. With `seenBefore`, marks all earlier ones too. */
 export const userSeenNotification = (
   state: TaskNotificationState,
   { notificationId, seenBefore }: { readonly notificationId: ClientNotificationId; readonly seenBefore: boolean },

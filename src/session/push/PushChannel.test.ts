@@ -33,7 +33,7 @@ const changeNetwork = () => {
   for (const handler of [...networks]) handler();
 };
 
-vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // each pause is as long as it can be
+vi.hoisted(() => vi.spyOn(Math, 'random').mockReturnValue(0)); // pauses are not shortened at random
 const error = vi.spyOn(Logger, 'error');
 beforeEach(() => {
   for (const level of [error, vi.spyOn(Logger, 'info')]) level.mockImplementation(() => {});
@@ -46,7 +46,7 @@ afterEach(() => {
 const server = { hostName: 'one.example', port: 443, secure: true };
 type Answer = Deferred.Deferred<{ server: typeof server; text: string }, 'ServerUnavailable'>;
 
-/** A network where the test answers for tokens and speaks for the sockets. */
+/** A fake network. The test supplies the tokens, and the messages of the sockets. */
 const network = () => {
   const tokens: Answer[] = [];
   const sockets: { url: string; on: WebSocketEvents; open: boolean }[] = [];
@@ -95,7 +95,7 @@ const say = ({ on }: { readonly on: WebSocketEvents }, __tpe: string) =>
 
 const run = (test: Effect.Effect<void, unknown>) => Effect.runPromise(Effect.provide(test, TestClock.layer()));
 
-test('a lost connection comes back after five seconds with a new token', () =>
+test('reconnects with a new token five seconds after losing the connection', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer, connectionId } = network();
@@ -114,7 +114,7 @@ test('a lost connection comes back after five seconds with a new token', () =>
     }),
   ));
 
-test('without a token it tries again every five seconds, and at once on another network', () =>
+test('retries every five seconds without a token, and immediately when the network changes', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -140,7 +140,7 @@ test('without a token it tries again every five seconds, and at once on another 
     }),
   ));
 
-test('nor does it give up when no socket can be made', () =>
+test('retries when a socket cannot be opened', () =>
   run(
     Effect.gen(function* () {
       const { sockets, connection, answer } = network();
@@ -152,7 +152,7 @@ test('nor does it give up when no socket can be made', () =>
     }),
   ));
 
-test('nor when the server says nothing at all', () =>
+test('reconnects when the server never sends anything', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -167,7 +167,7 @@ test('nor when the server says nothing at all', () =>
     }),
   ));
 
-test('coming to the front connects anew at once; the connection before serves until then, and has no say afterwards', () =>
+test('reconnects in the foreground, and uses the old connection until the new one delivers its first message', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, heard, connection, answer, connectionId } = network();
@@ -187,7 +187,7 @@ test('coming to the front connects anew at once; the connection before serves un
 
       sockets[1]!.on.close();
       yield* TestClock.adjust('1 second');
-      comeToFront(); // while it waits to try again
+      comeToFront(); // during the pause before the next attempt
       yield* TestClock.adjust('1 minute');
       expect(tokens).toHaveLength(3);
     }),
@@ -207,12 +207,12 @@ const unansweredSince = (seconds: number) => (net: Net) =>
   Effect.flatMap(Clock.currentTimeMillis, (now) => Effect.sync(() => net.unanswered.publish(now - seconds * 1000)));
 
 test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
-  ['the network has changed', () => Effect.sync(changeNetwork), '0 seconds', true],
-  ['a request got no answer', unansweredSince(9), '5 seconds', true],
-  ['the server was silent for long', () => TestClock.adjust('1 minute'), '5 seconds', true],
-  ['a push came after the unanswered request', unansweredSince(61), '1 minute', false],
-  ['the server was silent for a while', () => TestClock.adjust('50 seconds'), '5 seconds', false],
-])('whether a connection still lives is tried by a new one: %s', (_, happens, later, anew) =>
+  ['after a change of the network', () => Effect.sync(changeNetwork), '0 seconds', true],
+  ['after a request without a response', unansweredSince(9), '5 seconds', true],
+  ['after two minutes of silence', () => TestClock.adjust('1 minute'), '5 seconds', true],
+  ['not if a push message has arrived since the request', unansweredSince(61), '1 minute', false],
+  ['not after a shorter silence', () => TestClock.adjust('50 seconds'), '5 seconds', false],
+])('reconnects when the connection may be dead: %s', (_, happens, later, anew) =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
@@ -230,9 +230,9 @@ test.each<[string, (net: Net) => Effect.Effect<void>, string, boolean]>([
 );
 
 test.each<[string, dies: boolean, atLeast: number, atMost: number]>([
-  ['those that live, ever more rarely', false, 6, 8],
-  ['those that have died, as soon as the first', true, 28, 30],
-])('in a quiet hour, silent connections are made anew: %s', (_, dies, atLeast, atMost) =>
+  ['less and less often if they are alive', false, 6, 8],
+  ['at a constant rate if they are dead', true, 28, 30],
+])('replaces silent connections during a quiet hour: %s', (_, dies, atLeast, atMost) =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
@@ -253,7 +253,7 @@ test.each<[string, dies: boolean, atLeast: number, atMost: number]>([
   ),
 );
 
-test('a service that is out of reach is noticed after two silent minutes, however long the last silence was', () =>
+test('notices an unreachable service after two minutes of silence, even if the allowed silence is longer by then', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
@@ -269,7 +269,7 @@ test('a service that is out of reach is noticed after two silent minutes, howeve
     }),
   ));
 
-test('without a new connection the one before is told as silent, unless it has spoken; it is heard until one serves', () =>
+test('reports a silent connection that cannot be replaced, but uses it until a new one opens', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
@@ -296,7 +296,7 @@ test('without a new connection the one before is told as silent, unless it has s
       say(first, 'again');
       yield* Effect.promise(settled);
       expect(net.state.now()).not.toHaveProperty('connectionProblem');
-      expect(waiting.pollUnsafe()).toMatchObject({ value: { count: 0 } }); // so all that failed meanwhile is asked for
+      expect(waiting.pollUnsafe()).toMatchObject({ value: { count: 0 } }); // failed requests are retried at once
 
       yield* net.answer('b');
       say(net.sockets[1]!, 'second');
@@ -307,13 +307,13 @@ test('without a new connection the one before is told as silent, unless it has s
       ]);
 
       yield* doubt;
-      yield* refuse('InvalidCredentials'); // what it would still tell is not for them any more
+      yield* refuse('InvalidCredentials'); // the user may no longer receive push messages
       expect(net.state.now()).toMatchObject({ connectionProblem: 'LoginRefused' });
       expect([yield* net.connectionId, net.isOpen()]).toEqual([undefined, [false, false]]);
     }),
   ));
 
-test('what must not rest on old data waits until a connection has surely told everything, or is refused', () =>
+test('waits until a new connection has brought the state up to date, or fails without one', () =>
   run(
     Effect.gen(function* () {
       const net = yield* connected;
@@ -331,7 +331,7 @@ test('what must not rest on old data waits until a connection has surely told ev
       expect(first.pollUnsafe()).toBeUndefined();
       yield* tellUsers;
       expect(Result.isSuccess(yield* Fiber.join(first))).toBe(true);
-      yield* net.makeSure; // nothing new is needed
+      yield* net.makeSure; // needs no reconnect
       expect(net.tokens).toHaveLength(2);
 
       yield* TestClock.adjust('1 minute');
@@ -351,9 +351,9 @@ test('what must not rest on old data waits until a connection has surely told ev
   ));
 
 test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
-  ['no server', 'ServerUnavailable', 'Offline'],
-  ['another password', 'InvalidCredentials', 'LoginRefused'],
-])('why there is no connection: %s', (_, failure, connectionProblem) =>
+  ['no server is reachable', 'ServerUnavailable', 'Offline'],
+  ['the password was changed', 'InvalidCredentials', 'LoginRefused'],
+])('stores why there is no connection: %s', (_, failure, connectionProblem) =>
   run(
     Effect.gen(function* () {
       const { tokens, connection, state } = network();
@@ -369,7 +369,7 @@ test.each<[string, 'ServerUnavailable' | 'InvalidCredentials', string]>([
   ),
 );
 
-test('after the end nothing is opened, also when a token was on its way', () =>
+test('opens nothing after it was interrupted, even if a token was being requested', () =>
   run(
     Effect.gen(function* () {
       const { tokens, sockets, connection, answer } = network();
@@ -390,7 +390,7 @@ test('after the end nothing is opened, also when a token was on its way', () =>
     }),
   ));
 
-test('the day changes at midnight', () =>
+test('updates the day at midnight', () =>
   run(
     Effect.gen(function* () {
       const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
@@ -405,8 +405,8 @@ test('the day changes at midnight', () =>
     }),
   ));
 
-test('a phone that slept over midnight shows the new day as soon as the app is back', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] }); // the timers themselves sleep too
+test('updates the day as soon as the app returns to the foreground', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] }); // timers do not fire while a phone sleeps, so only the date moves on
   const state = makeSourceRef(initialMainScreenState('firm' as CustomerConfigId, 0));
   const following = Effect.runFork(followDays(state));
   const morning = endOfDay(Date.now()) + 8 * 3_600_000;

@@ -13,27 +13,27 @@ import * as MainScreenStateSyntax from '../MainScreenStateSyntax';
 import { happens, repeatInFront } from '../repeatInFront';
 import type { SessionContext } from '../SessionContext';
 
-/** A first connection that takes longer is told as missing. */
+/** How long the first connection may take before the app is shown as offline. */
 const timeToBegin = '5 seconds';
-/** Each connection begins with its id. One without it by then is dead, though nobody has closed it. */
+/** The server's first message is the connection's id. Without it by then, the connection is dead. */
 const timeForId = '30 seconds';
-/** So may be one that has been silent for as long as this, in milliseconds. */
+/** After this much silence (ms) a connection may be dead, so a new one is opened. */
 const longSilence = 120_000;
-/** Where it is quiet, one that lives is silent for longer. */
+/** The allowed silence (ms) doubles with each reconnect up to this limit, because there may be nothing to push. */
 const longestSilence = 5 * longSilence;
-/** What was heard within this time shows that nothing has been missed. */
+/** If a message arrived within this time (ms), the connection is alive and nothing was missed. */
 const shortSilence = 10_000;
 const path = isAndroid ? '/user/ws' : '/user/ws/websocket';
 
 const notConnected: RequestFailure = { reason: 'NotArrived', message: 'The app is not connected' };
 
-/** Whether the present connection has told of all users. */
+/** Whether the server has sent all users over the current connection. */
 const isTold = ({ connectionId, userAuxTeam }: MainScreenState) =>
   connectionId !== undefined && userAuxTeam.toldBy === connectionId;
 
 /**
- * The push connection. One that has died may never tell: the app does not send on it. So a new one is made whenever
- * there is reason for doubt, and the one before serves until the new one has begun.
+ * Keeps the push connection open. The app never sends on it, so a dead connection may go unnoticed. The app therefore
+ * reconnects when in doubt, and uses the old connection until the new one delivers its first message.
  */
 export const makePushChannel = (
   { runtime, state }: Pick<SessionContext, 'runtime' | 'state'>,
@@ -46,13 +46,13 @@ export const makePushChannel = (
     readonly close: Effect.Effect<void>;
     readonly lost: Deferred.Deferred<void>;
   }
-  /** The only one whose messages count. */
+  /** The connection in use. A new one takes over with its first message. */
   let serving: Connection | undefined;
   let heardAt = 0;
-  /** How long the connection may be silent before a new one is made. */
+  /** How long (ms) the connection may be silent before the app reconnects. */
   let patience = longSilence;
 
-  /** A connection that is only silent stays: it may go on long before there can be another. */
+  /** Stores why the app is offline, if it is. Keeps the id of a silent connection, which may still recover. */
   const tell = (connectionProblem?: ConnectionProblem) =>
     state.update((main) => change(main, { connectionId: serving && main.connectionId, connectionProblem }));
   const end = (problem?: ConnectionProblem) =>
@@ -62,7 +62,7 @@ export const makePushChannel = (
       return Effect.andThen(ended?.close ?? Effect.void, tell(problem));
     });
 
-  /** Ends as soon as the new connection serves, or with the reason why there is none. */
+  /** Opens a connection. Completes once the connection is in use, or with the reason why it failed. */
   const connect = Effect.gen(function* () {
     yield* userStates.setMarkedUsers(new Set());
     const token = yield* Effect.result(httpService.token({ verify: true }));
@@ -71,7 +71,7 @@ export const makePushChannel = (
       return token.failure === 'InvalidCredentials' ? 'LoginRefused' : 'Offline';
     }
     const { server, text } = token.success;
-    const clock = yield* Effect.clockWith(Effect.succeed); // messages arrive outside of this work
+    const clock = yield* Effect.clockWith(Effect.succeed); // message handlers run outside of this effect
     const socket = makeSocket();
     const begun = Deferred.makeUnsafe<void>();
     const connection: Connection = { close: socket.close, lost: Deferred.makeUnsafe() };
@@ -95,8 +95,8 @@ export const makePushChannel = (
         }),
       onClose,
       onError: () => {
-        patience = longSilence; // it did not even answer its closing
-        return onClose; // one that cannot be made never closes
+        patience = longSilence; // a connection that does not close properly was dead, so silence is suspicious again
+        return onClose; // a socket that failed to open never reports its closing
       },
     });
     const outcome = Effect.raceFirst(Deferred.await(begun), Deferred.await(connection.lost));
@@ -109,38 +109,39 @@ export const makePushChannel = (
     return serving === connection ? undefined : 'Offline';
   });
 
-  /** While a first connection takes long, the user should know. */
+  /** Shows the app as offline if the first connection takes too long. */
   const tellSlowness = Effect.sleep(timeToBegin).pipe(
     Effect.andThen(Effect.suspend(() => (serving ? Effect.void : tell('Offline')))),
     Effect.andThen(Effect.never),
   );
+  /** Completes when the connection has been silent for too long. */
   const staysSilent = Effect.gen(function* () {
     for (;;) {
       const silence = (yield* Clock.currentTimeMillis) - heardAt;
       if (silence >= patience) break;
-      // The service itself may be out of reach.
+      // The service itself may be unreachable. If so, the app reconnects early, which shows it as offline.
       if (silence >= longSilence && Result.isFailure(yield* Effect.result(httpService.token({ verify: true })))) return;
       yield* Effect.sleep(longSilence - (silence % longSilence));
     }
     patience = Math.min(2 * patience, longestSilence);
   });
 
-  /** Doubts the present connection, and yields the state as soon as one that began later has told of all users. */
+  /** Reconnects. Resolves with the state once the new connection has delivered all users, or `orUntil` holds. */
   const renew = (orUntil: (main: MainScreenState) => boolean) =>
     Effect.gen(function* () {
       const { next } = yield* state.source.subscribe;
       const main = state.now();
       const doubted = isTold(main) ? main.connectionId : undefined;
-      if (doubted && !main.connectionProblem) renewals.publish(); // else that is being done
+      if (doubted && !main.connectionProblem) renewals.publish(); // otherwise the app is already reconnecting
       return yield* Effect.repeat(next, {
         until: (after) => orUntil(after) || (isTold(after) && after.connectionId !== doubted),
       });
     });
 
   return {
-    /** Keeps a connection open for as long as it runs. */
+    /** Keeps a connection open while the effect runs. */
     keepConnected: Effect.flatMap(httpService.unanswered.subscribe, ({ next }) => {
-      /** A request got no answer, and nothing has come since it was sent. */
+      /** Completes when a request has timed out and no push message has arrived since that request was sent. */
       const isDeaf = Effect.repeat(next, { until: (sentAt) => heardAt < sentAt });
       const work = Effect.gen(function* () {
         patience = longSilence;
@@ -152,7 +153,7 @@ export const makePushChannel = (
           } else if (serving) {
             yield* Effect.raceFirst(Deferred.await(serving.lost), Effect.raceFirst(isDeaf, staysSilent));
           }
-          yield* Effect.sleep(pauseAfter(0)); // not longer, as calls cannot ring until then
+          yield* Effect.sleep(pauseAfter(0)); // the pause never grows, because calls cannot ring while disconnected
         }
       });
       const doubt = Effect.raceFirst(
@@ -162,9 +163,9 @@ export const makePushChannel = (
       return Effect.ensuring(repeatInFront(Effect.raceFirst(work, doubt)), end());
     }),
 
-    /** Ends when a connection that began later has told of all users: what was done before has been pushed then. */
+    /** Reconnects and waits until the server has sent all users: by then it has also pushed all earlier changes. */
     renewed: renew(() => false),
-    /** For what is only right if nothing has been missed: ends when that is certain, or refuses. */
+    /** Completes once the state is certainly up to date, if necessary after a reconnect. Fails while offline. */
     makeSure: Effect.gen(function* () {
       const main = yield* state.get;
       const now = yield* Clock.currentTimeMillis;

@@ -12,7 +12,7 @@ import type { OpenTasks } from '../task/OpenTasks';
 import type { TaskList } from '../task/TaskList';
 import type { Avatars } from '../team/Avatars';
 
-/** Who does the work that pushes cause. */
+/** The parts of a session that process push messages. */
 export interface PushWorkers extends SessionContext {
   readonly feed: NotificationFeed;
   readonly avatars: Avatars;
@@ -23,11 +23,11 @@ export interface PushWorkers extends SessionContext {
   readonly calls: Calls;
 }
 
-/** What a pushed message leads to. */
+/** How the app handles one type of push message. */
 export interface PushRow<M> {
-  /** Made at once, in the order in which messages arrive. */
+  /** Changes the state synchronously, in the order in which messages arrive. */
   readonly change?: (state: MainScreenState, message: M, me: UserId) => MainScreenState;
-  /** Begins right after the change and goes on by itself; its failure undoes nothing. */
+  /** Runs in the background after `change`. A failure is logged, and does not undo the change. */
   readonly work?: (
     workers: PushWorkers,
     message: M,
@@ -35,7 +35,7 @@ export interface PushRow<M> {
   ) => Effect.Effect<unknown, unknown>;
 }
 
-/** Stands in place of a row where this app has nothing to do: such a message is only logged. */
+/** Marks messages that this app does not use. They are only logged. */
 export const forOtherApps = undefined;
 
 interface Member {
@@ -47,18 +47,18 @@ type Rows<M extends Member> = {
 type Pushed = ServerMessage['type'];
 type Message<T extends Pushed> = Extract<ServerMessage, { readonly type: T }>['message'];
 
-/** Each member of a family has its row. A type that is no family has one under its own name. */
+/** Rows by message type: one for each member of a union type (`family`), otherwise one under the type's own name. */
 export type PushTable = {
   readonly [T in Pushed]:
     | (Message<T> extends Member ? Rows<Message<T>> : { readonly [N in T]: PushRow<Message<T>> })
     | typeof forOtherApps;
 };
 
-/** The same row for every member of a family. */
+/** Uses the same row for all members of a union type (`family`). */
 export const each = <M extends Member>(family: { readonly Type: M; readonly members: object }, row: PushRow<M>) =>
   Object.fromEntries(Object.keys(family.members).map((name) => [name, row])) as unknown as Rows<M>;
 
-/** A change of one part of the state. */
+/** Builds a row's `change` that affects only one field of the state. */
 export const part =
   <K extends keyof MainScreenState, M>(
     field: K,

@@ -6,7 +6,7 @@ import { readerFor, type ServerMessage } from '../../services/ServerMessage';
 import type { PushRow, PushWorkers } from './PushRow';
 import { pushTable } from './pushTable';
 
-/** Does what the table says about a message. */
+/** Handles a push message as its row in `pushTable` says. */
 export const handlePush = (workers: PushWorkers, { type, message }: ServerMessage): Effect.Effect<void> => {
   const name = '__tpe' in message ? message.__tpe : type;
   const rows = pushTable[type] as Readonly<Record<string, PushRow<typeof message>>> | undefined;
@@ -22,7 +22,7 @@ export const handlePush = (workers: PushWorkers, { type, message }: ServerMessag
   });
 };
 
-/** Fails, without any word of the data, when a frame cannot be read. */
+/** Parses and handles a frame. Failures contain none of the frame's data, because they are logged. */
 export const dispatchPush = (workers: PushWorkers, { __tpe, data }: WSMessage): Effect.Effect<void, Error> =>
   Effect.suspend(() => {
     const pushed = readerFor(__tpe, data);

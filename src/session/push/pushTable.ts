@@ -19,13 +19,13 @@ const typingTimeout = '10 seconds';
 const byId = <K, A extends { readonly id: K }>(items: Iterable<A>): ReadonlyMap<A['id'], A> =>
   new Map([...items].map((item) => [item.id, item]));
 
-/** Takes the chats of rooms that the user is not in any more off the stack, wherever they stand there. */
+/** Closes the chat screens of rooms that the user no longer belongs to, wherever they are in the navigation stack. */
 const closeLeftRooms: NonNullable<PushRow<unknown>['work']> = ({ runtime }, _, { after }) => {
   const isLeft = (route: Route) => route.__tpe === 'GroupSingle' && !after.messaging.rooms.has(route.roomId);
   return after.navigationState.some(isLeft) ? runtime.navigator.close(isLeft) : Effect.void;
 };
 
-/** What becomes of everything that is pushed. */
+/** How the app handles each push message. */
 export const pushTable: PushTable = {
   ActiveCallState: {
     ActiveCallInfo: { work: ({ calls }, news) => calls.follow(news) },
@@ -38,7 +38,7 @@ export const pushTable: PushTable = {
     FullCallInfo: forOtherApps,
   },
 
-  /** Opened contacts hear of their changes by `ContactContentUpdate`. */
+  /** Ignored, because `ContactContentUpdate` reports the changes of open contacts. */
   AddressBookUpdate: each(AddressBookUpdate, {}),
 
   ClientMessageUpdate: {
@@ -59,7 +59,8 @@ export const pushTable: PushTable = {
     UserTyping: {
       change: part('messaging', MessagingStateSyntax.userTyping),
       work: ({ state }, typist, { before }) => {
-        if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void; // somebody looks already
+        // The loop below already runs for this user.
+        if (MessagingStateSyntax.isMarked(before.messaging, typist)) return Effect.void;
         const look = state.part('messaging').modify((messaging) => {
           const after = MessagingStateSyntax.expireTyping(messaging, typist);
           return [after, MessagingStateSyntax.isMarked(after, typist)];
@@ -156,7 +157,7 @@ export const pushTable: PushTable = {
     TaskAccessUpdate: forOtherApps,
   },
 
-  /** Nothing was pushed to this app before: what it shows may be old. */
+  /** The first message of a connection. Earlier push messages may have been missed, so the app refreshes its data. */
   ConnectionId: {
     ConnectionId: {
       change: (state, { cxId }) =>

@@ -11,14 +11,14 @@ import type { CommentsState } from './CommentsState';
 import * as CommentsStateSyntax from './CommentsStateSyntax';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-/** Reads and writes the comments of open tasks. */
+/** Loads and sends the comments of tasks. */
 export const makeComments = ({ runtime, userId, state, run }: SessionContext) => {
   const { commentHistory, addComment } = runtime.routing.task;
   const tasks = state.part('tasks');
   const change = (taskId: TaskId, by: (comments: CommentsState) => CommentsState) =>
     tasks.update((taskState) => TaskStateSyntax.changeComments(taskState, taskId, by));
   const commentsOf = (taskId: TaskId) => TaskStateSyntax.commentsOf(tasks.now(), taskId);
-  /** A task that has been left is only known to those who were to write there. */
+  /** The workspace of a task. Once the task is closed, only its pending comments still name it. */
   const workspaceOf = (taskId: TaskId) =>
     TaskStateSyntax.workspaceOf(tasks.now(), taskId) ?? commentsOf(taskId).pending[0]?.workspaceId;
 
@@ -49,7 +49,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
     outbox,
     loadOlder: pages.loadOlder,
     change,
-    /** Keeps what is typed. */
+    /** Stores the draft of a comment. */
     write: (taskId: TaskId, draft: string) => change(taskId, (comments) => WrittenSyntax.type(comments, draft)),
     send: (taskId: TaskId, text: string) =>
       Effect.flatMap(nextId(runtime.loggedUser), (id) => {
@@ -60,7 +60,7 @@ export const makeComments = ({ runtime, userId, state, run }: SessionContext) =>
         );
       }),
     look: pages.look,
-    /** For when comments are pushed and the task has been read: what was said before was not pushed. */
+    /** Loads the comments made before the push stream opened. Needs the loaded task for the last comment's number. */
     catchUp: (taskId: TaskId) => {
       const last = TaskStateSyntax.findTask(tasks.now(), taskId)?.lastComment;
       return Effect.andThen(

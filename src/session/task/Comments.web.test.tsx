@@ -14,7 +14,7 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 
 const logged = quietLog();
 
-/** An open task about which fourteen things were said. */
+/** An open task with fourteen comments. */
 const inDiscussion = Effect.gen(function* () {
   const ann = yield* startPhone('ann', { fresh: true });
   const { comments, openTasks, state } = ann.session;
@@ -22,9 +22,10 @@ const inDiscussion = Effect.gen(function* () {
   const { result } = yield* ann.routing.task.queryTasks(undefined, { query, count: 10 });
   const { id } = result.find(({ lastComment }) => lastComment === 14)!;
   yield* openTasks.open(id);
-  yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([])); // it is pushed now
+  // Push messages arrive once the stream is open.
+  yield* until(async () => expect(await Effect.runPromise(ann.asked(/task\/stream/))).not.toEqual([]));
   const commentsNow = () => TaskStateSyntax.commentsOf(state.now().tasks, id);
-  /** The first page. */
+  /** Loads the first page. */
   const read = Effect.andThen(
     comments.loadOlder(id),
     until(() => expect(commentsNow().items).toHaveLength(10)),
@@ -35,7 +36,7 @@ const inDiscussion = Effect.gen(function* () {
 const said = ({ items }: Pick<CommentsState, 'items'>) =>
   items.map(({ content }) => 'content' in content && content.content);
 
-test('comments are read from the newest back to the first', () =>
+test('loads comments page by page, from the newest back to the first', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id } = yield* inDiscussion;
@@ -52,7 +53,7 @@ test('comments are read from the newest back to the first', () =>
     }),
   ));
 
-test('a comment of which nothing was pushed is read, and stands there once', () =>
+test('loads a sent comment that was not pushed, and shows it once', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, read, server, session } = yield* inDiscussion;
@@ -67,7 +68,7 @@ test('a comment of which nothing was pushed is read, and stands there once', () 
     }),
   ));
 
-test('what is said before the service can push it is there as soon as it can', () =>
+test('loads comments that were made before the push stream could be opened', () =>
   live(
     Effect.gen(function* () {
       const { commentsNow, id, read, fails, server, session, routing } = yield* inDiscussion;
@@ -85,7 +86,7 @@ test('what is said before the service can push it is there as soon as it can', (
     }),
   ));
 
-test('a comment that was pushed has arrived, though its answer is lost', () =>
+test('counts a pushed comment as sent, even if the response is lost', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, fails } = yield* inDiscussion;
@@ -97,7 +98,7 @@ test('a comment that was pushed has arrived, though its answer is lost', () =>
     }),
   ));
 
-test('a file stands there as soon as it is a comment, once, whether that is pushed or not', () =>
+test('shows a file once as soon as it has become a comment, whether that is pushed or not', () =>
   live(
     Effect.gen(function* () {
       const { commentsNow, id, read, fails, server, session, outgoingFiles } = yield* inDiscussion;
@@ -125,7 +126,7 @@ test('a file stands there as soon as it is a comment, once, whether that is push
     }),
   ));
 
-test('comments without an answer arrive once and in their order, with the next connection', () =>
+test('resends comments whose response was lost after a reconnect, once and in order', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, fails, asked, server, session } = yield* inDiscussion;
@@ -140,7 +141,7 @@ test('comments without an answer arrive once and in their order, with the next c
     }),
   ));
 
-test('a comment whose user goes offline before the answer arrives once too', () =>
+test('sends a comment only once if the user goes offline before the response', () =>
   live(
     Effect.gen(function* () {
       const { comments, enter, id, fails, asked, session, routing } = yield* inDiscussion;
@@ -155,7 +156,7 @@ test('a comment whose user goes offline before the answer arrives once too', () 
     }),
   ));
 
-test('a comment that has arrived is not told as unsent, though the task was closed before it was answered', () =>
+test('does not report a delivered comment as unsent when only its retry was refused', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, fails, asked, server, session, routing } = yield* inDiscussion;
@@ -167,12 +168,12 @@ test('a comment that has arrived is not told as unsent, though the task was clos
       yield* routing.task.completeTask(undefined, id, { hashTags: new Set() });
       yield* TestClock.adjust('5 seconds');
       yield* until(() => expect(commentsNow()).toMatchObject({ pending: [], draft: '' }));
-      expect((yield* asked(/comment$/)).length).toBeGreaterThan(3); // the repeat was refused
+      expect((yield* asked(/comment$/)).length).toBeGreaterThan(3); // the retry was refused
       expect(said(commentsNow()).slice(-2)).toEqual(['Sure.', 'Done.']);
     }),
   ));
 
-test('a comment on a task that has been left is looked for in its workspace before it is told as unsent', () =>
+test('looks for a comment in the workspace of a closed task before reporting it as unsent', () =>
   live(
     Effect.gen(function* () {
       const { comments, session, routing, fails, server } = yield* inDiscussion;
@@ -191,7 +192,7 @@ test('a comment on a task that has been left is looked for in its workspace befo
     }),
   ));
 
-test('a comment on a task that has not been read yet is recognised in its workspace', () =>
+test('recognises a delivered comment on a task that is not loaded yet', () =>
   live(
     Effect.gen(function* () {
       const { comments, session, routing, fails } = yield* inDiscussion;
@@ -209,7 +210,7 @@ test('a comment on a task that has not been read yet is recognised in its worksp
     }),
   ));
 
-test('of two equal comments the second arrives too, though its user leaves the task and comes back meanwhile', () =>
+test('sends both of two equal comments, even if the user closes and reopens the task meanwhile', () =>
   live(
     Effect.gen(function* () {
       const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
@@ -226,7 +227,7 @@ test('of two equal comments the second arrives too, though its user leaves the t
     }),
   ));
 
-test('of two equal comments the second is back in the input if it is refused after its user has left', () =>
+test('returns the second of two equal comments to the draft if it is refused after the task was closed', () =>
   live(
     Effect.gen(function* () {
       const { asked, comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;
@@ -244,7 +245,7 @@ test('of two equal comments the second is back in the input if it is refused aft
     }),
   ));
 
-test('a comment that gets no answer holds up none on other tasks', () =>
+test('does not delay comments on other tasks while one gets no response', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, fails, server, session, routing } = yield* inDiscussion;
@@ -262,7 +263,7 @@ test('a comment that gets no answer holds up none on other tasks', () =>
     }),
   ));
 
-test('a comment that was given up leaves the input if it has arrived, and arrives once if it is sent again', () =>
+test('removes a withdrawn comment from the draft once it has arrived, and does not duplicate it if resent', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, read, fails, asked, server, session } = yield* inDiscussion;
@@ -289,7 +290,7 @@ test('a comment that was given up leaves the input if it has arrived, and arrive
     }),
   ));
 
-test('a comment that has arrived stands there once with the next connection, though no answer ever comes', () =>
+test('shows a delivered comment once after a reconnect, even if it never gets a response', () =>
   live(
     Effect.gen(function* () {
       const { comments, commentsNow, id, read, fails, server, session } = yield* inDiscussion;

@@ -7,11 +7,12 @@ import type { TaskComment } from '../../services/api/TaskRouting';
 import { type Copy, nothingWritten, orFormer, type Written, writtenFields } from '../../services/outbox/Written';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 
-/** The comments of an open task, and what the user has written there. */
+/** The latest comments of a task, and the user's draft and unsent comments. */
 export interface CommentsState extends Tail<TaskComment>, Written<ClientMessageContent> {}
 export const noComments: CommentsState = { ...nothingWritten, ...emptyTail };
 
 const Sending = record('Sending', { id, text, workspaceId: optional(WorkspaceId) });
+/** The format in which earlier releases saved drafts and unsent comments. */
 const FormerComments = record('FormerComments', {
   sending: array(Sending),
   draft: text,
@@ -22,7 +23,7 @@ const copyOf = ({ text, ...copy }: (typeof Sending)['Type']): Copy<ClientMessage
   content: WrittenSyntax.messageOf(text),
 });
 
-/** What the user has written about a task, as phones keep it. */
+/** The draft and unsent comments of a task, as saved on the device. */
 export const WrittenComments = orFormer<Written<ClientMessageContent>, (typeof FormerComments)['Type']>(
   record('WrittenComments', writtenFields(ClientMessageContent)),
   FormerComments,

@@ -15,19 +15,19 @@ const newest =
     return Tail.joinNewest(asked, asked, indexes.map(comment), Syntax.commentOrder);
   };
 
-test('what was missed is missed, also when a later comment was pushed', () => {
+test('detects missed comments, even if a later one was pushed', () => {
   const read = newest(9, 8, 7)(noComments);
   const isBehind = (state: CommentsState) => Syntax.expectCount(state, 11).missed !== undefined;
   expect([read, pushed(11)(read), pushed(11)(pushed(10)(read))].map(isBehind)).toEqual([true, true, false]);
 });
 
-test('what was missed while the first page was on its way is missed too', () => {
+test('detects comments that were missed while the first page was loading', () => {
   const asked = Tail.markMissed(noComments);
   const read = Tail.joinNewest(pushed(11)(asked), asked, [comment(9)], Syntax.commentOrder);
   expect(read).toMatchObject({ items: [{ commentIdx: 9 }, { commentIdx: 11 }], missed: { after: { commentIdx: 9 } } });
 });
 
-test('numbers that the service has left out take no comment away', () => {
+test('keeps all comments when the service skips numbers', () => {
   const given = [12, 11, 10, 8, 7, 6, 5, 3, 2, 1];
   const read = newest(...given)(noComments);
   const more = pushed(14)(read);
@@ -36,7 +36,7 @@ test('numbers that the service has left out take no comment away', () => {
   expect([read, more, again].map(({ missed }) => missed !== undefined)).toEqual([false, true, false]);
 });
 
-test('what was written stands there until it is pushed, and waits for whoever leaves the task', () => {
+test('keeps a sent comment until it is pushed, even after the task was closed', () => {
   const write = (comments: CommentsState, id: string) =>
     WrittenSyntax.add(comments, { id: id as Id, content: WrittenSyntax.messageOf(id) });
   const sending = ['l8', 'l9'].reduce(write, noComments);

@@ -4,26 +4,30 @@ import type { TaskComment } from '../../services/api/TaskRouting';
 import * as WrittenSyntax from '../../services/outbox/WrittenSyntax';
 import { type CommentsState, noComments } from './CommentsState';
 
-/** By their order on the server. */
+/** Sorts comments by their number on the server. */
 export const commentOrder: Tail.TailOrder<TaskComment> = {
   compare: (a, b) => a.commentIdx - b.commentIdx,
   pageSize: 10,
 };
 
-/** The last comment has this number. Unless it is here, some were missed, or the service has left out numbers. */
+/**
+ * Marks comments as missed if the newest loaded one is older than number `last`. This may be a false alarm, because the
+ * service skips numbers.
+ */
 export const expectCount = (state: CommentsState, last = 0): CommentsState => {
   const { items, pages, missed } = state;
   const isWanted = items.length > 0 || pages.__tpe !== 'More' || missed !== undefined;
   return isWanted && (items.at(-1)?.commentIdx ?? 0) < last ? Tail.markMissed(state) : state;
 };
 
-/** A comment was pushed. The local id tells which of ours it is. */
+/** Adds a pushed comment, and removes the user's pending copy, which has the same `localId`. */
 export const addPushed = (state: CommentsState, comment: TaskComment, localId: Id): CommentsState =>
   Tail.push(expectCount(WrittenSyntax.removeSeen(state, localId), comment.commentIdx - 1), comment, commentOrder);
 
 /**
- * What stays of it when the task is left: only what the user would miss. While some comments wait, what was said stays too:
- * an equal one that has arrived before must not be taken for one of them.
+ * What remains when the task is closed: the draft and unsent comments, or undefined if there are none. While comments
+ * are pending, the loaded ones stay too, so that an earlier comment with the same text is not mistaken for a pending
+ * one.
  */
 export const whatToKeep = (state: CommentsState): CommentsState | undefined => {
   const written = WrittenSyntax.whatToKeep(state);

@@ -14,11 +14,11 @@ import * as TaskStateSyntax from './TaskStateSyntax';
 
 const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such task' };
 
-/** What is known of a task before it is read. */
+/** The version of a task that the app already has, if any. */
 export const knownTask = ({ tasks, taskNotifications }: MainScreenState, taskId: TaskId) =>
   TaskStateSyntax.findTask(tasks, taskId) ?? taskNotifications.notificationTasks.get(taskId);
 
-/** Keeps the tasks current whose details are open. */
+/** Keeps tasks up to date while their detail screens are open. */
 export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments: Pick<Comments, 'catchUp'>) => {
   const { task: routing } = runtime.routing;
   const latest = makeLatestOnly<TaskId>();
@@ -26,7 +26,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   const closing = Semaphore.makeUnsafe(1);
   const tasks = state.part('tasks');
 
-  /** A stream that is opened while all are being closed would be closed as well. */
+  /** Waits for a running `closeAll`, which would also close a newly opened stream. */
   const afterClosing = closing.withPermit(Effect.void);
   const closeAll = closing.withPermit(
     Effect.flatMap(state.get, ({ connectionId, tasks }) =>
@@ -35,7 +35,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   );
 
   const workspaceOf = (taskId: TaskId) => TaskStateSyntax.workspaceOf(tasks.now(), taskId);
-  /** One after the other: the newest answer is that of the last. */
+  /** Loads a task. Requests for the same task run one at a time, so that the last response is the newest. */
   const readTask = (taskId: TaskId) =>
     inTurn(
       taskId,
@@ -55,7 +55,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         yield* state.part('taskNotifications').update((feed) => TaskNotificationStateSyntax.updateTask(feed, newest));
       }),
     );
-  /** The stream comes first: then whatever changes after the reading is pushed. */
+  /** Opens the push stream of a task and then loads the task. In this order, no change is missed in between. */
   const readOnce = (taskId: TaskId) =>
     Effect.gen(function* () {
       const { connectionId, tasks } = yield* state.get;
@@ -75,15 +75,19 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
   const reopen = Effect.flatMap(state.get, ({ tasks }) =>
     Effect.forEach(tasks.details.keys(), (taskId) => run(read(taskId), 'Failed to read a task'), { discard: true }),
   );
-  /** Without an answer it may still be carried out, and close what was opened meanwhile. */
+  /**
+   * Closes the push streams. If the response is lost, the service may still close them later, including those opened
+   * since. So all open tasks are reopened after a while.
+   */
   const closeStreams = Effect.catch(closeAll, (failure) =>
     failure.reason === 'Unanswered' ? Effect.delay(reopen, timeToArrive) : Effect.fail(failure),
   );
 
   return {
     /**
-     * Lets `tasks.details` hold a task, and keeps it current until it is left. Does not wait for it: until it has been
-     * read, the entry holds what is known, and after a failure the reason. To try again, open it once more.
+     * Adds a task to `tasks.details`, loads it in the background, and keeps it up to date until `leave`. Until it is
+     * loaded, the entry holds the version that the app already has. After a failure it also has the reason; to retry,
+     * call `open` again.
      */
     open: (taskId: TaskId, workspaceId?: WorkspaceId) =>
       Effect.andThen(
@@ -94,7 +98,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         }),
         run(read(taskId), 'Failed to read a task'),
       ),
-    /** Reads an open task again, and yields what is known of it then. */
+    /** Reloads an open task. Resolves with its latest known version, even if reloading fails. */
     refresh: (taskId: TaskId) =>
       Effect.andThen(
         Effect.ignore(readTask(taskId)),
@@ -107,7 +111,7 @@ export const makeOpenTasks = ({ runtime, state, run }: SessionContext, comments:
         yield* runtime.messenger.closeConversation(taskId);
         yield* run(closeStreams, 'Failed to close the streams of tasks');
       }),
-    /** For a new connection, which knows nothing of them. */
+    /** Reopens the push streams of all open tasks after a reconnect, since streams end with their connection. */
     reopen,
   };
 };

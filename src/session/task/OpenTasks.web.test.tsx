@@ -8,7 +8,7 @@ import { messengerTask } from '../../services/messenger/messengerTask';
 
 quietLog();
 
-test('who leaves a task and comes back is told of its news, though the service was slow to take the leaving', () =>
+test('receives the changes of a reopened task, even if the service is slow to close its earlier stream', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -22,7 +22,7 @@ test('who leaves a task and comes back is told of its news, though the service w
       yield* ann.fails({ path: '/detail/$', fault: 'slow' });
       yield* desk.session.openTasks.leave(id);
       yield* asked(/detail\/$/, 1);
-      // What is heard meanwhile shows that the connection lives, so there is no new one.
+      // A message that arrives meanwhile proves that the connection is alive, so that the app does not reconnect.
       yield* session.chats.write(rooms[1]!, { __tpe: 'ClientTextContent', content: 'Hello', isPrivate: false });
       yield* until(() => expect(writtenIn(desk)).toContain('Hello'));
       yield* TestClock.adjust('4 seconds');

@@ -17,16 +17,16 @@ import { ClientUserTask } from '../../messages/task/ClientUserTask';
 import { pickedFile } from '../../services/files/OutgoingFiles';
 import type { Editable } from '../Editable';
 
-/** A file of the task. The service has it already, or it was picked on this phone. */
+/** A file of the task. `picked` is set if the user has added it on this device; the service already has the others. */
 const FormFile = record('FormFile', { content: ClientFileContent, picked: optional(pickedFile) });
 
 const editable = <A>(choice: Codec<A>): Codec<Editable<A>> =>
   record('Editable', { value: choice, edit: optional(choice) }) as Codec<Editable<A>>;
 
-/** What the user types and chooses. */
+/** The content that the user can edit. */
 const TaskFormContent = record('TaskFormContent', {
   name: text,
-  /** The last millisecond of its day while no time is chosen. */
+  /** The last millisecond of the day means that no time is chosen. */
   due: instant,
   description: text,
   files: array(FormFile),
@@ -36,17 +36,17 @@ const TaskFormContent = record('TaskFormContent', {
 });
 export type TaskFormContent = Type<typeof TaskFormContent>;
 
-/** A form in which a task is made or changed. */
+/** A form in which the user creates or edits a task. */
 export const TaskFormState = record('TaskFormState', {
   ...TaskFormContent.fields,
-  /** With what the form opened. */
+  /** The initial content, to detect changes. */
   begun: TaskFormContent,
-  /** The task as it was then, unless it is a new one. */
+  /** The edited task as it was when the form opened. Absent for a new task. */
   edited: optional(ClientUserTask),
   progress: optional(enumeration('Progress', 'Saving', 'Saved')),
-  /** As it was first sent: the service may have it, even if that has failed. */
+  /** The task as first sent. The service may have stored it even though the request failed. */
   tried: optional(ClientUserTask),
-  /** The search in the selector of assignees. */
+  /** The search text of the assignee picker. */
   searchText: optional(text),
   searchOpen: boolean,
 });

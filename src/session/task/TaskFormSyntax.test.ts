@@ -22,7 +22,7 @@ const file = (name: string, size = 1) => ({
 });
 const filesOf = (...names: readonly string[]) => names.map((name) => ({ content: file(name) }));
 
-/** Offered by Eva to those who can sell, to a team and to somebody who has left. */
+/** A task that Eva has offered to a skill, a team, and a user who has left the company. */
 const edited: ClientUserTask = {
   ...{ ...bareTask, id: taskId, label: 'Water the plants', tpe: { __tpe: 'ManualTask' } },
   owner: { __tpe: 'ContactRequestOwner', abId: addressBookId, contactId: 'anna' as ContactId },
@@ -37,15 +37,15 @@ const edit = Syntax.open({ now: 0, edited, customer });
 
 test.each<[string, Partial<TaskFormState>, readonly object[]]>([
   ['nothing', {}, []],
-  ['a selector that was left again', { formSkills: { ...edit.formSkills, edit: new Set() } }, []],
+  ['a picker that was closed without confirming', { formSkills: { ...edit.formSkills, edit: new Set() } }, []],
   ['the name', { name: 'Water' }, [{ __tpe: 'UpdateLabel', label: 'Water' }]],
-  ['the time', { due: 2000 }, [{ __tpe: 'UpdateTaskDue', due: { due: 2000, alertBefore: 5 } }]],
+  ['the due time', { due: 2000 }, [{ __tpe: 'UpdateTaskDue', due: { due: 2000, alertBefore: 5 } }]],
   [
     'the description',
     { description: 'All' },
     [{ __tpe: 'UpdateTextContent', message: { content: 'All', isPrivate: true } }],
   ],
-  ['the description away', { description: '' }, [{ __tpe: 'UpdateTextContent' }]],
+  ['the removed description', { description: '' }, [{ __tpe: 'UpdateTextContent' }]],
   [
     'the skills',
     { formSkills: choose() },
@@ -72,13 +72,13 @@ test.each<[string, Partial<TaskFormState>, readonly object[]]>([
     { formCustomer: ContactSyntax.blankContact('ben' as ContactId) },
     [{ __tpe: 'UpdateContact', contact: [addressBookId, 'ben'] }],
   ],
-])('of an edited task only what the user changed is sent: %s', (_, changes, updates) => {
+])('sends only what the user has changed in a task: %s', (_, changes, updates) => {
   const form = { ...edit, ...changes };
   expect(diffTask(edited, finish(form), addressBookId)).toEqual(updates);
   expect(Syntax.isChanged(form)).toBe(updates.length > 0);
 });
 
-test('without its customer a task has none', () => {
+test('removes the customer of a task', () => {
   expect(diffTask(edited, finish(change(edit, { formCustomer: undefined })), addressBookId)).toEqual([
     { __tpe: 'UpdateContact' },
   ]);
@@ -96,7 +96,7 @@ test.each([
     assignee: { __tpe: 'UnAssigned' },
     assignableTo: { __tpe: 'Users', users: new Set([eva, petr]) },
   },
-])('a new task is assigned to the one who is chosen: $chosen', ({ chosen, ...expected }) => {
+])('assigns a new task if exactly one user is chosen: $chosen', ({ chosen, ...expected }) => {
   const begun = Syntax.open({ now: 0 });
   expect(begun.due).toBe(endOfDay(0));
   expect(Syntax.isChanged(begun)).toBe(false);
@@ -106,7 +106,7 @@ test.each([
   expect(task).not.toHaveProperty('message');
 });
 
-test('a follow-up begins with the people, skills and customer of its task, but with a name of its own', () => {
+test('opens a follow-up with the assignees, skills and customer of its task, but without a name', () => {
   const followed: ClientUserTask = { ...edited, assignee: { __tpe: 'Assigned', userId: eva } };
   const form = Syntax.open({ now: 0, followed, customer, due: 5000 });
   expect(form).toMatchObject({ name: '', description: '', files: [], due: 5000, formCustomer: customer });
@@ -118,16 +118,16 @@ test('a follow-up begins with the people, skills and customer of its task, but w
   });
 });
 
-test('files that others add meanwhile stay, and those that were sent without an answer come once', () => {
+test('keeps files that others have added, and does not duplicate files whose response was lost', () => {
   const [theirs, ours] = [file('theirs'), { ...file('ours'), fileId: 'of the service' as FileId }];
   const now = { ...edited, files: [file('plan'), theirs, ours] };
   const names = (form: TaskFormState) =>
     Syntax.withOthersFiles(edited, finish(form), now).files.map(({ fileId }) => fileId);
   expect(names({ ...edit, files: filesOf('ours') })).toEqual(['id of theirs', 'id of ours']);
-  expect(names({ ...edit, name: 'Water' })).toEqual(['id of plan']); // nothing to send
+  expect(names({ ...edit, name: 'Water' })).toEqual(['id of plan']); // the form's files are unchanged
 });
 
-test('whether an edit has arrived shows in the task, also when others have changed it since', () => {
+test('recognises a stored edit, even if others have changed the task since', () => {
   const sent = finish({ ...edit, name: 'Water', files: filesOf('plan', 'photo') });
   const updates = diffTask(edited, sent, addressBookId);
   const stored = { ...sent, due: { due: 9 }, files: [file('plan'), { ...file('photo'), fileId: 'new' as FileId }] };

@@ -15,23 +15,23 @@ import type { TaskFormContent, TaskFormState } from './TaskFormState';
 
 interface Beginning {
   readonly now: number;
-  /** The task that is to be changed. */
+  /** The task to edit. Absent for a new task. */
   readonly edited?: ClientUserTask | undefined;
-  /** The task that a new one follows up, if it is known, and when the new one is due. */
+  /** The task that the new one follows up, if known. `due` is when the new task is due. */
   readonly followed?: ClientUserTask | undefined;
   readonly due?: number | undefined;
-  /** Of the one or the other. */
+  /** The customer of the edited task, or of the task that is followed up. */
   readonly customer?: Contact | undefined;
 }
 
-/** Who may take a task. */
+/** The users, skills and teams that a task can be assigned to. */
 const partsOf = (assignableTo: AssignableTo | undefined) => ({
   users: new Set(assignableTo && AssignableToSyntax.users(assignableTo)),
   skills: new Set(assignableTo && AssignableToSyntax.skills(assignableTo)),
   teams: new Set(assignableTo && AssignableToSyntax.teams(assignableTo)),
 });
 
-/** A follow-up begins with the same people, skills and customer. */
+/** Opens a form for a new or an edited task. A follow-up starts with the assignees, skills and customer of its task. */
 export const open = ({ now, edited, followed, due, customer }: Beginning): TaskFormState => {
   const task = edited ?? followed;
   const { users, skills } = partsOf(task?.assignableTo);
@@ -52,14 +52,14 @@ interface Writer {
   readonly taskId: TaskId;
   readonly userId: UserId;
   readonly addressBookId: AddressBookId;
-  /** Who has left the company is not seen among the chosen ones, and does not count. */
+  /** The users of the company. Chosen assignees who have left it are not shown in the form, so they are dropped. */
   readonly users: ReadonlyMap<UserId, unknown>;
 }
 
 type Field<Own> = readonly [
-  /** What of it is compared: not a choice that is only being made. */
+  /** The value to compare when looking for changes. Leaves out choices that are not confirmed yet. */
   written: (form: Own) => unknown,
-  /** What it makes of the task. */
+  /** The changes that the field makes to the task. */
   finish: (form: Own, task: ClientUserTask, writer: Writer) => Changes<EditedTask>,
 ];
 const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormContent, K>> } = {
@@ -103,14 +103,14 @@ const fields: { readonly [K in keyof TaskFormContent]-?: Field<Pick<TaskFormCont
   ],
 };
 
-/** The fields that the user has changed. */
+/** The fields that the user has changed since the form opened. */
 const changed = (form: TaskFormState) =>
   Object.values(fields).filter(([written]) => !same(written(form), written(form.begun)));
 
-/** Whether something would be lost with it. */
+/** Whether closing the form would lose changes. */
 export const isChanged = (form: TaskFormState): boolean => form.progress !== 'Saved' && changed(form).length > 0;
 
-/** The task that the form describes. Of an edited one everything stays that the user has not changed. */
+/** The task as filled in. An edited task keeps all fields that the user has not changed. */
 export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTask => {
   const { edited, due } = form;
   const newTask: ClientUserTask = {
@@ -128,20 +128,20 @@ export const finishedTask = (form: TaskFormState, writer: Writer): ClientUserTas
 
 type Files = ClientUserTask['files'];
 
-/** An edited task with the files that others have added to it since the form opened. */
+/** Merges the files of an edited task with those that others have added since the form opened. */
 export const withOthersFiles = (before: ClientUserTask, after: ClientUserTask, now: ClientUserTask): ClientUserTask => {
   if (same(before.files, after.files)) return after;
   const idsOf = (files: Files) => new Set(files.map(({ fileId }) => fileId));
   const [had, kept] = [idsOf(before.files), idsOf(after.files)];
   const added = after.files.filter(({ fileId }) => !had.has(fileId));
-  /** Sent before, but never answered. */
+  /** Whether the file is one of the added files, stored by an earlier attempt whose response was lost. */
   const isOurs = (file: Files[number]) =>
     added.some(({ fileName, size }) => fileName === file.fileName && size === file.size);
   const stayed = now.files.filter((file) => (had.has(file.fileId) ? kept.has(file.fileId) : !isOurs(file)));
   return { ...after, files: [...stayed, ...added] };
 };
 
-/** Whether a task shows what was sent for it. The service gives new files ids of its own. */
+/** Whether the service has stored the sent updates. Ignores the ids of files, because the service assigns new ones. */
 export const isStored = (
   updates: readonly ClientTaskUpdate[],
   sent: ClientUserTask,

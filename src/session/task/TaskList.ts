@@ -13,11 +13,11 @@ import type { SessionContext } from '../SessionContext';
 import type { TaskState } from './TaskState';
 import * as TaskStateSyntax from './TaskStateSyntax';
 
-/** Until the saved queries have come, nobody but who looks at the list knows what it should show. */
+/** Whether to load the list. Until the saved queries arrive, its query is unknown, so only a visible list is loaded. */
 const isWanted = ({ tasks, navigationState }: MainScreenState) =>
   tasks.allQueriesReceived || navigationState.some(({ __tpe }) => __tpe === 'Tasks');
 
-/** Fills the task list, and lets the service push what changes in it. */
+/** Loads the task list, and subscribes to its changes. */
 export const makeTaskList = ({ runtime: { routing }, userId, state, run }: SessionContext) => {
   const latest = makeLatestOnly<'read' | 'anew'>();
   const tasks = state.part('tasks');
@@ -47,17 +47,20 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
   });
   const readOnce = Effect.catch(read, (failure) => {
     const { items, pages } = list.now();
-    // Only where nothing is listed does the user see that it could not be read.
+    // An empty list shows the failure, and the user can retry. Otherwise nobody would notice, so the app retries.
     return items.length === 0 && pages.__tpe === 'Failed' ? Effect.void : Effect.fail(failure);
   });
   const untilRead = untilAnswered(readOnce, 'Unable to monitor tasks');
-  /** Without an answer a query may yet be taken after newer ones, and the changes of another list be pushed. */
+  /**
+   * Reloads the list after a while. If the response to a subscription is lost, the service may process the request
+   * after newer ones, and then push the changes of the wrong list.
+   */
   const readAnew = Effect.suspend(() =>
     run(latest('anew', Effect.delay(latest('read', untilRead), timeToArrive)), 'Failed to load the task list anew'),
   );
 
   return {
-    /** Reads the list anew whenever its query or the connection is another one, for as long as it runs. */
+    /** Reloads the list whenever its query or the connection changes. */
     keepCurrent: Effect.suspend(() => {
       let known: { readonly seq?: number; readonly connection?: MainScreenState['connectionId'] } = {};
       return follow(state.source, (main) => {
@@ -65,7 +68,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         const connection = main.connectionId ?? known.connection;
         if (!isWanted(main) || (seq === known.seq && connection === known.connection)) return Effect.void;
         const wanted = TaskStateSyntax.listedQuery(main.tasks, userId, main.today);
-        // Who has read on goes on reading there.
+        // With the same query, all loaded pages are refreshed, so that the user does not lose their place.
         const isSame = seq === known.seq && same(wanted, main.tasks.taskList.query);
         known = { seq, connection };
         return Effect.andThen(
@@ -74,7 +77,7 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         );
       });
     }),
-    /** For the end of the list, and to try again after a failure. */
+    /** Loads the next page, or retries after a failure. */
     loadMore: Effect.suspend(() =>
       canLoad(list.now().pages)
         ? latest(
@@ -84,12 +87,12 @@ export const makeTaskList = ({ runtime: { routing }, userId, state, run }: Sessi
         : Effect.void,
     ),
 
-    /** For the moment at which its screen opens. */
+    /** Prepares the list when its screen opens. */
     open: tasks.update(TaskStateSyntax.openList),
-    /** Without an id the user's own open tasks are chosen. */
+    /** Selects a saved query or, without an id, the user's own open tasks. */
     selectQuery: (queryId?: SavedQueryId) =>
       tasks.update((taskState) => TaskStateSyntax.selectQuery(taskState, queryId)),
-    /** Takes over a change of `searchText` or `searchOpen`. */
+    /** Changes `searchText` or `searchOpen`. */
     search: (by: (tasks: TaskState) => TaskState) => tasks.update((taskState) => TaskStateSyntax.search(taskState, by)),
   };
 };

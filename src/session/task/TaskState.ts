@@ -14,39 +14,39 @@ import type { TaskFormState } from './TaskFormState';
 export type SavedTaskQuery = Member<typeof TaskQueryNotification, 'SavedTaskQuery'>;
 export type TaskCommented = Member<typeof ClientTaskNotification, 'TaskCommented'>;
 
-/** What is listed, and in which workspace. */
+/** The query of the task list, and the workspace to search. */
 export interface ListedQuery extends TaskQuery {
   readonly workspaceId?: WorkspaceId;
 }
 
-/** A task whose detail is open. */
+/** A task whose detail screen is open. */
 export interface OpenTask {
-  /** Where it is to be found, if that was known before the task itself. */
+  /** The workspace of the task, if it was known before the task itself. */
   readonly workspaceId?: WorkspaceId;
-  /** Absent until it is known. */
+  /** Absent until the app has some version of the task. */
   readonly task?: ClientUserTask;
-  /** Why it could not be read the last time; what is held may be old. */
+  /** Why the task could not be loaded the last time. `task` may then be stale. */
   readonly failure?: RequestFailure;
 }
 
 export interface TaskState {
-  /** The earliest due first. */
+  /** Sorted by due time, earliest first. */
   readonly taskList: PagedList<ListedQuery, ClientUserTask>;
   readonly savedQueries: ReadonlyMap<SavedQueryId, SavedTaskQuery>;
   readonly defaultQueryId?: SavedQueryId;
-  /** Without one the list shows the user's own open tasks. */
+  /** Absent while the list shows the user's own open tasks. */
   readonly selectedQueryId?: SavedQueryId;
   readonly allQueriesReceived: boolean;
   readonly searchText?: string;
   readonly searchOpen: boolean;
-  /** Rises with every change of the query. The service names it in what it pushes about the list. */
+  /** Incremented whenever the query changes. The service repeats the number in its push messages about the list. */
   readonly querySeq: number;
-  /** Where the user works now; the list is asked for there. */
+  /** The workspace in which the user currently works. The list shows its tasks. */
   readonly workspace?: WorkspaceId;
   readonly details: ReadonlyMap<TaskId, OpenTask>;
   readonly comments: ReadonlyMap<TaskId, CommentsState>;
   readonly completionHashTags: ReadonlySet<HashTagId>;
-  /** The open forms, each under the id of its task; the topmost last. */
+  /** The open forms by task. The topmost one comes last. */
   readonly forms: ReadonlyMap<TaskId, TaskFormState>;
 }
 export const initialTaskState: TaskState = {

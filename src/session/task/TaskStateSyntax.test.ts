@@ -21,7 +21,7 @@ const task = (id: TaskId, label: string, more?: Partial<ClientUserTask>) =>
   }) as ClientUserTask;
 
 const [listed, opened] = [task(a, 'old'), task(b, 'old')];
-/** The list holds one task; the details hold another, and an entry that was not loaded. */
+/** Task `a` is in the list. Of the open tasks, `b` is loaded and `c` is not. */
 const tasks: TaskState = {
   ...initialTaskState,
   querySeq: 3,
@@ -46,44 +46,44 @@ const labels = (state: TaskState) => ({
 
 test.each<[string, (state: TaskState) => TaskState, readonly string[], readonly string[]]>([
   [
-    'a change for the list adds',
+    'adds a task that matches the current query',
     (s) => TaskStateSyntax.updateTask(s, pushed(b, 3)),
     ['a old', 'b new'],
     ['b new', 'c -'],
   ],
   [
-    'and fills a detail',
+    'adds a matching task to the list, and to the open tasks if it is open',
     (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 3)),
     ['a old', 'c new'],
     ['b old', 'c new'],
   ],
   [
-    'another change fills it too, and adds nothing to the list',
+    'stores only the open task if the query is outdated',
     (s) => TaskStateSyntax.updateTask(s, pushed('c' as TaskId, 2)),
     ['a old'],
     ['b old', 'c new'],
   ],
-  ['but refreshes the list', (s) => TaskStateSyntax.updateTask(s, pushed(a)), ['a new'], ['b old', 'c -']],
-  ['and the detail', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
+  ['updates a listed task', (s) => TaskStateSyntax.updateTask(s, pushed(a)), ['a new'], ['b old', 'c -']],
+  ['updates an open task', (s) => TaskStateSyntax.updateTask(s, pushed(b, 2)), ['a old'], ['b new', 'c -']],
   [
-    'an open task that was read',
+    'stores an open task that was loaded',
     (s) => TaskStateSyntax.taskRead(s, b, task(b, 'read'), opened),
     ['a old'],
     ['b read', 'c -'],
   ],
   [
-    'but what was pushed meanwhile is newer',
+    'keeps a pushed task that is newer than the loaded one',
     (s) => TaskStateSyntax.taskRead(TaskStateSyntax.updateTask(s, pushed(b)), b, task(b, 'read'), opened),
     ['a old'],
     ['b new', 'c -'],
   ],
-  ['what leaves the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
-  ['what leaves another list', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
+  ['removes a task from the list', (s) => TaskStateSyntax.removeFromQuery(s, removed(3)), [], ['b old', 'c -']],
+  ['ignores an outdated removal', (s) => TaskStateSyntax.removeFromQuery(s, removed(2)), ['a old'], ['b old', 'c -']],
 ])('pushed tasks: %s', (_, change, list, details) => {
   expect(labels(change(tasks))).toEqual({ list, details });
 });
 
-test('the detail knows the latest comment, and who subscribes', () => {
+test('updates the number of the last comment and the subscribers of an open task', () => {
   const comment = (commentIdx: number, id = b) =>
     ({ __tpe: 'TaskCommented', comment: { id }, commentIdx }) as TaskCommented;
   expect(TaskStateSyntax.addComment(tasks, comment(7, a))).toBe(tasks);
@@ -98,7 +98,7 @@ test('the detail knows the latest comment, and who subscribes', () => {
   expect(TaskStateSyntax.findTask(subscribed, b)?.subscribed).toEqual(new Set([me, eva]));
 });
 
-test('a new task that is due after those loaded comes with its page', () => {
+test('does not add a task that is due after the loaded pages', () => {
   const due = (at: number) => ({ ...pushed('c' as TaskId, 3), task: task('c' as TaskId, 'new', { due: { due: at } }) });
   const begun = { ...tasks, taskList: { ...tasks.taskList, pages: more, end: listed } };
   expect(labels(TaskStateSyntax.updateTask(begun, due(9))).list).toEqual(['a old']);
@@ -117,24 +117,24 @@ const save = (queryId: string, isDefault: boolean) => (state: TaskState) =>
 const { allSent, selectQuery, taskQueryDeleted } = TaskStateSyntax;
 
 test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefined, number]>([
-  ['the own open tasks without a default', [save('x', false), allSent], undefined, 0],
-  ['the default once all have come', [save('x', true), save('y', false), allSent], 'x', 1],
-  ['no default any more', [save('x', true), save('x', false), allSent], undefined, 0],
-  ['a deleted default', [save('x', true), (s) => taskQueryDeleted(s, saved('x', true)), allSent], undefined, 0],
+  ["the user's own open tasks if there is no default query", [save('x', false), allSent], undefined, 0],
+  ['the default query once all queries have arrived', [save('x', true), save('y', false), allSent], 'x', 1],
+  ['no query that is no longer the default', [save('x', true), save('x', false), allSent], undefined, 0],
+  ['no deleted default', [save('x', true), (s) => taskQueryDeleted(s, saved('x', true)), allSent], undefined, 0],
   [
-    'what the user has chosen',
+    'the query that the user has selected',
     [save('x', true), (s) => selectQuery(s, 'y' as SavedQueryId), save('y', false), allSent],
     'y',
     2,
   ],
   [
-    'the own open tasks once the chosen query is deleted',
+    "the user's own open tasks once the selected query is deleted",
     [save('x', true), allSent, (s) => taskQueryDeleted(s, saved('x', true))],
     undefined,
     2,
   ],
   [
-    'the same after a new connection',
+    "the user's selection after a reconnect",
     [save('x', true), allSent, (s) => selectQuery(s), save('x', true), allSent],
     undefined,
     2,
@@ -147,13 +147,13 @@ test.each<[string, readonly ((state: TaskState) => TaskState)[], string | undefi
   );
 });
 
-test('a saved query keeps its own text until somebody searches in its list', () => {
+test('replaces the text of a saved query only when the user searches', () => {
   const chosen = selectQuery(save('x', false)(initialTaskState), 'x' as SavedQueryId);
   expect(TaskStateSyntax.listedQuery(chosen, me, 0).fullText).toBe('x');
   expect(TaskStateSyntax.listedQuery({ ...chosen, searchText: 'y' }, me, 0).fullText).toBe('y');
 });
 
-test('the query is another one when the user goes to another workspace', () => {
+test('changes the query when the user switches to another workspace', () => {
   const there = TaskStateSyntax.enterWorkspace(tasks, 'w' as WorkspaceId);
   expect(there).toMatchObject({ workspace: 'w', querySeq: 4 });
   expect(TaskStateSyntax.enterWorkspace(there, 'w' as WorkspaceId)).toBe(there);

@@ -15,9 +15,9 @@ import * as CommentsStateSyntax from './CommentsStateSyntax';
 import type { TaskFormState } from './TaskFormState';
 import type { ListedQuery, OpenTask, SavedTaskQuery, TaskCommented, TaskState } from './TaskState';
 
-// The list and its query
+// The task list and its query
 
-/** Absent while the list shows the user's own open tasks. */
+/** The selected saved query, or undefined while the list shows the user's own open tasks. */
 export const selectedQuery = ({ selectedQueryId, savedQueries }: TaskState): SavedTaskQuery | undefined =>
   selectedQueryId && savedQueries.get(selectedQueryId);
 
@@ -33,7 +33,10 @@ export const currentQuery = (state: TaskState, userId: UserId, today: number): T
 
 const bumpRevision = (state: TaskState): TaskState => changeIn(state, 'querySeq', (seq) => seq + 1);
 
-/** What the list is to show. The number of the query tells nothing of that. A search replaces the text of a saved query. */
+/**
+ * The query and workspace that the list should show. `seq` is always 0, so that equal queries compare as equal. A
+ * search replaces the text of a saved query.
+ */
 export const listedQuery = (state: TaskState, userId: UserId, today: number): ListedQuery => {
   const query = currentQuery(state, userId, today);
   const fullText = state.searchText ?? query.fullText;
@@ -42,7 +45,9 @@ export const listedQuery = (state: TaskState, userId: UserId, today: number): Li
 
 type Pushed<K extends ClientTaskNotification['__tpe']> = Member<typeof ClientTaskNotification, K>;
 
-/** Only a change for the current query adds a task. One that is due after those loaded comes with its page. */
+/**
+ * Applies a pushed change to the list. Adds a task only if it matches the current query and belongs to a loaded page.
+ */
 const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQuery'>): TaskState =>
   changeIn(state, 'taskList', (list) =>
     changeItems(list, (paged) => {
@@ -54,25 +59,25 @@ const pushToList = (state: TaskState, push: Pushed<'UpdateTask' | 'RemoveFromQue
     }),
   );
 
-/** Takes over a change of the search. */
+/** Changes the search. A new search text makes a new query. */
 export const search = (state: TaskState, by: (state: TaskState) => TaskState): TaskState => {
   const searched = by(state);
   return searched.searchText === state.searchText ? searched : bumpRevision(searched);
 };
 
-/** For the moment at which the list's screen opens. */
+/** Clears the search when the list's screen opens, and has the list reloaded. */
 export const openList = (state: TaskState): TaskState =>
   bumpRevision(change(state, { searchText: undefined, searchOpen: false }));
 
-/** Without an id the user's own open tasks are chosen. */
+/** Selects a saved query or, without an id, the user's own open tasks. */
 export const selectQuery = (state: TaskState, selectedQueryId?: SavedQueryId): TaskState =>
   bumpRevision(change(state, { selectedQueryId }));
 
-/** The state stays the same while the user stays where they are; else there are other tasks to list. */
+/** Stores the workspace in which the user works. If it is a different one, the list is reloaded. */
 export const enterWorkspace = (state: TaskState, workspace: WorkspaceId | undefined): TaskState =>
   workspace === state.workspace ? state : bumpRevision(change(state, { workspace }));
 
-/** The saved queries are changed elsewhere, perhaps also the one that is listed. */
+/** Changes the saved queries. If this affects the selected one, the list is reloaded. */
 const changeSaved = (state: TaskState, changes: Changes<TaskState>): TaskState => {
   const changed = change(state, changes);
   return same(selectedQuery(state)?.query, selectedQuery(changed)?.query) ? changed : bumpRevision(changed);
@@ -93,7 +98,7 @@ export const taskQueryDeleted = (state: TaskState, { queryId }: { readonly query
     defaultQueryId: state.defaultQueryId === queryId ? undefined : state.defaultQueryId,
   });
 
-/** The default query is selected once: after a new connection the user's own choice holds. */
+/** Selects the default query when all saved queries first arrive. After a reconnect, the user's choice stays. */
 export const allSent = (state: TaskState): TaskState => {
   const { allQueriesReceived, selectedQueryId, defaultQueryId } = state;
   const selected =
@@ -103,11 +108,11 @@ export const allSent = (state: TaskState): TaskState => {
 
 // Single tasks
 
-/** The detail is fresher than the list. */
+/** Finds a task. Prefers the open task over the one in the list, which may be older. */
 export const findTask = (state: TaskState, taskId: TaskId): ClientUserTask | undefined =>
   state.details.get(taskId)?.task ?? state.taskList.items.find(({ id }) => id === taskId);
 
-/** Where a task is to be found, also before it has been read. */
+/** The workspace of a task, possibly known before the task itself. */
 export const workspaceOf = (state: TaskState, taskId: TaskId): WorkspaceId | undefined =>
   findTask(state, taskId)?.workspaceId ?? state.details.get(taskId)?.workspaceId;
 
@@ -127,7 +132,7 @@ const changeOpen = (state: TaskState, taskId: TaskId, by: (open: OpenTask) => Op
 const changeTask = (state: TaskState, taskId: TaskId, by: (task: ClientUserTask) => ClientUserTask): TaskState =>
   changeOpen(state, taskId, (open) => (open.task ? change(open, { task: by(open.task) }) : open));
 
-/** An open task was read. What was pushed since it was asked for is newer. */
+/** Stores a loaded task, unless a newer version was pushed since the request, when the task was still `before`. */
 export const taskRead = (state: TaskState, taskId: TaskId, read: ClientUserTask, before?: ClientUserTask): TaskState =>
   changeOpen(state, taskId, ({ task }) => ({ task: task === before ? read : task! }));
 
@@ -141,7 +146,7 @@ export const removeFromQuery: (state: TaskState, push: Pushed<'RemoveFromQuery'>
 
 export const commentsOf = (state: TaskState, taskId: TaskId): CommentsState => state.comments.get(taskId) ?? noComments;
 
-/** What comes after the task was left would not be kept current. */
+/** Changes the comments of a task. Of a closed task only unsent text is kept, since nothing would update the rest. */
 export const changeComments = (
   state: TaskState,
   taskId: TaskId,
@@ -172,14 +177,14 @@ export const taskSubscribed = (state: TaskState, { subscribe }: Pushed<'TaskSubs
 
 // Task forms
 
-/** An edit that is open already goes on. */
+/** Opens a form. Does nothing if the task already has an open one. */
 export const openForm = (state: TaskState, taskId: TaskId, form: TaskFormState): TaskState =>
   changeIn(state, 'forms', (forms) => put(forms, taskId, forms.get(taskId) ?? form));
 
-/** The one whose selectors are open. */
+/** The topmost form. Open pickers belong to it. */
 export const topForm = ({ forms }: TaskState): TaskFormState | undefined => [...forms.values()].at(-1);
 
-/** Without an id it changes the topmost one. One that has been left stays away. */
+/** Changes a form, by default the topmost. Does nothing if the form was closed. */
 export const changeForm = (
   state: TaskState,
   by: (form: TaskFormState) => TaskFormState,

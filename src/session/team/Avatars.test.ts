@@ -28,7 +28,7 @@ const user = (n: number, avatar?: number) => ({
 });
 const key = (n: number) => `user-avatar/${id(n)}`;
 
-/** One sign-in, in which the pictures of some users cannot be had. */
+/** Signs in. Downloads fail for the `broken` users. */
 const signIn = (...broken: readonly number[]) => {
   const downloads: string[] = [];
   const state = makeSourceRef(initialMainScreenState(id(0) as CustomerConfigId, 0));
@@ -63,21 +63,21 @@ beforeEach(() => {
   phone.stored.clear();
 });
 
-test('a picture is fetched once, and again when the user has another', async () => {
+test('downloads an avatar once, and again when the user has a new one', async () => {
   const first = signIn();
   expect(await first(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
   expect(await first(user(1, 12))).toMatchObject({ downloads: [id(1)], shown: [id(11), id(12)] });
   expect(await signIn()(user(1, 12), user(3, 13))).toMatchObject({ downloads: [id(3)], shown: [id(12), id(13)] });
 });
 
-test('pictures that come together are shown together', async () => {
+test('shows avatars that arrive together in few updates', async () => {
   const users = Array.from({ length: 50 }, (_, n) => user(n + 1, n + 101));
   const { shown, changes } = await signIn()(...users);
   expect(shown).toHaveLength(50);
   expect(changes).toBeLessThan(5);
 });
 
-test('a picture that cannot be had is left out and tried again later', async () => {
+test('skips an avatar that cannot be downloaded, and retries at the next sign-in', async () => {
   const info = vi.spyOn(Logger, 'info').mockImplementation(() => {});
   expect(await signIn(1)(user(1, 11), user(2, 12))).toMatchObject({ downloads: [id(1), id(2)], shown: [id(12)] });
   expect(info).toHaveBeenCalledWith(`Failed to download users avatar ${id(1)}`, { message: 'Unexpected status: 404' });
@@ -85,7 +85,7 @@ test('a picture that cannot be had is left out and tried again later', async () 
   info.mockRestore();
 });
 
-test('without the files, nothing counts as fetched', async () => {
+test('downloads all avatars again if their files are missing', async () => {
   phone.stored.set(key(1), id(11)).set(key(2), id(12));
   expect(await signIn()(user(1, 11), user(2))).toMatchObject({ downloads: [id(1)], shown: [id(11)] });
   expect(phone.stored).toEqual(new Map([[key(1), id(11)]]));

@@ -11,14 +11,16 @@ import type { SessionContext } from '../SessionContext';
 
 type Avatar = readonly [UserId, AvatarId];
 
-/** One after the other would take long in a large company. */
+/** Runs `ask` for all items at once, since a large company would take long one by one. */
 const forAll = <A, B, E>(items: readonly A[], ask: (item: A) => Effect.Effect<B, E>) =>
   Effect.forEach(items, ask, { concurrency: 'unbounded' });
 
-/** Time for the next pictures to come, since all that shows users is drawn again with each change. */
+/**
+ * Avatars are collected for this long before they are shown, because each change redraws every view that shows users.
+ */
 const pause = '250 millis';
 
-/** Keeps the pictures of users on this phone. Each is fetched only when it has changed. */
+/** Downloads the avatars of users to the device, each only when it has changed. */
 export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run }: SessionContext) => {
   const show = (avatars: readonly Avatar[]) =>
     state
@@ -50,7 +52,7 @@ export const makeAvatars = ({ runtime: { httpService, fileDownload }, state, run
         const missing = avatars.filter(([, avatar], at) => known[at] !== avatar);
         yield* show(avatars.filter(([, avatar], at) => known[at] === avatar));
         const token = yield* Effect.cached(httpService.token({ verify: true }));
-        // The rest of the line is for what the user does.
+        // Only two at a time, to leave bandwidth for the user's own requests.
         yield* Effect.forEach(missing, (avatar) => fetch(avatar, token), { concurrency: 2 });
       }),
   };

@@ -1,16 +1,16 @@
 import type { FailureReason } from '../../core/RequestFailure';
 import type { UserId } from '../../messages/shared/Ids';
 
-/** Why somebody was not invited. */
+/** Why an invitation failed. */
 export type InvitationProblem = FailureReason | 'UserNameConflict';
 
 export interface Invitation {
   readonly email: string;
-  /** Once it has been sent. Sent again, it is still the same invitation. */
+  /** Set after a failed attempt. A retry reuses the id, so that the service sees the same invitation. */
   readonly id?: UserId;
   readonly problem?: InvitationProblem;
   readonly onItsWay?: true;
 }
-/** Those who are about to be invited. The last one is mostly still empty. */
+/** The rows of the invitation form. The last row is usually empty, ready for the next address. */
 export type InvitationForm = readonly Invitation[];
 export const initialInvitationForm: InvitationForm = [{ email: '' }];

@@ -8,20 +8,20 @@ const type = (form = initialInvitationForm, index = 0, ...texts: readonly string
   texts.reduce((edited, text) => InvitationFormSyntax.edit(edited, index, text), form);
 
 test.each<[string, readonly string[], readonly string[]]>([
-  ['a whole address', ['ann@example.com'], ['ann@example.com']],
-  ['an address letter by letter', ['ann@example.c', 'ann@example.co', 'ann@example.com'], ['ann@example.com', '']],
-  ['half an address', ['ann@', 'ann@e'], ['ann@e']],
-])('%s leaves room for the next one as soon as it changes', (_, texts, expected) => {
+  ['pasted at once', ['ann@example.com'], ['ann@example.com']],
+  ['typed letter by letter', ['ann@example.c', 'ann@example.co', 'ann@example.com'], ['ann@example.com', '']],
+  ['incomplete', ['ann@', 'ann@e'], ['ann@e']],
+])('adds an empty row when a complete address changes: %s', (_, texts, expected) => {
   expect(emails(type(undefined, 0, ...texts))).toEqual(expected);
 });
 
-test('there is never more than one empty row', () => {
+test('never has more than one empty row', () => {
   const two = InvitationFormSyntax.withNext(type(undefined, 0, 'ann@example.com'));
   expect(emails(InvitationFormSyntax.withNext(two))).toEqual(['ann@example.com', '']);
   expect(emails(type(two, 0, 'ann@', 'ann@example.cz', 'ann@example.com '))).toEqual(['ann@example.com ', '']);
 });
 
-test('who is invited leaves the form; who is not stays as the same invitation until the address is another one', () => {
+test('removes invited addresses, and keeps a failed invitation until its address changes', () => {
   const form = ['ann@example.com', 'petr@example.com', 'half@'].map((email) => ({ email }));
   const failure = { id: '1' as UserId, problem: 'Unanswered' } as const;
   const left = InvitationFormSyntax.applyAnswer(

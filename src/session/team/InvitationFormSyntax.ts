@@ -4,23 +4,23 @@ import { type Invitation, type InvitationForm, initialInvitationForm } from './I
 export const addressOf = ({ email }: Invitation): string => email.trim();
 export const isReady = (invitation: Invitation): boolean => isEmail(addressOf(invitation));
 
-/** Whether there is an address. */
+/** Whether any address was entered. */
 export const isChanged = (form: InvitationForm): boolean => form.some((invitation) => addressOf(invitation) !== '');
-/** Whether something would be lost with it. */
+/** Whether closing the form would lose an address that is not being sent yet. */
 export const isUnsent = (form: InvitationForm): boolean => isChanged(form.filter(({ onItsWay }) => !onItsWay));
 
-/** There is an empty one for the next address once all are complete. */
+/** Appends an empty row once all addresses are complete. */
 export const withNext = (form: InvitationForm): InvitationForm =>
   form.every(isReady) ? [...form, ...initialInvitationForm] : form;
 
-/** All that are complete are about to be sent. */
+/** Marks all complete addresses as being sent. */
 export const markSending = (form: InvitationForm): InvitationForm =>
   form.map((invitation) => (isReady(invitation) ? { ...invitation, onItsWay: true } : invitation));
 
-/** The form was left. What is on its way stays until it is sent. */
+/** What remains of a form that the user has closed: the invitations that are still being sent. */
 export const whatToKeep = (form: InvitationForm): InvitationForm => withNext(form.filter(({ onItsWay }) => onItsWay));
 
-/** Another address is another invitation. */
+/** Changes the address of a row. A different address makes it a new invitation, without the old id and problem. */
 export const edit = (form: InvitationForm, index: number, email: string): InvitationForm => {
   const edited = form.map((invitation, at) => {
     if (at !== index) return invitation;
@@ -29,7 +29,7 @@ export const edit = (form: InvitationForm, index: number, email: string): Invita
   return form.every(isReady) ? withNext(edited) : edited;
 };
 
-/** Who has been invited leaves the form. Who has not stays there with the reason. */
+/** Removes an address after its invitation has succeeded. After a failure, keeps the address with the reason. */
 export const applyAnswer = (
   form: InvitationForm,
   address: string,

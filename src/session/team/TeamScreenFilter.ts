@@ -1,7 +1,7 @@
 import type { SkillId } from '../../messages/shared/Ids';
 import { type Editable, nothingChosen } from '../Editable';
 
-/** Which colleagues the team screen lists. */
+/** The filters of the team screen's list of colleagues. */
 export interface TeamScreenFilter {
   readonly searchText?: string;
   readonly searchOpen: boolean;

@@ -3,17 +3,17 @@ import type { TeamInfo } from '../../messages/user/TeamInfo';
 import type { UserInfo } from '../../messages/user/UserInfo';
 
 export interface UserAuxTeamState {
-  /** The signed-in user and the colleagues. */
+  /** The signed-in user and all colleagues. */
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly teams: ReadonlyMap<TeamId, TeamInfo>;
-  /** The pictures that lie on this phone. */
+  /** The avatars stored on the device. */
   readonly downloadedAvatars: ReadonlySet<AvatarId>;
-  /** Who is in a call on their mobile phone. */
+  /** Users who are in a call on their mobile phone. */
   readonly mobileOffHook: ReadonlySet<UserId>;
   readonly usersLoaded: boolean;
-  /** The connection that has told of all users. What came before it may be old. */
+  /** The connection over which the server last sent all users. If it is not the current one, `users` may be stale. */
   readonly toldBy?: CxId;
-  /** Who has not joined yet, and when they were invited. */
+  /** Users who were invited but have not joined yet, with the time of the invitation. */
   readonly invitedUsers: readonly (readonly [UserInfo, number])[];
 }
 export const initialUserAuxTeamState: UserAuxTeamState = {

@@ -12,9 +12,8 @@ const gone: RequestFailure = { reason: 'Overtaken', message: 'There is no such u
 const notAllowed: RequestFailure = { reason: 'Forbidden', message: 'Unauthorized' };
 
 /**
- * Changes something in the profile of a user, oneself or another. It is always sent whole, and would undo what others
- * have changed meanwhile if the one held here were old. So one change follows the other, and without a connection that
- * is surely alive nothing is sent.
+ * Changes the profile of the signed-in user or a colleague. A profile is always sent as a whole, so a stale one would
+ * undo what others have changed. Therefore changes run one at a time, and only while the state is certainly up to date.
  */
 export const makeChangeProfile = (
   { runtime, state, untilKnown }: SessionContext,

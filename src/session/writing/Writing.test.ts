@@ -11,7 +11,7 @@ import { initialMainScreenState, type MainScreenState } from '../MainScreenState
 import { noComments } from '../task/CommentsState';
 import { join, resume, Writing, writingIn } from './Writing';
 
-test('whoever goes offline while comments are read finds the draft later, and can read them then', () => {
+test('restores the draft of a comment, but not the comments that were loading', () => {
   const [taskId, initial] = ['t' as TaskId, initialMainScreenState('firm' as CustomerConfigId, 0)];
   const reading = { ...noComments, items: [{ commentIdx: 9 } as TaskComment], pages: loading };
   const comments = new Map([
@@ -29,8 +29,8 @@ test('whoever goes offline while comments are read finds the draft later, and ca
   );
 });
 
-// A new kind of writing gets an entry in that text, as the app stores it; what stands there is not changed any more.
-test('nothing is lost that an earlier release has stored', () => {
+// For each new kind of unsent content, add an entry to `Writing.stored.txt` as the app saves it. Never change the rest.
+test('reads everything that earlier releases have saved', () => {
   const stored = readFileSync('src/session/writing/Writing.stored.txt', 'utf8');
   const writing = Writing.read(JSON.parse(stored)) as Writing;
   const kindsWithout = Object.entries(writing).filter(([, written]) => [...written].length === 0);
@@ -39,7 +39,7 @@ test('nothing is lost that an earlier release has stored', () => {
   expect(typed(JSON.stringify(Writing.write(writing)))).toEqual(typed(stored));
 });
 
-test('of what closed windows have left in the same place, nothing is lost', () => {
+test('merges what closed windows have left in the same place, without losing anything', () => {
   const [id, room, pending] = ['0b5d7f60-00a5-11f2-880a-7d6df6b71a94', { __tpe: 'SubscribedRoom', room: 'r' }, []];
   const left = (text: string, onContact: object) =>
     ({
@@ -59,7 +59,7 @@ test('of what closed windows have left in the same place, nothing is lost', () =
   });
 });
 
-test('nobody has looked yet for an e-mail that was being sent when the app ended', () => {
+test('restores an e-mail that was being sent as doubtful', () => {
   const [composerId, unanswered] = ['c' as ComposerId, { before: new Set() }];
   const composer = { text: 'Hi', delivery: { __tpe: 'Sending', unanswered } } as unknown as Composer;
   const writing = { ...(Writing.read({}) as Writing), composers: new Map([[composerId, composer]]) };

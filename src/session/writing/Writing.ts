@@ -42,7 +42,7 @@ import * as InvitationFormSyntax from '../team/InvitationFormSyntax';
 
 const WrittenChat = record('WrittenChat', { room: RoomId, ...writtenFields(ClientMessageContent) });
 
-/** What was written in the same place: texts, lists and maps follow each other, and of all else the later one counts. */
+/** Merges two values written in the same place: joins texts, lists and maps, and otherwise takes the later value. */
 const follows = (a: unknown, b: unknown) => {
   if (typeof a === 'string' && typeof b === 'string') return [...new Set([a, b])].filter(Boolean).join('\n');
   if (a instanceof Map && b instanceof Map) return new Map([...a, ...b]);
@@ -71,23 +71,26 @@ const joinContacts = (all: readonly (readonly WrittenOnContact[])[]) => {
   }));
   return [...joined.values()];
 };
-/** Of a form that was open in several windows, one counts. */
+/** Merges forms by id. If a form was open in several windows, the last window wins. */
 const oneOfEach = <K, V>(all: readonly ReadonlyMap<K, V>[]) => new Map(all.flatMap((one) => [...one]));
 const inARow = <A>(all: readonly (readonly A[])[]) => all.flat();
 
-/** In letters. Phones can hold longer values than they can read again. */
+/** Maximum length of an entry, in characters. Phones can store longer values, but cannot read them back. */
 const longest = 500_000;
 const fits = (json: unknown) => JSON.stringify(json).length <= longest;
 
-/** Keeps the entries that pass, each as a collection of its own. */
+/**
+ * Keeps the entries of a JSON array or object that pass. Each entry is tested as a collection of one, so that a
+ * collection's codec can read it.
+ */
 const filterEach = (json: unknown, passes: (one: unknown) => boolean) =>
   Array.isArray(json)
     ? json.filter((one) => one !== null && passes([one]))
     : Object.fromEntries(Object.entries<Json>(Object(json)).filter(([key, one]) => passes({ [key]: one })));
 
 /**
- * One kind of writing, and how that of several windows is put together. What is too long, or cannot be read any more after
- * an update of the app, takes nothing else along.
+ * A field of `Writing`, with a function that merges the values of several browser windows. An entry that is too long,
+ * or that an updated app can no longer read, is dropped without affecting the others.
  */
 const kind = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
   const none = join([]);
@@ -107,7 +110,7 @@ const kind = <A>(all: Codec<A>, join: (windows: readonly A[]) => A) => {
   return { ...withDefault(makeCodec(all.typeName, read, write), none), join };
 };
 
-/** What a user has written and not sent, as the phone keeps it. */
+/** Everything that a user has written but not sent, as saved on the device. */
 export const Writing = record('Writing', {
   chats: kind(array(WrittenChat), joinChats),
   comments: kind(map(TaskId, WrittenComments), joinTexts),
@@ -118,27 +121,27 @@ export const Writing = record('Writing', {
   outgoingFiles: kind(array(OutgoingFile), inARow),
   invitations: kind(array(record('Invitation', { email: text, id: optional(UserId) })), inARow),
   names: kind(map(UserId, EditedNames), oneOfEach),
-  /** The screens of forms, and those of what they are about. */
+  /** The routes to reopen: forms with unsent content, and the screens that these forms are about. */
   screens: kind(array(json as unknown as Codec<Route>), inARow),
 });
 export type Writing = Type<typeof Writing>;
 
-/** The kinds of what can be written: all but the screens. */
+/** The kinds of unsent content: all fields of `Writing` but `screens`. */
 export type WrittenKind = Exclude<keyof Writing, 'screens'>;
 export const kindsIn = ({ screens: _, ...written }: Writing) =>
   (Object.keys(written) as WrittenKind[]).filter((kind) => [...written[kind]].length > 0);
 
-/** What several windows have left. */
+/** Merges the unsent content of several browser windows. */
 export const join = (all: readonly Writing[]): Writing => {
   const fields = Object.entries(Writing.fields);
   const joined = fields.map(([name, { join }]) => [name, join(all.map((one) => one[name as never]))]);
   return Object.fromEntries(joined);
 };
 
-/** What a form can be about. */
+/** Screens that a form can be about. They are reopened below the form. */
 const topics = new Set<Route['__tpe']>(['ContactSingle', 'TaskDetail', 'EmailDetail']);
 
-/** Those of the screens that are to open again with what was written there, and what lies below them. */
+/** Selects the screens to reopen: forms with unsent content, and the screens below that these forms are about. */
 const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) => {
   const { contacts, composers, forms, invitations, names } = written;
   const isForm = (route: Route) => {
@@ -166,6 +169,7 @@ const screensOf = (written: Omit<Writing, 'screens'>, screens: NavigationState) 
     .filter((route) => topics.has(route.__tpe) || isForm(route));
 };
 
+/** Collects everything that the user of a session has written but not sent. */
 export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'runtime'>): Writing => {
   const { messaging, tasks, email, invitationForm, editedNames, leftForms, navigationState } = state.now();
   const written = {
@@ -182,14 +186,14 @@ export const writingIn = ({ state, runtime }: Pick<SessionContext, 'state' | 'ru
   return { ...written, screens: screensOf(written, [...leftForms, ...navigationState]) };
 };
 
-/** An e-mail that was being sent when the app ended may have arrived. */
+/** Restores a composer. If its e-mail was being sent when the app ended, the service may have received it. */
 const composerOf = (composer: Composer): Composer => {
   const { delivery } = composer;
   const unanswered = delivery && 'unanswered' in delivery ? delivery.unanswered : undefined;
   return change(composer, { delivery: unanswered && { __tpe: 'Doubtful', unanswered } });
 };
 
-/** Earlier releases kept texts that had been refused apart from the draft. */
+/** Moves refused texts back into the draft. Earlier releases saved them separately. */
 const withRefused = <W extends Written>(written: W): W => {
   const apart = [
     ...written.pending.filter(({ refusal, content }) => refusal && content.__tpe === 'ClientTextContent'),
@@ -199,7 +203,7 @@ const withRefused = <W extends Written>(written: W): W => {
   return apart.reduce((joined, copy) => WrittenSyntax.returnToInput(joined, copy), rest);
 };
 
-/** How each kind of it is given back: to a service that keeps it, or to the state. */
+/** Functions that restore each kind of unsent content, to the service that holds it or to the state. */
 type GiveBack<Kinds extends WrittenKind, A, B> = {
   readonly [K in Kinds]: (to: A, written: Writing[K], userId: UserId) => B;
 };
@@ -239,13 +243,13 @@ const toState: GiveBack<Exclude<WrittenKind, KeptByService>, MainScreenState, Ma
 };
 const kindsOf = <K extends WrittenKind>(table: Readonly<Record<K, unknown>>) => Object.keys(table) as K[];
 
-/** After the app has ended. While their user is only offline, the services keep what was written. */
+/** Restores the unsent content that services hold. Needed only after a restart of the app, when they have lost it. */
 export const giveBack = (runtime: MobileRuntime, writing: Writing, userId: UserId) =>
   Effect.forEach(kindsOf(toServices), (kind) => toServices[kind](runtime, writing[kind] as never, userId), {
     discard: true,
   });
 
-/** The state of a session that begins with it, and the screens to open then. */
+/** Restores unsent content to the state of a new session, and finds the screens to reopen. */
 export const resume = (state: MainScreenState, writing: Writing, userId: UserId) => ({
   state: kindsOf(toState).reduce((main, kind) => toState[kind](main, writing[kind] as never, userId), state),
   interrupted: screensOf(writing, writing.screens),
@@ -257,7 +261,7 @@ const waiting = <W extends Written>(written: W): W => ({
   pending: written.pending.filter(({ refusal }) => refusal),
 });
 
-/** Goes on with what was being sent in a window that is closed by now. Yields the rest, which waits for its user. */
+/** Sends what a closed browser window was sending. Resolves with the rest, such as drafts and refused messages. */
 export const sendOn = ({ state, runtime, userId, chats, comments }: PushWorkers, left: Writing) =>
   Effect.gen(function* () {
     for (const chat of left.chats) {

@@ -6,7 +6,7 @@ import type { Chats } from '../chat/Chats';
 import type { SessionContext } from '../SessionContext';
 import type { Comments } from '../task/Comments';
 
-/** Lets the state show the files on their way. Those that have arrived then stand in their chats and comments. */
+/** Copies the outgoing files to the state. Posts an uploaded file in its chat, or loads the comment it has become. */
 export const followFiles = (
   { runtime, state, userId, run }: SessionContext,
   chats: Pick<Chats, 'open' | 'write'>,
@@ -16,7 +16,7 @@ export const followFiles = (
   const takeOver = ({ id, room, commentOn, progress }: OutgoingUpload) =>
     Effect.gen(function* () {
       if (progress.__tpe !== 'Done') return;
-      if (commentOn) yield* Effect.ignore(comments.look(commentOn)); // no push may tell of it
+      if (commentOn) yield* Effect.ignore(comments.look(commentOn)); // the comment is not always pushed
       if (room) {
         if (!state.now().messaging.chats.has(RoomIdSyntax.chatId(room, userId))) yield* chats.open(room);
         yield* chats.write(room, { __tpe: 'ClientFileContent', ...progress.file });
@@ -29,7 +29,8 @@ export const followFiles = (
       yield* state.part('outgoingFiles').set(outgoingFiles);
       const news = outgoingFiles.filter((file) => !known.includes(file));
       known = outgoingFiles;
-      for (const file of news) yield* run(takeOver(file), 'Failed to take over a file'); // may take long, and holds up no other
+      // Runs in the background, so that no file delays another.
+      for (const file of news) yield* run(takeOver(file), 'Failed to take over a file');
     }),
   );
 };

@@ -58,7 +58,7 @@ const arrive = (
     return expect(Effect.runPromise(asked(posted))).resolves.toContainEqual(expect.stringContaining(fileId));
   });
 
-test('files go on while their user is offline, and arrive once', () =>
+test('continues uploads while the user is offline, and sends each file once', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -74,7 +74,7 @@ test('files go on while their user is offline, and arrive once', () =>
     }),
   ));
 
-test('files go on after the phone has ended the app, unless they are gone', () =>
+test('continues uploads after a restart of the app, unless the files are gone', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -94,7 +94,7 @@ test('files go on after the phone has ended the app, unless they are gone', () =
     }),
   ));
 
-test('nothing is sent for whoever signs in next', () =>
+test('stops uploads when another user signs in', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -109,7 +109,7 @@ test('nothing is sent for whoever signs in next', () =>
     }),
   ));
 
-test('a file becomes one comment, though the phone ends the app before the answer, or none at all', () =>
+test('posts a file as one comment, even if the app ends before the response or the service fails', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -143,7 +143,7 @@ test('a file becomes one comment, though the phone ends the app before the answe
     }),
   ));
 
-test('a file on its way is shown while the comments with the one before are being read', () =>
+test('shows an outgoing file while the comment of the previous one is being loaded', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -163,7 +163,7 @@ test('a file on its way is shown while the comments with the one before are bein
     }),
   ));
 
-test('the comment of a file is found in the workspace of a task that was left and closed meanwhile', () =>
+test('finds the comment of a file in the workspace of a task that was completed meanwhile', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -183,7 +183,7 @@ test('the comment of a file is found in the workspace of a task that was left an
     }),
   ));
 
-test('a file becomes one note, though its line breaks off and its user goes offline meanwhile', () =>
+test('posts a file as one note, even if the connection breaks and the user goes offline', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -201,7 +201,7 @@ test('a file becomes one note, though its line breaks off and its user goes offl
       yield* TestClock.adjust('5 seconds');
       yield* ann.enter;
       yield* TestClock.adjust('5 seconds');
-      yield* until(() => expect(outgoingFiles.now()).toEqual([])); // a push tells that it is there
+      yield* until(() => expect(outgoingFiles.now()).toEqual([])); // a push message reports the note
       const { result } = yield* routing.addressBook.noteHistory(contact!.id, addressBookId, { query: {}, count: 99 });
       const isPlan = ({ content }: (typeof result)[number]) =>
         content.__tpe === 'FileNote' && content.fileContent.fileName === picked.fileName;

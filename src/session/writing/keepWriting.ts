@@ -16,26 +16,30 @@ import type { PushWorkers } from '../push/PushRow';
 import { leavesFront } from '../repeatInFront';
 import type { SessionContext } from '../SessionContext';
 
+/** How long changes are collected before they are saved. */
 const pause = '1 second';
 
 const format = later(() => import('./Writing'));
 
-/** The last session, with what its user has written there. */
+/** The latest session. It stays here after its end, because its state still holds the user's unsent content. */
 const latest = new WeakMap<MobileRuntime, SessionContext>();
 
-/** What a user has written and not sent waits for them while they are offline. */
+/** Remembers the session, so that its user finds the unsent content again after being offline. */
 export const awaitReturn = (context: SessionContext) =>
   Effect.andThen(
     LocalStorageRuntime.setLastUser(context.userId),
     Effect.sync(() => latest.set(context.runtime, context)),
   );
 
-/** Keeps it on the phone too, which may end the app. `notKept` is done when something cannot be stored there. */
+/**
+ * Saves the user's unsent content on the device until the scope closes, since the system may end the app at any time.
+ * Completes `notKept` if something cannot be saved.
+ */
 export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept: Deferred.Deferred<void>) =>
   Effect.gen(function* () {
     const { state, userId, runtime, run } = context;
     let stored: string | undefined;
-    /** Where the phone has copies of files that were sent. */
+    /** URIs of the local copies of outgoing files. A copy is deleted once the saved content no longer refers to it. */
     const copies = new Set<string>();
     const noteCopies = follow(runtime.outgoingFiles.source, (files) =>
       Effect.sync(() => {
@@ -43,7 +47,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
       }),
     );
     const store = Effect.gen(function* () {
-      if (latest.get(runtime) !== context) return; // forgotten
+      if (latest.get(runtime) !== context) return; // the user has logged out, or another session has begun
       const { Writing, writingIn, kindsIn } = yield* format.load;
       const copied = [...copies];
       const writing = writingIn(context);
@@ -56,7 +60,7 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
         );
         stored = text;
       }
-      // Not before: if the app ended meanwhile, the file would be sent again, and missed.
+      // Delete copies only after saving: if the app ended in between, it would later try to send a deleted file.
       for (const uri of copied) {
         if (!text.includes(JSON.stringify(uri)) && copies.delete(uri)) yield* Effect.ignore(Files.removeCopy(uri));
       }
@@ -69,14 +73,15 @@ export const keepWriting = (context: SessionContext, scope: Scope.Scope, notKept
     const works = [
       noteCopies,
       ...[state, runtime.messenger, runtime.addressBook].map(({ source }) => keepCurrent(source)),
-      Effect.forever(Effect.andThen(leavesFront, storeOrLog)), // it may not come back
+      Effect.forever(Effect.andThen(leavesFront, storeOrLog)), // in the background, the system may end the app
     ];
     for (const work of works) yield* run(work, 'Failed to keep what was written');
-    yield* runtime.keepNow.set(Effect.raceFirst(storeOrLog, Effect.sleep(pause))); // a busy store holds up nothing
+    // Some requests wait for this save, so slow storage must not block them.
+    yield* runtime.keepNow.set(Effect.raceFirst(storeOrLog, Effect.sleep(pause)));
     yield* Scope.addFinalizer(scope, storeOrLog);
   });
 
-/** Leaves out what cannot be read. */
+/** Parses the saved JSON texts, and skips unreadable ones. */
 const readEach = (texts: readonly string[]) =>
   Effect.gen(function* () {
     if (texts.length === 0) return [];
@@ -90,7 +95,7 @@ const readEach = (texts: readonly string[]) =>
     });
   });
 
-/** Goes on with what another window was sending when it was closed. The rest waits for the next one that opens. */
+/** Sends what another browser window was sending when it was closed. The next window that opens gets the rest. */
 export const sendLeft = (workers: PushWorkers) => {
   const take = (text: string) =>
     Effect.gen(function* () {
@@ -98,7 +103,7 @@ export const sendLeft = (workers: PushWorkers) => {
       if (!left) return text;
       const { Writing, kindsIn, sendOn } = yield* format.load;
       const rest = yield* sendOn(workers, left);
-      yield* Effect.flatten(workers.runtime.keepNow.get); // here first
+      yield* Effect.flatten(workers.runtime.keepNow.get); // save here before the other window's copy is removed
       return kindsIn(rest).length > 0 ? JSON.stringify(Writing.write(rest)) : undefined;
     });
   const takeNext = LocalStorageRuntime.takeLeft(workers.userId, take);
@@ -107,14 +112,14 @@ export const sendLeft = (workers: PushWorkers) => {
 
 const keptFor = (userId: UserId) => Effect.flatMap(LocalStorageRuntime.writing(userId), readEach);
 
-/** The user who is offline. The app may have ended since they signed in. */
+/** The user who signed in last, even if the app has restarted since. */
 export const lastUser = (runtime: MobileRuntime) =>
   Effect.suspend(() => {
     const userId = latest.get(runtime)?.userId;
     return userId ? Effect.succeed(userId) : LocalStorageRuntime.lastUser;
   });
 
-/** What the user who is offline has written and not sent, by its kinds. */
+/** The kinds of unsent content that the last user has left, in this browser window and in others. */
 export const unsent = (runtime: MobileRuntime) =>
   Effect.gen(function* () {
     const userId = yield* lastUser(runtime);
@@ -127,16 +132,16 @@ export const unsent = (runtime: MobileRuntime) =>
   });
 
 export const lastSession = (runtime: MobileRuntime) => latest.get(runtime);
-/** From now on nothing of the last session is kept. */
+/** Forgets the last session, so that its unsent content is no longer saved or restored. */
 export const forgetSession = (runtime: MobileRuntime) => Effect.sync(() => latest.delete(runtime));
 
 interface Begun {
   readonly state: MainScreenState;
-  /** The screens on which the user was writing, if that could be found out. They are still to be opened. */
+  /** The screens to reopen, on which the user was writing. Absent if the saved content could not be read. */
   readonly interrupted?: NavigationState;
 }
 
-/** A new session begins with what its user had written before. */
+/** The initial state of a session, with the content that its user has left unsent. */
 export const beginWith = (initial: MainScreenState, runtime: MobileRuntime, userId: UserId): Effect.Effect<Begun> => {
   const begun = Effect.gen(function* () {
     const before = latest.get(runtime);

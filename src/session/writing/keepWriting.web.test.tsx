@@ -30,7 +30,7 @@ const composer: Route<'NewEmail'> = {
   ...{ __tpe: 'NewEmail', composerId: '00000002-0000-1000-8000-000000000001' as ComposerId, forward: false },
 };
 
-/** What stands in the inputs. */
+/** The unsent content in all inputs. */
 const inputs = ({ session, messenger, addressBook }: Phone) => {
   const { messaging, tasks, email, invitationForm: invitations, editedNames } = session.state.now();
   const [contact] = addressBook.written();
@@ -46,7 +46,7 @@ const inputs = ({ session, messenger, addressBook }: Phone) => {
   };
 };
 
-/** The screens that open when the app starts again. */
+/** The screens that the app reopens after a restart. */
 const reopened = ({ session, navigator }: Phone) =>
   Effect.gen(function* () {
     const screens: Route[] = [];
@@ -57,7 +57,7 @@ const reopened = ({ session, navigator }: Phone) =>
     return screens;
   });
 
-test('what was being written is there again after the phone has ended the app', () =>
+test('restores unsent content after the system has ended the app', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -121,7 +121,7 @@ test('what was being written is there again after the phone has ended the app', 
     }),
   ));
 
-test('what can still be read is given back, and what was typed last is kept before the phone sleeps', () =>
+test('saves the latest text when the app goes to the background, and restores whatever is still readable', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -145,12 +145,12 @@ test('what can still be read is given back, and what was typed last is kept befo
         JSON.stringify(change({ ...damaged, screens: [null, composer] }, { forms: undefined })),
       );
       const again = yield* startPhone('ann', { beside: ann.server });
-      expect(yield* reopened(again)).toEqual([]); // nothing stands there any more
+      expect(yield* reopened(again)).toEqual([]); // the composer has no unsent content
       expect(inputs(again)).toMatchObject({ chats: [], comments: [['Another one']] });
     }),
   ));
 
-test('whatever is wrong with what was kept, its user can sign in', () =>
+test('lets the user sign in even if the saved content cannot be read', () =>
   live(
     Effect.gen(function* () {
       vi.spyOn(LocalStorageRuntime, 'writing').mockReturnValueOnce(Effect.die(new Error('Broken')));
@@ -158,7 +158,7 @@ test('whatever is wrong with what was kept, its user can sign in', () =>
     }),
   ));
 
-test('what has arrived, although the app ended before the answer, does not arrive again', () =>
+test('does not resend what has arrived if the app ended before the response', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -173,7 +173,7 @@ test('what has arrived, although the app ended before the answer, does not arriv
       const contactId = yield* ann.addressBook.newContact(ccId);
       const ops = (yield* ann.addressBook.contactOps(ccId, contactId))!;
       yield* ops.modifyEditState((edit) => EditState.asPerson({ ...edit, nameText: 'Otto Kaplan' }));
-      yield* Effect.promise(ann.server.cutSockets); // so no push tells it either
+      yield* Effect.promise(ann.server.cutSockets); // so that no push message can report what has arrived
       yield* until(() => expect(state.now()).not.toHaveProperty('connectionId'));
       const people = { ...ContactQuerySyntax.empty, fullText: 'whitfield' };
       const [sarah] = (yield* contacts.queryContacts(ccId, { query: people, count: 1 })).result;
@@ -222,7 +222,7 @@ test('what has arrived, although the app ended before the answer, does not arriv
     }),
   ));
 
-test('what another window was sending when it was closed goes from here, and its drafts wait', () =>
+test('sends what another window was sending when it was closed, and leaves its drafts', () =>
   live(
     Effect.gen(function* () {
       const ann = yield* startPhone('ann', { fresh: true });
@@ -277,7 +277,7 @@ test('what another window was sending when it was closed goes from here, and its
         const { result } = yield* ann.routing.messenger.queryMessages(chatRoom, newest);
         return [...all.map((one) => one.content), result[0]?.messageText];
       });
-      // What that window has sent to the customer may still arrive for a minute.
+      // The closed window may have sent its customer message, so the app looks for it for a minute before resending.
       yield* Effect.repeat(Effect.andThen(TestClock.adjust('5 seconds'), said), {
         until: (all) => same(all, [content, content, note, 'Done.']),
       });

@@ -17,20 +17,20 @@ export const ActionBarButtonType = {
 export type ActionBarButton =
   | {
       readonly type: ActionBarButtonType;
-      /** The text of the button, or the name of its icon for screen readers. */
+      /** The button's text, or the name of its icon for screen readers. */
       readonly label: string;
       readonly icon?: Icons;
-      /** For a filter that is in use; the label says which. */
+      /** Shows a green dot on the button while the filter named in `label` is active. */
       readonly marked?: boolean;
     }
-  /** Keeps a place free. */
+  /** Leaves a gap as wide as a button. */
   | { readonly type: 'Empty' };
 
 export interface ActionBar {
   readonly buttons: readonly ActionBarButton[];
 }
-/** The place of the pressed button among all of them. */
 interface ActionBarEvent {
+  /** The index of the pressed button in `buttons`, which includes gaps and disabled buttons. */
   readonly index: number;
 }
 
@@ -45,7 +45,7 @@ const toggles = {
   ToggleOff: { role: 'switch', 'aria-checked': false },
 } as const;
 
-/** The buttons at the bottom of a screen. */
+/** The toolbar at the bottom of a screen. */
 export const ActionBar = PropsAndSignal<ActionBar, ActionBarEvent>()({
   displayName: 'ActionBar',
   render: ({ props: { buttons }, send }) => (
@@ -92,7 +92,7 @@ const styles = StyleSheet.create({
   },
   spread: { justifyContent: 'space-between' },
   button: { minHeight: Dimensions.space48, minWidth: Dimensions.space48, padding: Dimensions.space8 },
-  // Takes the same room, so that the others stay where they are.
+  // Takes up as much space as `button`, so that toggling does not move the other buttons.
   on: {
     minHeight: Dimensions.target,
     minWidth: Dimensions.target,

@@ -5,7 +5,7 @@ import { Effect } from '../../effect';
 import { Icons } from '../style/Icons';
 import { ActionBar } from './ActionBar';
 
-test('a press tells the place of the button among all, and nothing else changes', async () => {
+test('sends the index of the pressed button among all buttons, and leaves toggling to the parent', async () => {
   const pressed: number[] = [];
   mount(
     <ActionBar

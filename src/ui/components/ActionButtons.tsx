@@ -9,7 +9,7 @@ interface ActionButton extends Omit<Extract<ActionBarButton, { readonly label: s
   readonly press: () => Action;
 }
 
-/** Leads to the filter of a list, and says what the list is filtered by. */
+/** Makes the button that opens the filter of a list. `filteredBy` names the active filter, if there is one. */
 export const filterButton = (filteredBy: string | undefined, press: () => Action): ActionButton => ({
   icon: Icons.filter,
   label: filteredBy ? `${Labels.navigation.filter}: ${filteredBy}` : Labels.navigation.filter,
@@ -17,7 +17,7 @@ export const filterButton = (filteredBy: string | undefined, press: () => Action
   press,
 });
 
-/** The bar at the bottom of a screen: each button knows what it does. */
+/** An `ActionBar` in which each button has its own handler. Notices are shown above the bar. */
 export const ActionButtons = ({ buttons }: { readonly buttons: readonly ActionButton[] }) => (
   <BelowNotice>
     <ActionBar

@@ -15,13 +15,13 @@ import { RunningTime } from './RunningTime';
 
 export interface ActiveCallItem extends ActiveCall {}
 
-/** What the user wants to do with which call. */
+/** A command from the user, and the call that it is for. */
 export type CallControl = readonly [
   'HangUp' | 'Hold' | 'Resume' | 'Transfer' | 'SpeakerOn' | 'SpeakerOff' | 'MicrophoneOn' | 'MicrophoneOff',
   CallLegId,
 ];
 
-/** A call that goes on. A press opens it. */
+/** The row of an active call, with buttons to hold it and to hang up. A press on the row opens the call. */
 export const ActiveCallItem = PropsAndSignal<ActiveCallItem, CallControl>()({
   displayName: 'ActiveCallItem',
   render: ({ props: call, send, navigator }) => {

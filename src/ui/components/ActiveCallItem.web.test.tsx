@@ -17,9 +17,9 @@ const note = (what: unknown) => Effect.sync(() => void done.push(what));
 
 test.each([
   ['a call', { otherPartyName: 'Ann' }, ['Ann', 'Hold: Ann', 'Hang up: Ann'], 'Hold'],
-  ['a held call', { otherPartyName: 'Ann', held: 0 }, ['Ann, on hold', 'Resume: Ann'], 'Resume'],
+  ['a call on hold', { otherPartyName: 'Ann', held: 0 }, ['Ann, on hold', 'Resume: Ann'], 'Resume'],
   ['a call without a name', {}, ['Anonymous', 'Hold: Anonymous'], 'Hold'],
-])('%s can be opened, held or resumed, and ended', async (_, info, [party, hold], control) => {
+])('opens, holds or resumes, and hangs up %s', async (_, info, [party, hold], control) => {
   mount(
     <RuntimeContext value={{ navigator: { push: note } } as unknown as MobileRuntime}>
       <ActiveCallItem info={{ ringing: 0, ...info } as FullCallInfo} leg={leg} since={Date.now()} signal={note} />

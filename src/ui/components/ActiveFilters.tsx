@@ -8,14 +8,14 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 interface ActiveFilter {
-  /** What is left out, or looked for. Without it, nothing is filtered. */
+  /** What the list is filtered by, such as a search text. Undefined if this filter is not active. */
   readonly text: string | undefined;
-  /** What a press does, in words. */
+  /** Tells screen readers what pressing the filter does. */
   readonly clearLabel: string;
   readonly clear: () => Action;
 }
 
-/** Stands above a list that does not show everything, and says why. A press takes a filter away. */
+/** The bar above a filtered list, which names the active filters. A press on a filter clears it. */
 export const ActiveFilters = ({ filters }: { readonly filters: readonly ActiveFilter[] }) => {
   const active = filters.filter(({ text }) => text);
   return (

@@ -15,18 +15,18 @@ import { SkillDot } from './SkillDot';
 export interface ActivityItem {
   readonly icon: Icons;
   readonly color: string;
-  /** What the colour means, in a word for screen readers. */
+  /** The meaning of `color` for screen readers, such as "Overdue". */
   readonly state: string;
   readonly title: string;
   readonly subtitle?: string;
   readonly dimmed?: boolean;
-  /** Stands at the end of the row. */
+  /** Text at the end of the row, such as the due time. */
   readonly trailing?: string;
   readonly task: ClientUserTask;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
 
-/** A task in a list. A press opens it. */
+/** The row of a task in a list. A press opens the task. */
 export const ActivityItem = Pure<ActivityItem>()({
   displayName: 'ActivityItem',
   render: ({ props: { icon, color, state, title, subtitle, dimmed, trailing, task, skills }, navigator }) => {

@@ -11,7 +11,7 @@ import { Colors } from '../style/Colors';
 import { Icons } from '../style/Icons';
 import { ActivityItem } from './ActivityItem';
 
-test('a task is read with its state and the skills it needs, and a press opens it', async () => {
+test('tells screen readers the state and the required skills of a task, and opens the task when pressed', async () => {
   const push = vi.fn(() => Effect.void);
   const vip = { id: 'vip' as SkillId, label: 'VIP', shape: 'circle', colorScheme: 1 } as SkillInfo;
   const task = { id: 't1', workspaceId: 'w1', assignableTo: { __tpe: 'Skills', skill: new Set(['unknown', 'vip']) } };

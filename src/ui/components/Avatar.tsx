@@ -7,11 +7,12 @@ import { Container } from '../style/Container';
 
 export interface Avatar {
   readonly userId: UserId;
-  /** The picture lies on this phone. */
+  /** Whether the user's picture is stored on the device. */
   readonly hasImage: boolean;
   readonly style?: StyleProp<ImageStyle>;
 }
 
+/** The round picture of a user, or a placeholder. */
 export const Avatar = Pure<Avatar>()({
   displayName: 'Avatar',
   render: ({ props: { userId, hasImage, style } }) => (

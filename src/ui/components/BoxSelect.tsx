@@ -24,15 +24,15 @@ import { SkillDot } from './SkillDot';
 export interface BoxSelect<Item> {
   readonly items: readonly Item[];
   readonly label: string;
-  /** An empty box always offers to add. */
+  /** Whether an expanded box has a button to add items. An empty box always has one. */
   readonly canAdd: boolean;
-  /** Else it shows its first item, and how many more there are. */
+  /** Shows all items. A collapsed box shows the first item and the number of others. */
   readonly expanded: boolean;
-  /** While it is empty, its button takes the focus. */
+  /** Focuses the button to add items if the box is empty. */
   readonly autoFocus?: boolean;
 }
 export type BoxSelectEvent<Item> =
-  /** The box itself was pressed: it wants to be expanded. */
+  /** The collapsed box was pressed, and the parent should expand it. */
   | { readonly __tpe: 'Focused' }
   | { readonly __tpe: 'OpenSearch' }
   | { readonly __tpe: 'RemoveSelected'; readonly item: Item };
@@ -42,7 +42,7 @@ interface BoxActions<Item> {
   readonly search: () => Action;
   readonly remove: (item: Item) => Action;
 }
-/** What comes of each event of a box. */
+/** Makes the event handler of a `BoxSelect` from an action for each kind of event. */
 export const onBoxEvent =
   <Item,>({ expand, search, remove }: BoxActions<Item>) =>
   (event: BoxSelectEvent<Item>): Action => {
@@ -66,7 +66,7 @@ const takeFocus = (button: ComponentRef<typeof View> | null) => {
   if (button) enter(button);
 };
 
-/** Makes the line of a form that shows the chosen items of one kind. Whoever shows it keeps the choice. */
+/** Makes a form field that shows the selected items of one kind as chips. The parent holds the selection. */
 export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
   PropsAndSignal<BoxSelect<Item>, BoxSelectEvent<Item>>()({
     displayName: 'BoxSelect',
@@ -91,7 +91,7 @@ export const BoxSelect = <Item,>(chipOf: (item: Item) => Chip) =>
       );
 
       return (
-        // The focus passes here from what has gone.
+        // Takes the focus when the focused chip is removed.
         <View tabIndex={-1} style={Container.unmarked}>
           <TouchableWithoutFeedback accessible={folded === true} focusable={folded === true} onPress={() => focus}>
             <View
@@ -151,10 +151,10 @@ export const ContactBoxSelect = BoxSelect((contact: Contact) => ({
   text: ContactSyntax.displayName(contact),
 }));
 
-/** To whom an e-mail goes. */
+/** A recipient of an e-mail. */
 interface ContactWithEmail {
   readonly contactId: ContactId;
-  /** Absent while it is not known. */
+  /** Undefined until the contact is loaded, and if the service does not know the contact. */
   readonly contact?: Contact | undefined;
   readonly email: string;
 }
@@ -162,7 +162,7 @@ export const ContactEmailBoxSelect = BoxSelect(({ contactId, contact, email }: C
   key: `${contactId} ${email}`,
   text: contact ? ContactSyntax.displayName(contact) : email,
 }));
-/** From which address an e-mail goes. */
+/** Selects the address that an e-mail is sent from. */
 export const MailGatewayBoxSelect = BoxSelect(([gateway, address]: readonly [GatewayId, MailAccountName]) => ({
   key: `${gateway} ${address}`,
   text: address,
@@ -170,7 +170,7 @@ export const MailGatewayBoxSelect = BoxSelect(([gateway, address]: readonly [Gat
 
 const styles = StyleSheet.create({
   box: {
-    minHeight: 53, // as with the button to add, so that nothing jumps
+    minHeight: 53, // as high as with the button to add items, so that expanding moves nothing
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
@@ -197,7 +197,7 @@ const styles = StyleSheet.create({
   half: { maxWidth: '50%' },
   removable: { paddingRight: 0 },
   text: { color: Colors.white, fontSize: FontSize.size14, flexShrink: 1 },
-  // Higher than the chip, into the room around it.
+  // The touch target is higher than the chip and extends into the space around it.
   remove: { width: Dimensions.target, height: Dimensions.target, marginLeft: -Dimensions.space8, marginVertical: -5 },
   removeIcon: { color: Colors.white, fontSize: FontSize.size14 },
   add: { minHeight: Dimensions.target, minWidth: Dimensions.target, justifyContent: 'center' },

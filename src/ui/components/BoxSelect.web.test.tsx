@@ -7,7 +7,7 @@ import { Effect } from '../../effect';
 import type { ContactId } from '../../messages/shared/Ids';
 import type { UserInfo } from '../../messages/user/UserInfo';
 import { setLocale } from '../labels/Labels';
-import '../native/focus'; // which passes the focus on
+import '../native/focus'; // moves the focus when the focused element is removed
 import { Container } from '../style/Container';
 import { type BoxSelectEvent, ContactEmailBoxSelect, UserBoxSelect } from './BoxSelect';
 
@@ -32,7 +32,7 @@ test.each([
   ['cs_CZ', 5, 'Assigned to: Ann Malá + 4 další'],
   ['cs_CZ', 6, 'Assigned to: Ann Malá + 5 dalších'],
   ['en_US', 1, 'Assigned to: Ann Malá'],
-])('in %s, a folded box of %i reads "%s" and asks to be expanded', async (locale, count, text) => {
+])('in %s, a collapsed box of %i items reads "%s" and asks to be expanded', async (locale, count, text) => {
   setLocale(locale);
   show(users.slice(0, count), false);
   await button(text).click();
@@ -50,7 +50,7 @@ const Chosen = () => {
     </View>
   );
 };
-test('by keyboard, one chip after the other is removed', async () => {
+test('keeps the keyboard focus in the box when a chip is removed', async () => {
   mount(<Chosen />);
   await expect.element(button('Before')).toBeVisible();
   await userEvent.tab();
@@ -66,13 +66,13 @@ test('by keyboard, one chip after the other is removed', async () => {
 test.each([
   ['an empty box', []],
   ['an expanded box', users],
-])('%s offers to add', async (_, items) => {
+])('%s has a button to add items', async (_, items) => {
   show(items, true);
   await button('Assigned to: Click to add').click();
   expect(events).toEqual([{ __tpe: 'OpenSearch' }]);
 });
 
-test('an address whose contact is not known can be removed', async () => {
+test('removes an address whose contact is unknown', async () => {
   const signal = vi.fn(note);
   const item = { contactId: 'ann' as ContactId, email: 'ann@example.com' };
   mount(<ContactEmailBoxSelect label="To" items={[item]} canAdd expanded signal={signal} />);

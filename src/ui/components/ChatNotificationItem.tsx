@@ -20,9 +20,9 @@ import { notificationStyle } from './notificationStyle';
 
 export interface ChatNotificationItem {
   readonly notification: Notification;
-  /** The other one in a private chat, or who invites. */
+  /** The other user of a private chat, or the user who sent the invitation. */
   readonly user?: UserInfo | undefined;
-  /** The group room with unread messages. */
+  /** The group room that the unread messages are in. */
   readonly room?: RoomInfo | undefined;
   readonly currentUser: UserId;
 }
@@ -37,7 +37,7 @@ interface Known {
   readonly rooms: ReadonlyMap<RoomGroupId, RoomInfo>;
   readonly currentUser: UserId;
 }
-/** Of all users and rooms, a row is given only its own. */
+/** Makes a row's properties. Includes only the row's own user or room, so that changes of others do not redraw it. */
 export const chatNotificationItem = (
   notification: Notification,
   { users, rooms, currentUser }: Known,
@@ -53,14 +53,14 @@ export const chatNotificationItem = (
 export const chatNotificationKey = ({ notification }: Pick<ChatNotificationItem, 'notification'>): string => {
   const { __tpe, room } = notification;
   if (__tpe === 'RoomInvitation') return `ri_${room}`;
-  // The service names the two of a private chat in either order.
+  // The service sends the two users of a private chat in either order.
   return `rn_${room.__tpe === 'UserPrivateRoom' ? [room.from, room.to].sort().join('_') : room.room}`;
 };
 
 const preview = (content: ClientMessageContent) =>
   content.__tpe === 'ClientTextContent' ? content.content : content.fileName;
 
-/** Unread messages of a chat, which a press opens, or the invitation to a room. */
+/** A row in the notification drawer: unread messages, where a press opens the chat, or an invitation to a room. */
 export const ChatNotificationItem = PropsAndSignal<ChatNotificationItem, ChatRoomInvitationResult>()({
   displayName: 'ChatNotificationItem',
   render: ({ props: { notification, user, room, currentUser }, send, navigator }) => {

@@ -12,7 +12,7 @@ import { RuntimeContext } from '../framework/component';
 import { ChatNotificationItem, chatNotificationItem, chatNotificationKey } from './ChatNotificationItem';
 
 const [me, eva, sales] = ['me', 'eva', 'sales'] as string[] as [UserId, UserId, RoomGroupId];
-/** Nobody has told of them. */
+/** A user and a room that are missing from `known`. */
 const [jan, room] = ['jan' as UserId, 'room' as RoomGroupId];
 const known = {
   users: new Map([
@@ -48,30 +48,30 @@ const show = (notification: Notification) => {
 
 test.each<[string, Notification, string, string, object]>([
   ['one message', unread(withEva, text), 'Eva Malá', 'Lunch?', { __tpe: 'UserSingle', userId: eva }],
-  ['several', unread(fromMe, text, 5), 'Eva Malá', '5 new messages', { __tpe: 'UserSingle', userId: eva }],
+  ['several messages', unread(fromMe, text, 5), 'Eva Malá', '5 new messages', { __tpe: 'UserSingle', userId: eva }],
   ['a file in a room', unread(inSales, file), 'Sales', 'menu.pdf', { __tpe: 'GroupSingle', roomId: sales }],
   [
-    'who has left',
+    'a user who has left',
     unread({ ...withEva, from: jan }, text),
     'Unknown user',
     'Lunch?',
     { __tpe: 'UserSingle', userId: jan },
   ],
   [
-    'no known room',
+    'an unknown room',
     unread({ ...inSales, room }, text),
     'Unknown group',
     'Lunch?',
     { __tpe: 'GroupSingle', roomId: room },
   ],
-])('unread messages name their chat and open it: %s', async (_, notification, title, preview, route) => {
+])('shows the chat of unread messages, and opens it: %s', async (_, notification, title, preview, route) => {
   show(notification);
   await expect.element(page.getByText(title)).toBeVisible();
   await page.getByText(preview).click();
   expect(done).toEqual([route]);
 });
 
-test('an invitation is accepted or rejected', async () => {
+test('accepts or rejects an invitation', async () => {
   const invitation: Notification = { __tpe: 'RoomInvitation', room: sales, invitedBy: eva, label: 'Sales' };
   show(invitation);
   await expect.element(page.getByText('Eva Malá')).toBeVisible();
@@ -84,7 +84,7 @@ test('an invitation is accepted or rejected', async () => {
   ]);
 });
 
-test('a private chat keeps its row, whoever is named first', () => {
+test('gives a private chat the same key in whichever order its users come', () => {
   const key = (room: RoomId) => chatNotificationKey({ notification: unread(room, text) });
   expect(key(withEva)).toBe(key(fromMe));
   expect(key(withEva)).not.toBe(key(inSales));

@@ -6,15 +6,15 @@ import { Dimensions } from '../style/Dimensions';
 import { Offers } from './Message';
 
 interface Props {
-  /** Why nothing can be written any more, where that is not plain. */
+  /** Why nothing can be written here anymore. Left out if the rest of the screen makes that obvious. */
   readonly reason?: string;
-  /** What was typed and not sent. It can still be copied. */
+  /** The draft that was never sent. The user can still copy it. */
   readonly unsent: string | undefined;
-  /** The user does not need it any more. */
+  /** Called when the user discards the unsent draft. */
   readonly onRemove: () => Action;
 }
 
-/** Stands in the place of an input once nothing can be written there any more. */
+/** Replaces an input that is closed for good, such as in a completed conversation, and shows the unsent draft. */
 export const ClosedInput = ({ reason, unsent: text = '', onRemove }: Props) => {
   if (reason === undefined && text === '') return null;
   return (
@@ -38,6 +38,6 @@ export const ClosedInput = ({ reason, unsent: text = '', onRemove }: Props) => {
 const styles = StyleSheet.create({
   box: { padding: Dimensions.standard, gap: Dimensions.space8, backgroundColor: Colors.white },
   hint: { color: Colors.grayDark },
-  unsent: { flexGrow: 0, maxHeight: 3 * Dimensions.space48 }, // as in the input
+  unsent: { flexGrow: 0, maxHeight: 3 * Dimensions.space48 }, // same as in `InputBar`
   text: { color: Colors.grayBlack },
 });

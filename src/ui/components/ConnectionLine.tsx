@@ -10,12 +10,13 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 import { TouchableText } from './TouchableText';
 
-/** What the user can do when the service does not know them any more. The main screen provides it. */
+/** Signs out and opens the login, for a user whose password is no longer accepted. Provided by the main screen. */
 export const LogInAgain = createContext<Action>(Effect.void);
 
 /**
- * Says in words what the yellow bar means. It stands at the foot of the bar, so that nothing below moves when it comes
- * and goes. Where only a new login helps, it takes the place of the bar's other content.
+ * Explains in the navigation bar why the app is not connected. While offline, a line of text covers the lower edge of
+ * the bar, so that the screen does not move. If the user has to log in again, a message and a login button replace the
+ * bar's other content.
  */
 export const ConnectionLine = ({ titleStart }: { readonly titleStart: number }) => {
   const problem = useSessionState(({ connectionProblem }) => connectionProblem);
@@ -24,7 +25,7 @@ export const ConnectionLine = ({ titleStart }: { readonly titleStart: number }) 
     <View role="status" aria-live="polite" style={problem && [Container.row, styles[problem]]}>
       {problem === 'Offline' && <View style={[styles.indent, { width: titleStart }]} />}
       {problem && (
-        // A large text is cut rather than more of the screen covered.
+        // With a large font size, the text is cut off instead of covering more of the screen.
         <Text numberOfLines={problem === 'Offline' ? 1 : 2} style={styles.text}>
           {Labels.connection[problem]}
         </Text>
@@ -42,12 +43,12 @@ const styles = StyleSheet.create({
     top: '50%',
     left: 0,
     right: 0,
-    marginTop: FontSize.size24 / 2, // below the icons
+    marginTop: FontSize.size24 / 2, // starts below the bar's icons
     paddingRight: Dimensions.standard,
     pointerEvents: 'none',
     backgroundColor: Colors.yellow,
   },
-  // It begins below the bar's title, unless it needs the room before that.
+  // Aligns the text with the bar's title, but shrinks if the text needs the space.
   indent: { flexShrink: 1000, minWidth: Dimensions.standard },
   LoginRefused: { flex: 1, justifyContent: 'space-between' },
   text: { flexShrink: 1, color: Colors.grayBlack, fontSize: FontSize.size13, lineHeight: 16 },

@@ -14,26 +14,26 @@ import { TouchableIcon } from './TouchableIcon';
 
 export interface ContactFormRowItem {
   readonly value: string;
-  /** Also names the field for screen readers. */
+  /** Also the field's name for screen readers. */
   readonly placeholder: string;
   readonly keyboardType?: 'phone-pad' | 'email-address';
-  /** What is wrong with the text. Empty while nothing is: a row that has it keeps room for the words. */
+  /** What is wrong with the value, or an empty string if nothing is. Omit it for a row without space for messages. */
   readonly problem?: string;
-  /** Its share of the row. */
+  /** The field's share of the row's width, relative to the other fields. */
   readonly weight?: number;
   readonly multiline?: boolean;
-  /** False for what is chosen elsewhere, with a press. */
+  /** False if the value is chosen on another screen: the field is a button that leads there. */
   readonly editable?: boolean;
 }
 export interface ContactFormRow {
   readonly items: readonly ContactFormRowItem[];
   readonly trailingIcon?: Pick<TouchableIcon, 'aria-label' | 'glyph' | 'enabled' | 'hideWhenDisabled'>;
-  /** The keyboard offers to go on to the next row. */
+  /** Gives the keyboard a "next" key, which sends `FocusNext`. */
   readonly nextOnLast?: boolean;
-  /** Once this is set, the row takes the keyboard. */
+  /** Focuses the row's input when this becomes true. */
   readonly focused?: boolean;
   readonly autoCapitalize?: 'none' | 'words' | 'sentences';
-  /** For while its texts are being sent. */
+  /** Set while the form is being saved. */
   readonly readOnly?: boolean;
 }
 
@@ -88,13 +88,13 @@ const Field = ({ value, placeholder, problem, multiline = false, focused, nextOn
 };
 
 interface RowState {
-  /** The field that has the keyboard. */
+  /** The index of the focused field. */
   readonly focus?: number;
-  /** The user has been here, so an empty field is no longer one that they have not come to yet. */
+  /** Whether a field of the row has lost the focus before. Until then, empty fields are not marked as wrong. */
   readonly visited: boolean;
 }
 
-/** A line of a form. What is wrong shows at once in the colour, and in words when the user has gone on. */
+/** A row of form fields. An invalid value turns red at once, and a message follows when the field loses the focus. */
 export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent>()({
   displayName: 'ContactFormRow',
   initialState: (): RowState => ({ visited: false }),
@@ -148,7 +148,7 @@ export const ContactFormRow = StateAndSignal<ContactFormRow, ContactFormRowEvent
         </View>
         {items.some(({ problem }) => problem !== undefined) && (
           <Text aria-live="polite" style={Container.problem}>
-            {/* What is missing is said at the form's button. */}
+            {/* Empty fields have no message here: the text above the form's submit button says what is missing. */}
             {focus === undefined && problems.find((problem, index) => problem && items[index]?.value !== '')}
           </Text>
         )}

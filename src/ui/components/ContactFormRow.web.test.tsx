@@ -8,7 +8,7 @@ import { ContactFormRow } from './ContactFormRow';
 
 const told: string[] = [];
 
-/** Two lines, as forms have them: each keeps what is typed, and knows which line has the keyboard. */
+/** A form with two rows, which holds the typed texts and the index of the focused row. */
 const Form = () => {
   const [texts, setTexts] = useState<readonly string[]>(['', '']);
   const [focus, setFocus] = useState<number>();
@@ -40,7 +40,7 @@ const Form = () => {
   );
 };
 
-test('the keyboard leads from line to line, and what is wrong is told in words once the user has gone on', async () => {
+test('focuses the next row on Enter, and says what is wrong with a value after its field has lost the focus', async () => {
   mount(<Form />);
   const last = page.getByRole('textbox', { name: 'Address 2' });
   await page.getByRole('textbox', { name: 'Address 1' }).click();

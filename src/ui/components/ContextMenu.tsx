@@ -15,10 +15,10 @@ const labels = {
   Unsubscribe: () => Labels.navigation.unsubscribe,
   MarkAllRead: () => Labels.messenger.markAllRead,
 };
-/** What can be done with a task. */
+/** An action that a user can take on a task. */
 export type ContextMenuOption = keyof typeof labels;
 
-/** What makes no sense for a closed task. */
+/** Options that are not available for a closed task. */
 export const openTaskOnly: ReadonlySet<ContextMenuOption> = new Set<ContextMenuOption>([
   'Edit',
   'AssignToMe',
@@ -36,7 +36,7 @@ interface ContextMenuSelected {
   readonly option: ContextMenuOption;
 }
 
-/** Stands in the bar above a task. */
+/** The menu in the navigation bar of a task. */
 export const ContextMenu = PropsAndSignal<ContextMenu, ContextMenuSelected>()({
   displayName: 'ContextMenu',
   render: ({ props: { options }, send }) => (

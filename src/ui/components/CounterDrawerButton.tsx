@@ -12,7 +12,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { barHeight, NavBarIcon, NavBarStyle } from './MainScreenNavBar';
 
-/** Counts what waits in the right drawer, and opens it. */
+/** Opens the notification drawer, and shows the number of unread entries in it. */
 export const CounterDrawerButton = () => {
   const { navigator } = useContext(RuntimeContext);
   const count = useSessionState(MainScreenStateSyntax.badgeCount);
@@ -35,7 +35,7 @@ export const CounterDrawerButton = () => {
 };
 
 const styles = StyleSheet.create({
-  // As wide as its icon, or as a long number beside the middle of it.
+  // Grows with a long number, because the badge starts at the centre of the icon.
   counter: { height: barHeight, minWidth: barHeight, paddingLeft: barHeight / 2, alignItems: 'flex-start' },
   counterIcon: { position: 'absolute', left: 0 },
   badge: {

@@ -6,7 +6,7 @@ import { DateSelect } from './DateSelect';
 
 vi.mock('../../platform/Platform', () => ({ isAndroid: true, isBrowser: true }));
 
-test('a dialog asks for the time, and the last minute of the day is one too', async () => {
+test('picks the time in a dialog, and accepts the last minute of the day', async () => {
   const picked: number[] = [];
   const endOfDay = new Date(2090, 2, 7, 23, 59, 59, 999).getTime();
   mount(<DateSelect date={endOfDay} valid signal={(date) => Effect.sync(() => void picked.push(date))} />);

@@ -17,31 +17,31 @@ import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
 export interface DateSelect {
-  /** The last millisecond of its day while no time is chosen. */
+  /** In Unix milliseconds. The last millisecond of a day means that no time is set. */
   readonly date: number;
-  /** False for a moment that has passed. */
+  /** False if `date` is in the past. */
   readonly valid: boolean;
 }
 type Mode = 'date' | 'time';
 
-/** Chooses a day from today on and, if there is to be one, a time. Sends the new moment. */
+/** Form fields for a date, from today on, and an optional time. Sends the new date in Unix milliseconds. */
 export const DateSelect = StateAndSignal<DateSelect, number>()({
   displayName: 'DateSelect',
-  /** The picker that is open in the form. */
+  /** `open` is the picker that is currently shown in the form. Unused on Android, which has dialogs. */
   initialState: (): { readonly open?: Mode } => ({}),
   render: ({ props: { date, valid }, state: { open }, send, modifyState }) => {
     const { dateSelect, task, dateTimeFormat } = Labels;
     const hasTime = open === 'time' || !isEndOfDay(date);
     const earliest = startOfDay(Date.now());
 
-    /** The last minute of a day can also be chosen; only its last millisecond means that there is no time. */
+    /** Handlers of picked values. A picked time keeps the seconds of `date`, but 23:59:59.999 would mean "no time". */
     const take = { date: send, time: (at: number) => send(isEndOfDay(at) ? at - 59_999 : at) };
     const show = (picker?: Mode) =>
       Effect.andThen(
         Effect.sync(easeNextLayout),
         modifyState(() => (picker ? { open: picker } : {})),
       );
-    /** Android asks in a dialog. */
+    /** Opens a dialog on Android, and otherwise opens or closes a picker in the form. */
     const pick = (mode: Mode): Action =>
       isAndroid
         ? Effect.flatMap(pickDateTime(mode, date, mode === 'date' ? earliest : undefined), (picked) =>

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { endOfDay } from '../../core/DateTimeUtil';
 import { Effect } from '../../effect';
-import '../native/focus'; // which passes the focus on
+import '../native/focus'; // moves the focus when the focused element is removed
 import { DateSelect } from './DateSelect';
 
 const at = (...time: readonly [number, number, number?, number?]) => new Date(2090, 2, 7).setHours(...time);
@@ -23,7 +23,7 @@ beforeEach(() => {
   picked.length = 0;
 });
 
-test('a time is added in the form, and without it the due time is the end of the day again', async () => {
+test('adds a time in the form, and returns to the end of the day when the time is removed', async () => {
   mount(<Form due={endOfDay(at(0, 0))} />);
   await button('Add time').click();
   await page.getByLabelText('Time', { exact: true }).fill('09:05');
@@ -36,7 +36,7 @@ test('a time is added in the form, and without it the due time is the end of the
   expect(picked).toEqual([at(9, 5, 59, 999), endOfDay(at(0, 0))]);
 });
 
-test('another day keeps the time, and only one picker is open', async () => {
+test('keeps the time when the day changes, and shows only one picker at a time', async () => {
   mount(<Form due={at(9, 5)} />);
   await button('Time: 9:05').click();
   await button('Date: 03/07/2090').click();
@@ -46,7 +46,7 @@ test('another day keeps the time, and only one picker is open', async () => {
   expect(picked).toEqual([new Date(2090, 2, 9, 9, 5).getTime()]);
 });
 
-test('a time that has passed is told in words', async () => {
+test('shows a message if the time has already passed', async () => {
   mount(<Form due={0} />);
   await expect.element(page.getByText('This time has already passed')).toBeVisible();
 });

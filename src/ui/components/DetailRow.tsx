@@ -9,7 +9,7 @@ import { FontSize } from '../style/FontSize';
 interface Props {
   readonly label: string;
   readonly color?: string;
-  /** Leads to what the text names. */
+  /** Opens what the value refers to, such as a contact. */
   readonly press?: (() => Action) | undefined;
   readonly children: ReactNode;
 }
@@ -27,7 +27,7 @@ export const DetailRowStyle = StyleSheet.create({
   value: { flex: 1 },
 });
 
-/** One thing that is known of a task or an e-mail, with its name in front. */
+/** A label and a value among the details of a task or an e-mail. */
 export const DetailRow = ({ label, color = Colors.black, press, children }: Props) => {
   const texts = (
     <>

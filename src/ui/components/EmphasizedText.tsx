@@ -8,13 +8,13 @@ export interface EmphasizedText {
   readonly style?: StyleProp<TextStyle>;
 }
 
-/** Every second part is an occurrence of the searched text, as it is written there. */
+/** Splits a text so that every second part is an occurrence of `searched`, ignoring case. */
 const split = (text: string, searched = ''): readonly string[] => {
   const pattern = searched.trim().replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
   return pattern ? text.trim().split(new RegExp(`(${pattern})`, 'i')) : [text];
 };
 
-/** Draws a stretch of the parts' text, which may begin and end within a part. */
+/** Returns a function that renders a range of the joined parts. The range may start and end within a part. */
 const draw = (parts: readonly string[]) => (from: number, to: number) => {
   let end = 0;
   return parts.map((part, index) => {
@@ -30,7 +30,7 @@ const draw = (parts: readonly string[]) => (from: number, to: number) => {
   });
 };
 
-/** A text with links, in which what was searched for is bold. */
+/** A text with clickable links, in which every occurrence of `emphasis` is bold. */
 export const EmphasizedText = Pure<EmphasizedText>()({
   displayName: 'EmphasizedText',
   render: ({ props: { text, emphasis, style } }) => {

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { mount } from '../../../test/mount';
 import { EmphasizedText } from './EmphasizedText';
 
-test('a searched text within a web address, or only partly in it, leaves the link whole', async () => {
+test('keeps a link whole if the searched text is inside it or overlaps it', async () => {
   mount(<EmphasizedText text="See www.example.com/help now" emphasis="example" />);
   await expect.element(page.getByRole('link', { name: 'www.example.com/help' })).toBeVisible();
   await expect.element(page.getByText('example', { exact: true })).toHaveStyle({ fontWeight: '700' });
@@ -13,11 +13,11 @@ test('a searched text within a web address, or only partly in it, leaves the lin
 });
 
 test.each([
-  ['every occurrence, as it is written', 'Invoice: new invoice.', ' INVOICE ', ['Invoice', 'invoice']],
-  ['signs that mean something in patterns', 'Is it (a+b)?', '(a+b)?', ['(a+b)?']],
-  ['letters that grow when they are made small', 'İİ tea', 'tea', ['tea']],
-  ['nothing', 'tea', ' ', []],
-])('what was searched for is bold: %s', async (_, text, emphasis, expected) => {
+  ['every occurrence, ignoring case', 'Invoice: new invoice.', ' INVOICE ', ['Invoice', 'invoice']],
+  ['special characters of regular expressions', 'Is it (a+b)?', '(a+b)?', ['(a+b)?']],
+  ['a word behind letters that get longer in lower case', 'İİ tea', 'tea', ['tea']],
+  ['nothing if the searched text is blank', 'tea', ' ', []],
+])('makes the searched text bold: %s', async (_, text, emphasis, expected) => {
   mount(<EmphasizedText text={text} emphasis={emphasis} />);
   await expect.poll(() => document.body.textContent).toBe(text);
   const bold = [...document.querySelectorAll('*')].filter(

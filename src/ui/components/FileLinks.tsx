@@ -12,10 +12,10 @@ export interface FileLinks {
   readonly files: readonly ClientFileContent[];
 }
 
-/** Some files have no name of their own. */
+/** Returns the name of a file, or a general label because some files have no name. */
 export const fileName = (file: Pick<ClientFileContent, 'fileName'>) => file.fileName.trim() || Labels.messenger.file;
 
-/** Files that can be opened. Tells which one is wanted. */
+/** A list of links to files. Sends the pressed file to the parent, which opens it. */
 export const FileLinks = PropsAndSignal<FileLinks, ClientFileContent>()({
   displayName: 'FileLinks',
   render: ({ props: { files }, send }) => (

@@ -16,7 +16,7 @@ interface UploadCancelled {
   readonly __tpe: 'UploadCancelled';
 }
 
-/** The one file that is on its way to the server. */
+/** The progress of a single file upload, with a button to cancel it. */
 export const FileUploadIndicator = PropsAndSignal<FileUploadIndicator, UploadCancelled>()({
   displayName: 'FileUploadIndicator',
   render: ({ props, send }) => (

@@ -16,11 +16,11 @@ import { UploadBar } from './UploadBar';
 
 export interface FileUploadProgress {
   readonly uploads: readonly FileUpload[];
-  /** For those on their way. Failed ones can always be taken from the list. */
+  /** Whether running uploads can be cancelled. Failed uploads can always be removed from the list. */
   readonly showCancel: boolean;
-  /** For those that are done. */
+  /** Whether finished uploads can be removed. */
   readonly showRemove: boolean;
-  /** For failed ones. */
+  /** Whether failed uploads can be retried. */
   readonly showSendAgain?: boolean;
 }
 export type FileUploadProgressEvent =
@@ -30,7 +30,7 @@ export type FileUploadProgressEvent =
 
 const stages: readonly UploadProgress['__tpe'][] = ['Uploading', 'Failed', 'Done'];
 
-/** Files on their way to the server, then those that failed, then those that are there. */
+/** A list of file uploads: first the running ones, then the failed ones, then the finished ones. */
 export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadProgressEvent>()({
   displayName: 'FileUploadProgress',
   render: ({ props: { uploads, showCancel, showRemove, showSendAgain = false }, send }) => {
@@ -111,13 +111,13 @@ export const FileUploadProgress = PropsAndSignal<FileUploadProgress, FileUploadP
 
 const text = { color: Colors.grayBlack, fontSize: FontSize.size13 };
 const styles = StyleSheet.create({
-  /** What is below it stays in sight, however many there are. */
+  /** A long list scrolls, so that the content below the list stays visible. */
   list: { maxHeight: 3 * Dimensions.space48 },
   row: { minHeight: Dimensions.space48 },
   text,
   name: { ...text, flex: 1 },
   red: { color: Colors.red },
-  /** Large texts stand below each other. */
+  /** With a large font size, the button wraps below the text. */
   failed: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', marginLeft: Dimensions.space4 },
   what: { flexGrow: 1, flexShrink: 1, flexBasis: 130 },
   icon: { fontSize: FontSize.size20 },

@@ -22,7 +22,7 @@ const buttons = () =>
     .elements()
     .map((button) => button.getAttribute('aria-label') ?? button.textContent);
 
-test('uploads are shown with what can be done about each', async () => {
+test('shows the state of each upload, with the buttons for that state', async () => {
   mount(<FileUploadProgress uploads={uploads} showCancel showRemove showSendAgain signal={note} />);
   await expect.element(page.getByRole('progressbar', { name: 'going' })).toHaveAttribute('aria-valuenow', '40');
   await expect.element(page.getByText('Upload failed')).toBeVisible();
@@ -37,7 +37,7 @@ test('uploads are shown with what can be done about each', async () => {
   ]);
 });
 
-test('a failed upload can be removed whatever else its owner offers', async () => {
+test('always has a button to remove a failed upload', async () => {
   mount(<FileUploadProgress uploads={uploads} showCancel={false} showRemove={false} signal={note} />);
   await expect.poll(buttons).toEqual(['Remove broken']);
 });

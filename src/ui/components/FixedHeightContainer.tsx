@@ -12,19 +12,19 @@ import { Icon } from './Icon';
 export interface FixedHeightContainer {
   readonly text?: string;
   readonly subtitle?: string | undefined;
-  /** Nothing of the text is cut, however many lines it takes: so with all that can be switched or chosen. */
+  /** Wraps a long text instead of cutting it off. The default for rows that have `checked`. */
   readonly whole?: boolean;
   readonly extraStyle?: StyleProp<ViewStyle>;
   readonly pressable?: boolean;
-  /** A press sends a request. */
+  /** Ignores presses while the action of the previous press is running. For rows that send a request. */
   readonly oneAtATime?: boolean;
-  /** For what can be switched or chosen: a row that is on has a check mark. */
+  /** Makes the row a checkbox, with a check mark if true. */
   readonly checked?: boolean;
-  /** Of the rows of which only one can be on. */
+  /** Makes a row with `checked` a radio button, for a list in which only one row can be checked. */
   readonly role?: 'radio';
   readonly rightIcon?: Icons | undefined;
   readonly rightIconColour?: string;
-  /** Stands in front of the text, or in its place. */
+  /** Content before the text, or instead of the text. */
   readonly children?: ReactNode;
 }
 interface FHCPressed {
@@ -33,7 +33,7 @@ interface FHCPressed {
 
 const oneLine = { numberOfLines: 1, ellipsizeMode: 'head' } as const;
 
-/** A row of a list of settings, choices or details: 48 high, or as high as its texts need. */
+/** A row in a list of settings, options or details. At least 48 high, and higher if the texts need it. */
 export const FixedHeightContainer = PropsAndSignal<FixedHeightContainer, FHCPressed>()({
   displayName: 'FixedHeightContainer',
   render: ({ props, send }) => {

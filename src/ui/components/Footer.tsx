@@ -10,7 +10,7 @@ interface Props {
   readonly children: ReactNode;
 }
 
-/** Holds the buttons below the part of a screen that scrolls. */
+/** The container for buttons below the scrolling part of a screen. Notices are shown above it. */
 export const Footer = ({ style, children }: Props) => (
   <BelowNotice>
     <View style={[styles.footer, style]}>{children}</View>

@@ -8,7 +8,7 @@ import { Dimensions } from '../style/Dimensions';
 import { Footer } from './Footer';
 
 interface Props {
-  /** Why the form cannot be submitted, or was not. */
+  /** Why the form cannot be submitted, or why submitting it failed. */
   readonly problem?: string | undefined;
   readonly canSubmit: boolean;
   readonly submit?: string;
@@ -16,7 +16,7 @@ interface Props {
   readonly onSubmit: () => Action;
 }
 
-/** The end of a form. */
+/** The buttons to cancel and submit a form, below a message. */
 export const FormButtons = ({ problem, canSubmit, submit = Labels.contact.submit, onCancel, onSubmit }: Props) => (
   <Footer style={styles.footer}>
     <Text role="status" style={[Container.problem, styles.problem, !canSubmit && styles.hint]}>

@@ -8,12 +8,12 @@ import { Container } from '../style/Container';
 export interface HashTagList {
   readonly hashTags: Iterable<HashTag>;
   readonly configs: ReadonlyMap<HashTagId, HashTagConfig>;
-  /** Behind each hashtag. */
+  /** The background colour of each hashtag. */
   readonly color: string;
   readonly style?: StyleProp<ViewStyle>;
 }
 
-/** Hashtags by name, each name once. */
+/** A list of hashtags, sorted by name and without duplicates. */
 export const HashTagList = Pure<HashTagList>()({
   displayName: 'HashTagList',
   render: ({ props: { hashTags, configs, color, style } }) => {

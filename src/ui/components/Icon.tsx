@@ -4,7 +4,7 @@ import type { Icons } from '../style/Icons';
 
 export interface Icon {
   readonly glyph: Icons;
-  /** What it tells, unless a text beside it says so. Without it, screen readers pass over the icon. */
+  /** What the icon means. Omit it if a text beside the icon already says so: screen readers then skip the icon. */
   readonly 'aria-label'?: string | undefined;
   readonly style?: StyleProp<TextStyle>;
 }
@@ -22,5 +22,5 @@ export const Icon = Pure<Icon>()({
   ),
 });
 
-// The font has no bold letters, and what is made of the others is smeared.
+// The icon font has no bold face, and a synthesized one looks smeared.
 const styles = StyleSheet.create({ font: { fontFamily: 'icomoon', fontWeight: 'normal' } });

@@ -12,17 +12,17 @@ import { tabStyle } from './tabStyle';
 
 interface IconTab {
   readonly icon: Icons;
-  /** Its name for screen readers. */
+  /** The tab's name for screen readers. */
   readonly label: string;
   readonly disabled?: boolean;
 }
 export interface IconTabBar {
   readonly tabs: readonly IconTab[];
-  /** Its place among the tabs that are not disabled, as in what the bar sends. */
+  /** Counts only enabled tabs, like the index that the bar sends. */
   readonly selectedIndex: number;
 }
 
-/** The tabs of a screen. Sends the place of the pressed one. */
+/** The tab bar of a screen. Sends the index of the pressed tab among the enabled ones. */
 export const IconTabBar = PropsAndSignal<IconTabBar, number>()({
   displayName: 'IconTabBar',
   render: ({ props: { tabs, selectedIndex }, send }) => {

@@ -5,7 +5,7 @@ import { Effect } from '../../effect';
 import { Icons } from '../style/Icons';
 import { IconTabBar } from './IconTabBar';
 
-test('a disabled tab is not counted, and can be neither pressed nor selected', async () => {
+test('does not count disabled tabs in its indexes, and never selects them', async () => {
   const pressed: number[] = [];
   const show = (selectedIndex: number) =>
     mount(

@@ -15,17 +15,18 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
-/** What stands in the input at this moment. */
+/** The current content of the input. */
 export interface InputText {
   readonly text: string;
-  /** Missing while a part of the text is marked, and before the input was entered. */
+  /** Undefined while some of the text is selected, and until the input is focused for the first time. */
   readonly cursor: number | undefined;
+  /** Replaces the text, moves the cursor and focuses the input. */
   readonly rewrite: (text: string, cursor: number) => Action;
 }
 interface Props {
   readonly value: string | undefined;
   readonly placeholder: string;
-  /** Without it nothing can be sent from here. */
+  /** The text of the send button. Without it, there is no button and Enter does not send. */
   readonly sendLabel?: string | undefined;
   readonly attachEnabled: boolean;
   readonly maxLength?: number | undefined;
@@ -34,11 +35,11 @@ interface Props {
   readonly onChange: (text: string) => Action;
   readonly onSend: (text: string) => Action;
   readonly onAttach: () => Action;
-  /** Drawn over the bar. */
+  /** Renders content above the bar, such as suggestions for the typed text. */
   readonly above?: (written: InputText) => ReactNode;
 }
 
-/** Where people write: an input that grows with its text, and the buttons that attach a file and send. */
+/** An input that grows with its text, with buttons to attach a file and to send. */
 export const InputBar = ({
   value = '',
   placeholder,
@@ -61,7 +62,7 @@ export const InputBar = ({
   const send = () => {
     if (empty) return Effect.void;
     enter(input.current!);
-    type('', { start: 0, end: 0 }); // the owner may do so only after the next key
+    type('', { start: 0, end: 0 }); // the parent may clear `value` only after the next key press
     return onSend(text);
   };
 

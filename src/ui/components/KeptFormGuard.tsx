@@ -7,7 +7,7 @@ interface Props {
 }
 const Guard = ({ isChanged }: Props) => <LeaveGuard changed={useSessionState(isChanged)} />;
 
-/** For a form that the session keeps: also asks while something covers it. */
+/** A `LeaveGuard` for a form that the session stores. Detects changes even while another screen covers the form. */
 export const KeptFormGuard = (props: Props) => (
   <Shown value={true}>
     <Guard {...props} />

@@ -14,22 +14,23 @@ import { Labels } from '../labels/Labels';
 import { Question } from './Question';
 
 interface Props {
-  /** The form holds something that would be lost. */
+  /** Whether the form has changes that would be lost. */
   readonly changed: boolean;
-  /** Also forgets what services hold of it. */
+  /** Discards changes that are stored outside the form, such as in a service. */
   readonly onDiscard?: () => Action;
 }
 type Navigation = NonNullable<ContextType<typeof NavigationContext>>;
 
-/** For a form with changes. */
+/** Asks whether to discard the changes of a form. */
 export const DiscardQuestion = (props: Question) => <Question {...props} texts={Labels.leaving} />;
 
-/** How the app itself takes away a form that has ended. There is nothing to lose any more. */
+/** Navigation actions by which the app itself closes a finished form: nothing can be lost, so the user is not asked. */
 const byApp: ReadonlySet<string> = new Set(['REPLACE', 'RESET']);
 
+/** A navigation that is held back until the user has answered. */
 interface Leaving {
   readonly action: NavigationAction;
-  /** Another screen lies on the form. */
+  /** Whether another screen covers the form. */
   readonly fromAbove: boolean;
 }
 
@@ -50,7 +51,7 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   const leave = Effect.gen(function* () {
     yield* answered;
     if (onDiscard) yield* onDiscard();
-    yield* Effect.yieldNow; // until nobody asks any more: the same form may lie below as well
+    yield* Effect.yieldNow; // lets another guard of this form, further down the stack, see that the changes are gone
     if (leaving) navigation.dispatch(leaving.action);
   });
   return (
@@ -60,7 +61,7 @@ const Guard = ({ changed, onDiscard, navigation }: Props & { readonly navigation
   );
 };
 
-/** Stands in every form: whoever leaves it with changes is asked first, whichever way they go. */
+/** Belongs in every form. Asks the user before any navigation that would close the form while it has changes. */
 export const LeaveGuard = (props: Props) => {
   const navigation = useContext(NavigationContext);
   return navigation ? <Guard {...props} navigation={navigation} /> : null;

@@ -18,7 +18,7 @@ import { TouchableText } from './TouchableText';
 
 export const barHeight = isAndroid ? Dimensions.space48 : 64;
 
-/** For what screens put into the bar. */
+/** Styles for the content that screens add to the navigation bar. */
 export const NavBarStyle = StyleSheet.create({
   iconBox: { width: barHeight, height: barHeight },
   titleBox: { height: barHeight, flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
@@ -26,16 +26,16 @@ export const NavBarStyle = StyleSheet.create({
 });
 
 const BarColor = createContext<string>(Colors.white);
-/** The colour of texts and icons in the bar. */
+/** Returns the colour of texts and icons in the navigation bar, as a style. */
 export const useBarColor = () => ({ color: useContext(BarColor) });
 
 interface Props {
-  /** The first button: back to the screen before, or to the menu. */
+  /** Whether the first button goes back or opens the menu. */
   readonly leading: 'back' | 'menu';
   readonly children?: ReactNode;
 }
 
-/** The bar above every screen. It is yellow while the app is not connected. */
+/** The navigation bar of every screen. Yellow while the app is not connected, otherwise green. */
 export const MainScreenNavBar = ({ leading, children }: Props) => {
   const { navigator } = useContext(RuntimeContext);
   const connected = useSessionState(MainScreenStateSyntax.isConnected);
@@ -60,7 +60,7 @@ export const MainScreenNavBar = ({ leading, children }: Props) => {
   );
 };
 
-/** An icon that is pressed with what it stands in. */
+/** The icon of a button in the navigation bar. The button around the icon handles the press. */
 export const NavBarIcon = ({ glyph, busy }: { readonly glyph: Icons; readonly busy?: boolean }) => {
   const { color } = useBarColor();
   return busy ? (
@@ -76,7 +76,7 @@ export const NavBarTextButton = (props: { readonly text: string; readonly signal
 
 interface Title {
   readonly children: string;
-  /** Nobody sees it. */
+  /** Shows the title to screen readers only. */
   readonly onlyHeard?: boolean;
 }
 export const NavBarTitle = ({ children: title, onlyHeard }: Title) => {
@@ -99,7 +99,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    zIndex: 1, // what says that it is not connected may be higher than the room below its icons
+    zIndex: 1, // the offline message may extend below the bar, over the screen
     backgroundColor: Colors.yellow,
   },
   connected: { backgroundColor: Colors.green },

@@ -22,7 +22,7 @@ const show = (leading: 'back' | 'menu', unseenCount: number) =>
     { state: { taskNotifications: { ...initialTaskNotificationState, unseenCount } }, runtime },
   );
 
-test('the bar leads back, to the menu and to what is new', async () => {
+test('goes back, and opens the menu and the notifications', async () => {
   show('back', 123);
   await expect.element(page.getByRole('heading', { name: 'Tasks' })).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).click();
@@ -34,7 +34,7 @@ test('the bar leads back, to the menu and to what is new', async () => {
   await expect.element(page.getByText('0')).not.toBeInTheDocument();
 });
 
-test('the bar says why the app is not connected, leads to the login when that helps, and moves nothing', async () => {
+test('says why the app is not connected, has a login button if that helps, and does not move the screen', async () => {
   const under = (problem: Partial<Record<'connectionProblem', ConnectionProblem>>) =>
     mountInSession(
       <LogInAgain value={note('login')}>
@@ -63,7 +63,7 @@ test('the bar says why the app is not connected, leads to the login when that he
   expect(done).toEqual(['login']);
 });
 
-test('a connection that has fallen silent looks like none', async () => {
+test('turns yellow if the connection is silent or missing', async () => {
   const colourWith = (state: Partial<MainScreenState>) => {
     mountInSession(<MainScreenNavBar leading="menu" />, { state, runtime });
     return expect.poll(() => getComputedStyle(page.getByRole('banner').element()).backgroundColor);

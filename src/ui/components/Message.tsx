@@ -20,52 +20,50 @@ import { Icon } from './Icon';
 import { ListHeader } from './ListHeader';
 import { Question } from './Question';
 
-/** To take away the copy that only this phone has, or to send the message once more. */
+/** What the user can do with an unsent message: remove it from the device, or send it again. */
 export type Offer = 'Remove' | 'SendAgain';
 
-/** How far a message has come. */
+/** The delivery status of a message. */
 export type MessageStatus =
-  /**
-   * With what the user can do about it; while it is being sent, only once that takes long. What is removed and returns to no
-   * input is asked for first.
-   */
   | {
       readonly __tpe: 'SendingStatus' | 'FailedStatus';
+      /** What the user can do with the message. While it is being sent, only available after `patience`. */
       readonly offers?: readonly Offer[];
+      /** Asks for confirmation before the message is removed. For content that does not return to the input. */
       readonly asksFirst?: boolean;
     }
   | { readonly __tpe: 'SentToServerStatus' }
   | { readonly __tpe: 'ReceivedStatus' }
   | { readonly __tpe: 'Seen' }
-  /** By members of a room. */
+  /** Seen by the named members of a room, or by a customer if there are no names. */
   | { readonly __tpe: 'SeenBy'; readonly names: readonly string[] }
-  /** To a customer, whose own service tells when it arrives. */
+  /** Sent to a customer, whose messenger has not confirmed the delivery yet. */
   | { readonly __tpe: 'OnItsWay' }
   | { readonly __tpe: 'Delivered' };
 
 interface MessageFile {
   readonly fileId: FileId;
-  /** Absent while the file itself is still on its way. */
+  /** Undefined until the service has processed the file. */
   readonly name?: string;
 }
 export interface Message {
   readonly id: Id;
   readonly status: MessageStatus;
   readonly senderName: string;
-  /** Of the signed-in user. */
+  /** Whether the signed-in user wrote the message. */
   readonly mine: boolean;
   readonly time: string;
   readonly text?: string;
   readonly files?: readonly MessageFile[];
-  /** Marks what came since the user last looked. */
+  /** Shows a "new" marker. Set for messages that the user has not read yet. */
   readonly isNew?: boolean;
-  /** Behind the text, where other than usual. */
+  /** Replaces the usual background colour of the text. */
   readonly backgroundColor?: string;
-  /** Its day, above the first message of all. */
+  /** The day to show above the message, in Unix milliseconds. Set for the first message, unless already shown. */
   readonly dayAbove?: number;
-  /** The day that begins below the message. */
+  /** The day to show below the message, in Unix milliseconds, if the next message is from another day. */
   readonly dayMarker?: number;
-  /** Whether a press beside links and files is told as well, or nothing of it can be pressed. */
+  /** `All` also sends presses beside links and files. With `None`, nothing in the message can be pressed. */
   readonly touch?: 'All' | 'None';
 }
 export type MessageEvent =
@@ -73,11 +71,11 @@ export type MessageEvent =
   | { readonly __tpe: 'OpenFile'; readonly message: Id; readonly fileId: FileId }
   | { readonly __tpe: Offer; readonly message: Id };
 
-/** Who has written what. Users know what they have written. */
+/** Returns what screen readers announce for a new message: nothing if the user wrote it. */
 export const spokenMessage = ({ mine, senderName, text, files = [] }: Message) =>
   mine ? [] : [senderName, text, ...files.map(({ name = Labels.messenger.file }) => name)];
 
-/** "Seen Eva Malá (+2 other)" */
+/** Formats the names of readers as "Seen Eva Malá (+2 other)". */
 const seenBy = ([first, ...others]: readonly string[]) => {
   const { seen, others: other } = Labels.chat;
   if (first === undefined) return seen;
@@ -133,17 +131,17 @@ const File = ({ file, onPress }: { readonly file: MessageFile; readonly onPress:
   );
 };
 
-/** In milliseconds. Mostly a text has arrived by then. */
+/** How long sending may take before the user can remove the message, in milliseconds. Most messages arrive sooner. */
 const patience = 10_000;
 
 interface Offers {
   readonly offers: readonly Offer[];
   readonly asksFirst?: boolean | undefined;
-  /** Only once that takes long. */
+  /** Whether the message is still being sent. The buttons then appear only after `patience`. */
   readonly sending?: boolean;
   readonly onPress: (offer: Offer) => Action;
 }
-/** What can be done with a text that was not sent. */
+/** The buttons to remove an unsent message or to send it again. */
 export const Offers = ({ offers, asksFirst, sending = false, onPress }: Offers) => {
   const { remove, removal, sendAgain } = Labels.chat;
   const [asking, setAsking] = useState(false);
@@ -172,7 +170,7 @@ export const Offers = ({ offers, asksFirst, sending = false, onPress }: Offers) 
   );
 };
 
-/** One message of a chat: who wrote it and when, how far it has come, and what it says. */
+/** A message of a chat with its author, time, status, text and files. */
 export const Message = PropsAndSignal<Message, MessageEvent>()({
   displayName: 'Message',
   render: ({ props, send }) => {
@@ -217,7 +215,7 @@ export const Message = PropsAndSignal<Message, MessageEvent>()({
       <View>
         <Day at={props.dayAbove} />
         {touch === 'All' ? (
-          // It only brings the day marks nearer, so it is no stop for the keyboard.
+          // Skipped by the Tab key: a press only shows the date, which the day headings show as well.
           <TouchableWithoutFeedback
             accessible={false}
             focusable={false}
@@ -241,7 +239,7 @@ const styles = StyleSheet.create({
     paddingVertical: Dimensions.space8,
     backgroundColor: Colors.grayBackground,
   },
-  // Longer lines are hard to read.
+  // Limits the length of lines, because long ones are hard to read.
   message: { width: '100%', maxWidth: Dimensions.widest },
   header: {
     flexDirection: 'row',

@@ -26,7 +26,7 @@ const show = (props: Partial<Message>) =>
     </View>,
   );
 
-/** With each icon as the word that a screen reader says for it. */
+/** Returns the page as screen readers read it: icons as their labels, without hidden elements. */
 const spoken = () => {
   const read = (node: Node): string => {
     if (!(node instanceof HTMLElement)) return node.textContent ?? '';
@@ -45,12 +45,12 @@ test.each<[MessageStatus, boolean, string]>([
   [{ __tpe: 'SeenBy', names: [] }, true, 'Me Seen 09:05 Hello'],
   [{ __tpe: 'SeenBy', names: ['Ann'] }, true, 'Me Seen Ann 09:05 Hello'],
   [{ __tpe: 'SeenBy', names: ['Ann', 'Bob', 'Ivo'] }, true, 'Me Seen Ann (+2 other) 09:05 Hello'],
-])('how far a message has come is also said: %j', async (status, mine, expected) => {
+])('tells screen readers the status of a message: %j', async (status, mine, expected) => {
   show({ status, mine, text: 'Hello' });
   await vi.waitFor(() => expect(spoken()).toBe(expected));
 });
 
-test('a message that was not sent can be sent again, once at a time', async () => {
+test('ignores a second press on "Send again" while the first is being handled', async () => {
   const answer = Effect.runSync(Deferred.make<void>());
   sent.mockReturnValue(Deferred.await(answer));
   show({ status: { __tpe: 'FailedStatus', offers: ['SendAgain'] }, mine: true, text: 'Hello' });
@@ -61,14 +61,14 @@ test('a message that was not sent can be sent again, once at a time', async () =
   Effect.runSync(Deferred.succeed(answer, undefined));
 });
 
-test('a file is opened by its name; one that is still on its way cannot be', async () => {
+test('opens a file when its name is pressed, but not a file without a name yet', async () => {
   show({ files: [{ fileId: 'f1' as FileId, name: 'router.pdf' }, { fileId: 'f2' as FileId }] });
   await page.getByRole('button', { name: 'router.pdf' }).click();
   expect(sent).toHaveBeenCalledExactlyOnceWith({ __tpe: 'OpenFile', message: 'm1', fileId: 'f1' });
   expect(page.getByRole('button').elements()).toHaveLength(1);
 });
 
-test('a press beside a file is told, unless nothing can be pressed', async () => {
+test('sends presses beside a file, unless `touch` disables all presses', async () => {
   const files = [{ fileId: 'f1' as FileId, name: 'router.pdf' }];
   show({ touch: 'All', text: 'Hello', files });
   await page.getByText('Hello').click();
@@ -79,7 +79,7 @@ test('a press beside a file is told, unless nothing can be pressed', async () =>
   expect([...document.querySelectorAll('[tabindex="0"]')]).toEqual([]);
 });
 
-test('a long word stays within the bubble', async () => {
+test('breaks a long word so that it stays inside the bubble', async () => {
   show({ text: 'Donaudampfschiff'.repeat(20) });
   const text = page.getByText(/^Donau/);
   await expect.element(text).toBeVisible();

@@ -20,7 +20,7 @@ const Tasks = ({ first = {} }: { readonly first?: Partial<NavBarSearch> }) => {
   return <NavBarSearch title="Tasks" searchShown={false} {...bar} signal={signal} />;
 };
 
-test('the owner opens the search, and each change is told', async () => {
+test('lets the parent open the search, and sends each change of the text', async () => {
   mount(<Tasks />);
   await page.getByRole('button', { name: 'Tasks' }).click();
   expect(events).toEqual([{ __tpe: 'NavBarShowSearch' }]);
@@ -36,7 +36,7 @@ test('the owner opens the search, and each change is told', async () => {
   ]);
 });
 
-test('a search that has to be submitted is told only then, and what is typed survives other changes', async () => {
+test('with `submitOnly`, sends the text on Enter, and keeps unsent text when other properties change', async () => {
   mount(<Tasks first={{ searchShown: true, submitOnly: true }} />);
   await field.fill('router');
   show({ searchShown: true, submitOnly: true, title: 'Tasks (1)' });
@@ -46,7 +46,7 @@ test('a search that has to be submitted is told only then, and what is typed sur
   await expect.element(field).toHaveValue('phone');
 });
 
-test('the search of the address book opens by itself, and closing it clears the text', async () => {
+test('NavBarSearchV2 opens without its parent, and clears the text when closed', async () => {
   mount(<NavBarSearchV2 title="Address book" signal={signal} />);
   await page.getByRole('button', { name: 'Address book' }).click();
   await expect.element(field).toHaveFocus();

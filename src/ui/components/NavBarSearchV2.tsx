@@ -9,7 +9,7 @@ export interface NavBarSearchV2 {
 type NavBarSearchV2Event =
   { readonly __tpe: 'NavBarV2Changed'; readonly text?: string } | { readonly __tpe: 'NavBarV2Submit' };
 
-/** A title with a search that opens and closes by itself; its owner keeps only the text. */
+/** A screen title that turns into a search field when pressed. The parent holds only the text. */
 export const NavBarSearchV2 = StateAndSignal<NavBarSearchV2, NavBarSearchV2Event>()({
   displayName: 'NavBarSearchV2',
   initialState: ({ searchText }) => ({ shown: searchText !== undefined }),

@@ -8,7 +8,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { TouchableIcon } from './TouchableIcon';
 
-/** In place of a list of colleagues while there are none: the way to invite some. */
+/** Replaces an empty list of colleagues, with a button to invite some. */
 export const NoUsersDisplay = Pure<object>()({
   displayName: 'NoUsersDisplay',
   render: ({ navigator }) => (

@@ -23,7 +23,7 @@ import { FontSize } from '../style/FontSize';
 import { Icons } from '../style/Icons';
 import { Icon } from './Icon';
 
-/** Whoever pastes a page as the name of a task could see nothing else any more. */
+/** Cuts a title to 80 characters. The name of a task can be pages long, and would fill the screen. */
 const short = (title: string) => title.replace(/^(.{80}).+$/su, '$1…');
 
 export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
@@ -31,11 +31,11 @@ export const noticeText = ({ text = Labels.noAnswer.yet, title }: Notice) =>
 
 interface Place {
   readonly notices: Notices;
-  /** How far below the top of its area it stands, over what is there. Else it stands at the bottom. */
+  /** Shows notices over the content, at this distance from the top of the area. If undefined, at the bottom. */
   readonly top?: number | undefined;
 }
 interface Line extends Place {
-  /** Where the notices lead that stayed when this came into view. */
+  /** The `until` routes of the notices that were already there when the area came into view. */
   readonly before: readonly Route[];
 }
 const Line = SourcedComponent<Line>()({
@@ -44,8 +44,8 @@ const Line = SourcedComponent<Line>()({
   render: ({ props: { notices, top, before }, value: all = [] }) => {
     const notice = all.at(-1);
     if (!notice) return null;
-    // What is being read must not move. But one that stays would cover the top of each screen that comes. Tabs above it
-    // stay where they are.
+    // A new notice covers content instead of moving what the user is reading. A notice that stays across screens would
+    // cover the top of each of them, so the next screen makes room for it, unless there are tabs that would move.
     const hasRoom = top === 0 && all.some(({ until }) => until && before.some(sameAs(until)));
     const isOver = top !== undefined && !hasRoom;
     const text = noticeText(notice);
@@ -82,14 +82,14 @@ const Placed = (place: Place) => {
   return shown && inFront && <InView {...place} />;
 };
 
-/** What stands at the bottom of an area counts itself here. */
+/** The surrounding `NoticeArea`. With `count`, each visible `BelowNotice` adds itself to the area's counter. */
 const Area = createContext<{ readonly notices: Notices; readonly count: Dispatch<SetStateAction<number>> } | undefined>(
   undefined,
 );
 
 /**
- * Tells what the app could not do, on a screen or a panel. What scrolls there leaves it the room at its bottom: so nothing
- * moves when it comes, and all of that can still be reached. It stands above what is `BelowNotice`.
+ * Shows notices on a screen or in a drawer: above the visible `BelowNotice` if there is one, otherwise at `top` or at
+ * the bottom. A notice at the bottom shrinks the scrolling content, so nothing moves and everything can be reached.
  */
 export const NoticeArea = ({ notices, top, children }: Place & { readonly children?: ReactNode }) => {
   const [below, count] = useState(0);
@@ -103,7 +103,10 @@ export const NoticeArea = ({ notices, top, children }: Place & { readonly childr
   );
 };
 
-/** For the buttons at the bottom, which a notice must not cover. Above them is mostly what has not just changed. */
+/**
+ * Wraps the buttons at the bottom of an area, and shows notices directly above them. A notice there covers no button,
+ * and rarely hides what has just changed.
+ */
 export const BelowNotice = ({ children }: { readonly children?: ReactNode }) => {
   const area = useContext(Area);
   const count = area?.count;
@@ -126,7 +129,7 @@ const styles = StyleSheet.create({
   below: { flexShrink: 1 },
   line: {
     flexDirection: 'row',
-    // Seen where the panel below it is black too.
+    // Separates the notice from a drawer, which is dark as well.
     borderColor: Colors.grayDark,
     borderTopWidth: Dimensions.space1,
     borderBottomWidth: Dimensions.space1,

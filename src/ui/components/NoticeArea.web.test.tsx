@@ -25,7 +25,7 @@ const form = (
 const placeOf = (found: typeof notice) => found.element().getBoundingClientRect();
 
 test.each([500, 200])(
-  'a notice covers neither the buttons of a form nor its first field or its end, %i points high',
+  'covers neither the buttons, the first field nor the end of a form that is %i points high',
   async (height) => {
     mount(
       <View style={{ height, width: 320 }}>
@@ -45,7 +45,7 @@ test.each([500, 200])(
   },
 );
 
-test('a notice stands at its usual place while the buttons are in another tab', async () => {
+test('shows the notice at the top while the buttons are in a hidden tab', async () => {
   const show = (index: number) =>
     mount(
       <NoticeArea notices={told()} top={0}>
@@ -65,7 +65,7 @@ test('a notice stands at its usual place while the buttons are in another tab', 
   expect(placeOf(notice).top).toBeLessThan(100);
 });
 
-test('a notice that stays moves nothing that is read, and covers nothing that comes after it', async () => {
+test('covers the current screen with a notice that stays, but makes room for it on the next screen', async () => {
   const notices = makeNotices();
   const show = (name: string) =>
     mount(
@@ -86,12 +86,12 @@ test('a notice that stays moves nothing that is read, and covers nothing that co
   expect(top).toBeGreaterThanOrEqual(placeOf(notice).bottom);
   Effect.runSync(notices.tell('Saved.'));
   await page.getByRole('button', { name: 'Saved. Close' }).click();
-  await notice.click(); // its place cannot be opened now
+  await notice.click(); // `open` leads nowhere in this test, so the notice stays
   await expect.element(notice).toBeVisible();
   expect(placeOf(page.getByText('Next')).top).toBe(top);
 });
 
-test('a notice that stays has its room also behind one that goes, and when something newer is told of its place', async () => {
+test('keeps the room of a notice that stays while a temporary one is shown, and when a newer one replaces it', async () => {
   const notices = makeNotices();
   const stays = { open: Effect.void, until: { __tpe: 'Tasks' } } as const;
   Effect.runSync(notices.tell('The task was not saved.', stays));
@@ -112,7 +112,7 @@ test('a notice that stays has its room also behind one that goes, and when somet
   expect(isCovered()).toBe(false);
 });
 
-test('a notice that stays lies below the tabs of a contact, which do not move, and is short whatever its task is called', async () => {
+test('shows a notice that stays below the tabs without moving them, and shortens a long title', async () => {
   const notices = makeNotices();
   const title = 'Order cables '.repeat(99);
   Effect.runSync(notices.tell('The task was not saved.', { open: Effect.void, until: { __tpe: 'Tasks' }, title }));

@@ -23,18 +23,18 @@ export interface NotificationItem {
   readonly id: ClientNotificationId;
   readonly seen: boolean;
   readonly notification: UserNotificationType;
-  /** Until it is known, there is nothing to open. */
+  /** The task of the notification. The row cannot be pressed until the task is loaded. */
   readonly task?: ClientUserTask | undefined;
-  /** Who caused it. */
+  /** The user or contact who caused the notification. */
   readonly originator?: UserInfo | Contact | undefined;
-  /** When the current day began: older rows show their date. */
+  /** The start of the current day, in Unix milliseconds. Older notifications show their date. */
   readonly today: number;
 }
 
 type Happened = Exclude<UserNotificationType['__tpe'], 'TaskUpdated'> | NotifiableTaskUpdate['__tpe'];
 type LabelName = keyof typeof Labels.taskNotifications;
 
-/** How each thing that happens to a task is told. Without an icon, that of the task stands there. */
+/** The text and icon for each kind of notification. Kinds without an icon show the icon of the task. */
 const kinds: Readonly<Record<Happened, readonly [text?: LabelName, icon?: Icons]>> = {
   CommentAppended: ['commentAppended', Icons.chat],
   TaskCreated: ['taskCreated'],
@@ -68,13 +68,13 @@ const isMissedCall = (task: ClientUserTask) =>
 const nameOf = (originator: UserInfo | Contact) =>
   'userName' in originator ? UserInfoSyntax.fullName(originator) : ContactSyntax.displayName(originator);
 
-/** The user wants to see the task. */
+/** Asks the parent to open the task of the notification. */
 export interface NotificationPressed {
   readonly __tpe: 'NotificationPressed';
   readonly id: ClientNotificationId;
 }
 
-/** What happened to a task. */
+/** A row in the notification drawer that says what happened to a task. */
 export const NotificationItem = PropsAndSignal<NotificationItem, NotificationPressed>()({
   displayName: 'NotificationItem',
   render: ({ props, send }) => {

@@ -46,19 +46,19 @@ test.each<[string, object, Partial<NotificationItem>, string]>([
   ['a comment', { __tpe: 'CommentAppended', by: id }, {}, 'Comment appended'],
   ['an e-mail', mail, {}, 'Message appended'],
   ['a call', created, { task: taskOf(tasks.call), originator: eva }, 'Eva Malá'],
-])('the row says what happened, and tells when it is pressed: %s', async (_, notification, more, text) => {
+])('says what happened, and sends its id when pressed: %s', async (_, notification, more, text) => {
   show(notification, more);
   await page.getByText(text, { exact: true }).click();
   expect(pressed).toHaveBeenLastCalledWith({ __tpe: 'NotificationPressed', id });
 });
 
-test('while the task is not known, the row says what happened, and there is nothing to press', async () => {
+test('says what happened, but cannot be pressed, until the task is loaded', async () => {
   show(created, { task: undefined, originator: eva });
   await expect.element(page.getByText('Content updated (Eva Malá)')).toBeVisible();
   await expect.element(page.getByRole('button')).not.toBeInTheDocument();
 });
 
-test('only entries of earlier days show their date', async () => {
+test('shows the date only for notifications of earlier days', async () => {
   show(created);
   await expect.element(page.getByText(/^\d\d:\d\d$/)).toBeVisible();
   show(created, { today: today + 86_400_000 });

@@ -14,11 +14,11 @@ export interface Question {
 }
 interface Props extends Question {
   readonly texts: { readonly question: string; readonly keep: string; readonly discard: string };
-  /** What it is about. */
+  /** Content between the question and the buttons, such as a list of what would be lost. */
   readonly children?: ReactNode;
 }
 
-/** Comes before anything that was typed is thrown away. */
+/** A dialog that asks for confirmation before something that the user typed is discarded. */
 export const Question = ({ visible, texts, children, onKeep, onDiscard }: Props) => (
   <Dialog aria-label={texts.question} visible={visible} onRequestClose={onKeep} style={styles.dialog}>
     <Text role="heading" style={styles.text}>

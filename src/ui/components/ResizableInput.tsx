@@ -5,11 +5,11 @@ import { InputBar } from './InputBar';
 export interface ResizableInput {
   readonly placeholder: string;
   readonly sendLabel: string;
-  /** On Android, where files can be attached. */
+  /** Shows the button to attach a file. Only has an effect on Android. */
   readonly attachEnabled: boolean;
-  /** What stands here. Its owner keeps it. */
+  /** The text of the input, which the parent holds. */
   readonly draft: string;
-  /** Also tells every change as `InitTyping`. */
+  /** Also sends `InitTyping` with every change, so that others can see that the user is typing. */
   readonly sendTyping?: boolean;
 }
 
@@ -17,15 +17,15 @@ export type ResizableInputEvent =
   | { readonly __tpe: 'DraftChanged'; readonly text: string }
   | { readonly __tpe: 'InitTyping' }
   | { readonly __tpe: 'OpenDocumentDialog' }
-  /** With the text as it was typed. It is no draft any more. */
+  /** `text` is not trimmed. The parent has to clear the draft. */
   | { readonly __tpe: 'PressedSend'; readonly text: string };
 
 interface InputState {
-  /** Stands only for a moment after a text was sent. */
+  /** Only set for a moment after a text was sent. */
   readonly keyboardType?: 'email-address';
 }
 
-/** Where colleagues write to each other. */
+/** The input for messages and comments to colleagues. */
 export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent>()({
   displayName: 'ResizableInput',
   initialState: (): InputState => ({}),
@@ -33,7 +33,8 @@ export const ResizableInput = StateAndSignal<ResizableInput, ResizableInputEvent
     const { draft, sendTyping = false, ...bar } = props;
     const change = (text: string) =>
       Effect.andThen(send({ __tpe: 'DraftChanged', text }), sendTyping ? send({ __tpe: 'InitTyping' }) : Effect.void);
-    // Another keyboard forgets the word that the phone was about to correct, and would put back into the empty input.
+    // Changing the keyboard type for a moment cancels a pending autocorrection. Otherwise the phone would put the
+    // corrected word into the input that has just been cleared.
     const pressSend = (text: string) =>
       Effect.gen(function* () {
         yield* modifyState(() => ({ keyboardType: 'email-address' }));

@@ -17,7 +17,7 @@ const texts = { placeholder: 'Write', sendLabel: 'Send' };
 const input = page.getByRole('textbox', { name: 'Write' });
 const send = page.getByRole('button', { name: 'Send', exact: true });
 
-/** Keeps the text, and can put another one before it. */
+/** Holds the draft. Pressing "Fail" puts an unsent text in front of it. */
 const Chat = ({ begun = '' }: { readonly begun?: string }) => {
   const [draft, setDraft] = useState(begun);
   const take = (event: ResizableInputEvent) => {
@@ -33,7 +33,7 @@ const Chat = ({ begun = '' }: { readonly begun?: string }) => {
   );
 };
 
-test('a text is sent as it was typed, and the next one can be typed at once', async () => {
+test('sends a text exactly as typed, and accepts the next one at once', async () => {
   mount(<Chat begun=" Hi" />);
   await input.click();
   await userEvent.keyboard('{End}! ');
@@ -47,7 +47,7 @@ test('a text is sent as it was typed, and the next one can be typed at once', as
   expect(told.slice(0, 2)).toEqual([{ __tpe: 'DraftChanged', text: ' Hi!' }, { __tpe: 'InitTyping' }]);
 });
 
-test('blanks cannot be sent, and the button says what is missing', async () => {
+test('does not send blanks, and the button says what is missing', async () => {
   mount(<Chat />);
   await input.fill(' \n ');
   await expect.element(page.getByRole('button', { name: 'Send: Write something first' })).toBeDisabled();
@@ -55,7 +55,7 @@ test('blanks cannot be sent, and the button says what is missing', async () => {
   expect(told).toEqual([{ __tpe: 'DraftChanged', text: ' \n ' }, { __tpe: 'InitTyping' }]);
 });
 
-test('a text that could not be sent stands before what is being typed, and the caret stays', async () => {
+test('keeps the cursor in place when an unsent text is put in front of the typed one', async () => {
   mount(<Chat />);
   await input.click();
   await userEvent.keyboard('new text{ArrowLeft>5/}{e>}');
@@ -68,7 +68,7 @@ test('a text that could not be sent stands before what is being typed, and the c
   await expect.element(input).toHaveValue('Lost\nnewer text');
 });
 
-test('a text that the owner keeps can be sent by Enter at once, and the next one typed, however late it is passed back', async () => {
+test('ResizableInputV2 sends on Enter and accepts the next text, even if the parent has not updated `value` yet', async () => {
   mount(<ResizableInputV2 {...texts} attachEnabled signal={note} />);
   await input.click();
   await userEvent.keyboard('a{Enter}b{Backspace}');

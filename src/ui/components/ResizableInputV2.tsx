@@ -5,19 +5,19 @@ export interface ResizableInputV2 {
   readonly placeholder: string;
   readonly sendLabel: string;
   readonly value?: string | undefined;
-  /** On Android, where files can be attached. */
+  /** Shows the button to attach a file. Only has an effect on Android. */
   readonly attachEnabled: boolean;
-  /** How much the owner keeps: more cannot be typed. */
+  /** The maximum number of characters that can be typed. */
   readonly maxLength?: number;
 }
 
 export type ResizableInputV2Event =
-  /** An emptied input has no value. */
+  /** `value` is left out if the input is empty. */
   | { readonly __tpe: 'ValueChanged'; readonly value?: string }
   | { readonly __tpe: 'Send' }
   | { readonly __tpe: 'OpenDocumentDialog' };
 
-/** Where customers are answered. Its owner keeps the text, sends it and empties the input. */
+/** The input for replies to customers. The parent holds the text, sends it and clears the input. */
 export const ResizableInputV2 = PropsAndSignal<ResizableInputV2, ResizableInputV2Event>()({
   displayName: 'ResizableInputV2',
   render: ({ props, send }) => (

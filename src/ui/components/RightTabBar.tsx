@@ -8,12 +8,12 @@ import { FontSize } from '../style/FontSize';
 import { tabStyle } from './tabStyle';
 
 export interface RightTabBar {
-  /** Each with the number of what is new there. */
+  /** `count` is the number of unread items in a tab. */
   readonly tabs: readonly (readonly [label: string, count: number])[];
   readonly selectedIndex: number;
 }
 
-/** The tabs of the right drawer. Sends the place of the pressed one. */
+/** The tab bar of the notification drawer. Sends the index of the pressed tab. */
 export const RightTabBar = PropsAndSignal<RightTabBar, number>()({
   displayName: 'RightTabBar',
   render: ({ props: { tabs, selectedIndex }, send }) => (

@@ -13,12 +13,12 @@ interface Props extends Omit<ComponentProps<typeof TouchableOpacity>, 'children'
   readonly glyph: Icons;
   readonly color?: string;
   readonly backgroundColor?: string;
-  /** Stands below the button, which is larger then. */
+  /** Text below the button. A button with a caption is larger. */
   readonly caption?: string;
   readonly captionColor?: string;
 }
 
-/** Controls a call. */
+/** A round button with an icon, for the controls of a call. */
 export const RoundButton = ({
   glyph,
   color = Colors.grayUltraDark,
@@ -34,7 +34,7 @@ export const RoundButton = ({
         <Icon glyph={glyph} style={{ color, fontSize, lineHeight: fontSize }} />
       </TouchableOpacity>
       {caption && (
-        // The button has said it already.
+        // Hidden from screen readers, which have already read the button's label.
         <Text aria-hidden style={[styles.caption, { color: captionColor }]}>
           {caption}
         </Text>

@@ -3,14 +3,14 @@ import { formatDuration } from '../labels/formatDuration';
 import { useRedrawAt } from '../native/useRedraw';
 
 interface Props {
-  /** When it began. */
+  /** The start time, in Unix milliseconds. */
   readonly since: number;
   readonly style?: StyleProp<TextStyle>;
 }
 
-/** How long something has been going on: "09:05", or "01:02:03". It counts by itself. */
+/** A running clock that shows the time elapsed since `since`: "09:05", or "01:02:03" after an hour. */
 export const RunningTime = ({ since, style }: Props) => {
-  // By the clock, since phones pause timers.
+  // Computed from the current time instead of counted, because phones pause timers.
   const now = Date.now();
   const elapsed = Math.abs(now - since);
   useRedrawAt(now + 1000 - (elapsed % 1000));

@@ -5,7 +5,7 @@ import { RunningTime } from './RunningTime';
 
 afterEach(() => void vi.useRealTimers());
 
-test('a running time counts every second, and goes by the clock after a pause', async () => {
+test('updates every second, and shows the right time after timers were paused', async () => {
   vi.useFakeTimers({ now: 3_598_600, toFake: ['Date', 'setTimeout', 'clearTimeout'] });
   mount(<RunningTime since={0} />);
   const time = page.getByRole('timer');

@@ -9,23 +9,24 @@ export interface ListData<Item> extends Pick<List<Item>, 'label' | 'dark' | 'sea
   readonly items: readonly Item[];
   readonly pages?: Pages;
   readonly empty?: ListFace;
-  /** Each new value leads back to the first item. */
+  /** The list scrolls back to the first item whenever this value changes. */
   readonly topFor?: unknown;
 }
 
 export type SListEvent<E = never> =
   | { readonly __tpe: 'SLEndReached' }
-  /** What a row has sent. */
+  /** An event that was sent by a row. */
   | { readonly __tpe: 'SLEventSeen'; readonly event: E };
 
+/** How a list identifies and shows the items of one kind. */
 interface Kind<Item, E> extends Pick<List<Item>, 'recycle' | 'rowHeight' | 'newestLast' | 'spoken'> {
   readonly row: ComponentClass<Props<Item, E>>;
   readonly key: (item: Item) => string;
 }
 
 /**
- * Makes a list of one kind of rows, whose properties are the items. Each use makes its own, once.
- * A row draws again only when its own item changes.
+ * Makes a list component for one kind of row. Each row gets the fields of its item as properties, and is redrawn only
+ * when its own item changes. Call this once per kind, outside of components.
  */
 export const SList = <Item extends object, E = never>({ row, key, ...kind }: Kind<Item, E>) => {
   const Row = row as unknown as ComponentClass<Item & { readonly signal: Signal<E> }>;

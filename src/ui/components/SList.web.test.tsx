@@ -48,7 +48,7 @@ const scrollerOf = (text: string) => {
   return element;
 };
 
-test('a list says how it stands, passes on what its rows send, and draws only changed rows', async () => {
+test('says why there are no rows, passes on events from rows, and redraws only changed rows', async () => {
   const again = vi.fn(() => Effect.void);
   const { state } = mountInSession(<Screen first={{ items: [], pages: loading }} />);
   await expect.element(page.getByRole('progressbar')).toBeVisible();
@@ -73,10 +73,10 @@ test('a list says how it stands, passes on what its rows send, and draws only ch
   expect(drawn).toEqual(['103 busy']);
 });
 
-test('of rows that are made anew each time, only those that differ are drawn', async () => {
+test('redraws only rows that differ by value, even if all row objects are new', async () => {
   const draw = vi.fn(({ text, is }: { readonly text: string; readonly is: string }) => <Text>{`${text} ${is}`}</Text>);
   let call: (text: string) => void;
-  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
   const Calls = () => {
     const [caller, setCaller] = useState('100');
     call = setCaller;
@@ -92,7 +92,7 @@ test('of rows that are made anew each time, only those that differ are drawn', a
   expect(draw.mock.calls.map(([{ text }]) => text).sort()).toEqual(['100', '102']);
 });
 
-test('pages come by themselves until the window is full, and again near the end', async () => {
+test('loads pages until the window is full, and another one near the end', async () => {
   const asked = () => events.filter(({ __tpe }) => __tpe === 'SLEndReached').length;
   events.length = 0;
   mount(<Screen first={{ items: [], pages: more }} />);
@@ -110,7 +110,7 @@ test('pages come by themselves until the window is full, and again near the end'
   await vi.waitFor(() => expect(list.scrollTop).toBe(0));
 });
 
-test('new rows at the top are seen by who is there, and move nobody who reads further down', async () => {
+test('shows new rows at the top, and keeps the scroll position if the user is further down', async () => {
   mount(<Screen first={{ items: rows.slice(20) }} />);
   await expect.element(page.getByText('120')).toBeVisible();
   show({ items: rows.slice(10) });
@@ -118,7 +118,7 @@ test('new rows at the top are seen by who is there, and move nobody who reads fu
 
   const list = scrollerOf('110');
   list.scrollTop = 400;
-  const read = page.getByText('138'); // there only once the list has heard that it was scrolled
+  const read = page.getByText('138'); // only rendered after the list has handled the scroll event
   await expect.element(read).toBeVisible();
   const place = () => Math.round(read.element().getBoundingClientRect().top);
   const before = place();
@@ -127,7 +127,7 @@ test('new rows at the top are seen by who is there, and move nobody who reads fu
   await expect.poll(place).toBe(before);
 });
 
-test('with the newest last, a list opens at its end though more comes meanwhile, and who reads back stays there', async () => {
+test('with `newestLast`, opens at the end even if rows arrive meanwhile, and keeps the position after scrolling up', async () => {
   const Newest = SList({ row: Row, key: ({ text }: Row) => text, newestLast: true });
   mount(<Screen first={{ items: rows.slice(0, 60) }} kind={Newest} />);
   await vi.waitFor(() => expect(document.querySelector('[data-row]')).not.toBeNull(), { interval: 1 });
@@ -142,7 +142,7 @@ test('with the newest last, a list opens at its end though more comes meanwhile,
   expect(list.scrollTop).toBe(0);
 });
 
-test('only what comes below the rows of before is said, and nothing while they are covered', async () => {
+test('announces only rows that arrive below the known ones, and none while the list is covered', async () => {
   const heard = listen();
   const Chat = SList({
     row: Row,
@@ -151,7 +151,7 @@ test('only what comes below the rows of before is said, and nothing while they a
     spoken: ({ text }) => ['Eva', text],
   });
   let cover: (covered: boolean) => void;
-  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
   const Page = () => {
     const [covered, setCovered] = useState(false);
     cover = setCovered;
@@ -181,11 +181,11 @@ test('only what comes below the rows of before is said, and nothing while they a
     '133',
   );
   await shows(rows.slice(15, 34), late.text);
-  await shows(rows.slice(15, 60), '159'); // missed for long
+  await shows(rows.slice(15, 60), '159'); // too many new rows at once to announce
   await expect.poll(() => heard).toEqual(['Eva, 130', 'Eva, 133', 'Eva, 132']);
 });
 
-test('what a search has found is said once, when nothing more is typed and the answer is there', async () => {
+test('announces each search result once, when the user has stopped typing and the response is there', async () => {
   const heard = listen();
   mount(<Screen first={{ items: rows }} />);
   await expect.element(page.getByText('100')).toBeVisible();
@@ -196,7 +196,7 @@ test('what a search has found is said once, when nothing more is typed and the a
   typed({ searchText: '111', items: rows.slice(10, 20), isOutdated: true });
   typed({ searchText: '111', items: rows.slice(11, 12) });
   await expect.poll(() => heard).toEqual(['1 result']);
-  typed({ searchText: '111', items: rows.slice(11, 13) }); // something new that was found too
+  typed({ searchText: '111', items: rows.slice(11, 13) }); // a new item that matches the search is not announced
   typed({ searchText: '1112', items: [], pages: loading });
   typed({ searchText: '1112', items: [] });
   await expect.poll(() => heard).toEqual(['1 result', 'Nobody']);
@@ -207,10 +207,10 @@ test('what a search has found is said once, when nothing more is typed and the a
   await expect.poll(() => heard.at(-1)).toBe('At least 90 results');
 });
 
-test('older messages are read ahead for who reads back, and not because a new one comes', async () => {
+test('loads older messages ahead when the user scrolls up, and not when a new one arrives', async () => {
   const onMore = vi.fn(() => Effect.void);
   let write: (text: string) => void;
-  // biome-ignore lint/correctness/noComponentHookFactories: mounted once
+  // biome-ignore lint/correctness/noComponentHookFactories: the component is mounted only once
   const Chat = () => {
     const [items, setItems] = useState(rows);
     write = (text) => setItems((data) => [...data, { text }]);
@@ -233,7 +233,7 @@ test('older messages are read ahead for who reads back, and not because a new on
     .toHaveBeenCalled();
 });
 
-test('Tab stops once in a list and at all in that row, and the keys for moving lead to the other rows', async () => {
+test('moves through the controls of one row with Tab, and between rows with the arrow keys, Home and End', async () => {
   const Answer = PropsAndSignal<Row, string>()({
     displayName: 'Answer',
     render: ({ props: { text }, send }) => (
@@ -256,7 +256,7 @@ test('Tab stops once in a list and at all in that row, and the keys for moving l
   const steps: readonly (readonly [keys: string, focused: string])[] = [
     ['{Tab}', 'Before'],
     ['{Tab}', 'Text 100'],
-    ['{ArrowDown}', 'Text 100'], // there the arrows move the cursor
+    ['{ArrowDown}', 'Text 100'], // in an input, the arrow keys move the cursor
     ['{Tab}', 'Send 100'],
     ['{ArrowDown}', 'Text 101'],
     ['{Tab}', 'Send 101'],
@@ -276,7 +276,7 @@ test('Tab stops once in a list and at all in that row, and the keys for moving l
   }
 });
 
-test('when the focused row goes, the next one has the focus, whatever its view shows now', async () => {
+test('focuses the next row when the focused one is removed, even if its view is recycled', async () => {
   mount(<Screen first={{ items: rows }} kind={SList({ row: Row, key: ({ text }: Row) => text, recycle: true })} />);
   const row = (text: string) => page.getByRole('button', { name: text });
   await expect.element(row('104')).toBeVisible();

@@ -13,7 +13,7 @@ import { Icons } from '../style/Icons';
 import { NavBarIcon, NavBarStyle, useBarColor } from './MainScreenNavBar';
 import { TouchableIcon } from './TouchableIcon';
 
-/** An emptied field has no text. */
+/** Handles typed text. `text` is left out if the field is empty. */
 type Handler = (typed: { readonly text?: string }) => Action;
 
 interface Props {
@@ -28,7 +28,7 @@ interface Props {
 
 const optional = (text: string) => (text === '' ? {} : { text });
 
-/** The title of a screen, or the field for a search in its place. */
+/** The title of a screen, or a search field instead of the title. */
 export const SearchBar = ({ title, shown, text = '', onShow, onHide, onChange, onSubmit }: Props) => {
   const titleButton = useFocusBack(shown);
   const color = useBarColor();

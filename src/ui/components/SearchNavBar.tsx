@@ -8,11 +8,11 @@ import type { Search } from './searchIn';
 
 interface Props extends Pick<ComponentProps<typeof NavBarSearch>, 'title' | 'submitOnly' | 'signal'> {
   readonly leading: 'back' | 'menu';
-  /** Where the search is kept. */
+  /** Returns the part of the state that holds the search of this screen. */
   readonly of: (state: MainScreenState) => Search;
 }
 
-/** The bar of a screen on which one can search. */
+/** The navigation bar of a screen that has a search. */
 export const SearchNavBar = ({ leading, of, ...search }: Props) => {
   const { searchText, searchOpen } = useSessionState((state) => {
     const { searchText, searchOpen } = of(state);

@@ -14,42 +14,43 @@ import { FixedHeightContainer } from './FixedHeightContainer';
 import { Footer } from './Footer';
 
 export interface SelectorScreenData<K, Item> {
-  /** In any order. */
+  /** The items to choose from. The screen sorts them. */
   readonly items: readonly Item[];
-  /** All that are chosen, if there can be several: they are confirmed with a button. */
+  /** The selected items, if several can be selected. The screen then has a button to confirm the selection. */
   readonly selected?: ReadonlySet<K>;
   readonly confirmLabel?: string;
-  /** Nothing cannot be confirmed. */
+  /** Disables the confirm button while no item is selected. */
   readonly requireSelection?: boolean;
-  /** Which one is chosen, if there can be only one. */
+  /** The selected item, if only one can be selected. */
   readonly chosen?: K | undefined;
-  /** Names the choice of none, which then stands first. */
+  /** The text of an additional first row that selects no item, such as "Any skill". */
   readonly emptyLabel?: string;
-  /** For when there are no items. */
+  /** Shown if there are no items. */
   readonly empty?: ListFace;
-  /** By what the items were found. */
+  /** The search text that `items` were found with. */
   readonly searchText?: string | undefined;
 }
 
 export type SelectorScreenEvent<K> =
   | { readonly __tpe: 'SelectedSingle'; readonly key: K }
-  /** All that are chosen now. */
+  /** `keys` is the complete new selection. */
   | { readonly __tpe: 'SelectedMultiple'; readonly keys: ReadonlySet<K> }
   | { readonly __tpe: 'SelectedEmpty' }
   | { readonly __tpe: 'SelectedConfirmed' };
 
+/** How to identify, sort and show the items of one kind. */
 interface Kind<K, Item> {
   readonly key: (item: Item) => K;
   readonly text: (item: Item) => string;
-  /** By what the rows are ordered, if not by their texts. */
+  /** Returns the text to sort an item by. The default is `text`. */
   readonly sortBy?: (item: Item) => string;
-  /** Stands in front of the text. */
+  /** Renders a symbol before the text. */
   readonly mark?: (item: Item) => ReactNode;
 }
 
 /**
- * Makes a screen on which one or several things of a kind are chosen. Each use makes its own, once. It only tells what
- * is pressed; whoever opened it keeps the choice.
+ * Makes a screen component for selecting one or several items of a kind. Call it once per kind, outside of components.
+ * The screen only sends what was pressed, and the parent holds the selection.
  */
 export const SelectorScreen = <K extends string | readonly string[], Item>({
   key,
@@ -107,7 +108,7 @@ export const SelectorScreen = <K extends string | readonly string[], Item>({
           />
           {selected && (
             <Footer>
-              {/* Keeps its room, so that the button stays where it is. */}
+              {/* Takes up space even without text, so that the button does not move. */}
               {requireSelection && <Text style={styles.hint}>{missing ? Labels.list.chooseOne : ' '}</Text>}
               <Button title={confirmLabel} disabled={missing} onPress={() => send({ __tpe: 'SelectedConfirmed' })} />
             </Footer>

@@ -22,7 +22,7 @@ const show = (choice: Partial<SelectorScreenData<SkillId, SkillInfo>>) => {
 };
 const confirm = page.getByRole('button', { name: 'Select' });
 
-test('of several things each press tells the whole new choice', async () => {
+test('sends the complete new selection with each press if several items can be selected', async () => {
   show({ selected: new Set([orders]), requireSelection: true });
   await expect.element(page.getByRole('checkbox', { name: 'Orders' })).toBeChecked();
   await expect.element(page.getByText('Choose at least one')).not.toBeInTheDocument();
@@ -45,21 +45,21 @@ const Chooser = () => {
     );
   return <SkillSelectorScreen items={items} selected={selected} signal={choose} />;
 };
-test('a press counts from what is chosen by then', async () => {
+test('adds a pressed item to the latest selection', async () => {
   mount(<Chooser />);
   await page.getByRole('checkbox', { name: 'Orders' }).click();
   await page.getByRole('checkbox', { name: 'Billing' }).click();
   expect(events.at(-1)).toEqual({ __tpe: 'SelectedMultiple', keys: new Set([orders, billing]) });
 });
 
-test('nothing can be confirmed only where nothing is a choice', async () => {
+test('confirms an empty selection, unless `requireSelection` is set', async () => {
   show({ selected: new Set() });
   await expect.element(confirm).toBeEnabled();
   show({ selected: new Set(), requireSelection: true });
   await expect.element(confirm).toBeDisabled();
 });
 
-test('a single thing needs no confirmation, and can be none', async () => {
+test('sends a single selection without confirmation, and can select no item', async () => {
   show({ emptyLabel: 'Any skill', chosen: billing });
   const texts = () =>
     page
@@ -74,7 +74,7 @@ test('a single thing needs no confirmation, and can be none', async () => {
   await expect.element(confirm).not.toBeInTheDocument();
 });
 
-test('a choice of two parts is known by its value', async () => {
+test('compares keys by value', async () => {
   const Accounts = SelectorScreen<readonly [string, string], readonly [string, string]>({
     key: (account) => account,
     text: ([, address]) => address,
@@ -85,7 +85,7 @@ test('a choice of two parts is known by its value', async () => {
   await expect.element(page.getByRole('radio', { name: help[1] })).not.toBeChecked();
 });
 
-test('a long list opens at what is chosen', async () => {
+test('opens a long list at the selected item', async () => {
   const Numbers = SelectorScreen<string, string>({ key: (number) => number, text: (number) => number });
   const numbers = Array.from({ length: 200 }, (_, n) => String(1000 + n));
   mount(<Numbers items={numbers} chosen="1100" signal={hear} />);

@@ -9,7 +9,7 @@ export interface SkillDot {
   readonly style?: StyleProp<ViewStyle>;
 }
 
-/** By the number of the skill's colour scheme. */
+/** Indexed by the skill's `colorScheme`. */
 const colours: readonly string[] = [
   Colors.salmon,
   Colors.peach,
@@ -44,7 +44,7 @@ const shapes: Readonly<Record<SkillShape, (colour: string, size: number) => View
   }),
 };
 
-/** Marks a skill by its colour and shape. */
+/** The symbol of a skill: a small shape in the skill's colour. */
 export const SkillDot = Pure<SkillDot>()({
   displayName: 'SkillDot',
   render: ({ props: { skill, size, style } }) => (

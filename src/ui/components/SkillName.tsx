@@ -10,7 +10,7 @@ interface Props {
   readonly textStyle?: StyleProp<TextStyle>;
 }
 
-/** A skill's mark and its name. */
+/** The symbol and the name of a skill. */
 export const SkillName = ({ skill, style, textStyle }: Props) => (
   <View style={[Container.row, styles.skill, style]}>
     <SkillDot skill={skill} size={16} />

@@ -22,14 +22,14 @@ import { useContacts } from './useContacts';
 export interface TaskList extends Omit<ListedTasks, 'contacts'> {
   readonly addressBookId: AddressBookId;
   readonly pages: Pages;
-  /** The tasks were found for something else. */
+  /** Whether the tasks are still the result of the previous query. */
   readonly isOutdated?: boolean;
 }
 
 const isDay = (entry: TaskEntry) => typeof entry === 'number';
 const keyOf = (entry: TaskEntry) => (typeof entry === 'number' ? String(entry) : entry.task.id);
 
-/** "Me > Eva Brown": who has a task, and for which customer. */
+/** Returns the assignee and the customer of a task as "Me > Eva Brown". */
 const whose = ({ assignee, customer }: TaskRow) => {
   if (!assignee) return '';
   const name = assignee === 'me' ? Labels.task.me : UserInfoSyntax.fullName(assignee);
@@ -41,7 +41,7 @@ const stateOf = ({ task, overdue }: TaskRow) => {
   return overdue ? { color: Colors.red, state: Labels.task.overdue } : { color: Colors.green, state: Labels.task.open };
 };
 
-/** "Incoming call (+420601234567)" */
+/** Adds the phone number to the title of a call: "Incoming call (+420601234567)". */
 const titleWithNumber = (task: ClientUserTask, title: string) => {
   const party = ClientUserTaskSyntax.callParty(task);
   return party ? `${title} (${party.e164})` : title;
@@ -78,18 +78,18 @@ interface Props
     Pick<List<TaskEntry>, 'newestLast' | 'searchText'>,
     Required<Pick<List<TaskEntry>, 'empty' | 'onMore'>> {
   readonly topFor: unknown;
-  /** Also tells which number was called, or called. */
+  /** Shows the phone number of the other party in the title of each call. */
   readonly withNumbers?: boolean;
 }
 
-/** Pages of the service need not be in order. */
+/** Sorts tasks by due date if necessary, because the service's pages may be unsorted. */
 const inOrder = onceForEach((tasks: readonly ClientUserTask[]) =>
   tasks.every((task, at) => at === 0 || ClientUserTaskSyntax.ordering(tasks[at - 1]!, task) <= 0)
     ? tasks
     : [...tasks].sort(ClientUserTaskSyntax.ordering),
 );
 
-/** Tasks by the days on which they are due. One turns red as soon as its time has passed. */
+/** A list of tasks, grouped by the day on which they are due. A task turns red as soon as it is overdue. */
 export const TaskList = ({ addressBookId, newestLast = false, withNumbers = false, ...props }: Props) => {
   const { isOutdated = false, topFor, searchText, onMore, ...list } = props;
   const tasks = inOrder(list.tasks);

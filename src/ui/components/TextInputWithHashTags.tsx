@@ -16,18 +16,18 @@ import { InputBar } from './InputBar';
 export interface TextInputWithHashTags {
   readonly value?: string | undefined;
   readonly placeholder?: string;
-  /** Without it there is no button to send. */
+  /** The text of the send button. Without it, there is no button. */
   readonly sendLabel?: string;
   readonly hashTags: ReadonlyMap<HashTagId, HashTagConfig>;
   readonly style?: StyleProp<ViewStyle>;
-  /** On Android, where files can be attached. */
+  /** Shows the button to attach a file. Only has an effect on Android. */
   readonly attachEnabled: boolean;
-  /** It stands where the user has just chosen to write. */
+  /** For an input that the user has just opened. */
   readonly autoFocus?: boolean;
 }
 
 export type TextInputWithHashTagsEvent =
-  /** Without a text if only blanks are left, and with the configured hashtags that it mentions. */
+  /** `text` is left out if it is blank. `hashTags` are the configured hashtags that the text mentions. */
   | { readonly __tpe: 'InputChanged'; readonly text?: string; readonly hashTags: ReadonlySet<HashTag> }
   | { readonly __tpe: 'SendPressed' }
   | { readonly __tpe: 'AttachFilePressed' };
@@ -58,7 +58,7 @@ const Suggestions = ({ configs, onPick }: Suggestions) => {
   );
 };
 
-/** Where notes are written. It offers the company's hashtags while one is typed, and tells which ones the text has. */
+/** The input for notes. Suggests the company's hashtags while the user types one, and sends those that the text has. */
 export const TextInputWithHashTags = PropsAndSignal<TextInputWithHashTags, TextInputWithHashTagsEvent>()({
   displayName: 'TextInputWithHashTags',
   render: ({ props, send }) => {

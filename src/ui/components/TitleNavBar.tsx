@@ -7,7 +7,7 @@ interface Props {
   readonly onlyHeard?: boolean;
 }
 
-/** The bar of a screen that needs no more than its title. */
+/** The navigation bar of a screen that needs only a title. */
 export const TitleNavBar = ({ leading = 'back', title = '', onlyHeard = false }: Props) => (
   <MainScreenNavBar leading={leading}>
     <NavBarTitle onlyHeard={onlyHeard}>{title}</NavBarTitle>

@@ -13,9 +13,9 @@ export interface TouchableIcon {
   readonly iconStyle?: StyleProp<TextStyle>;
   readonly boxStyle?: StyleProp<ViewStyle>;
   readonly enabled?: boolean;
-  /** Its place stays empty then. */
+  /** Hides a disabled icon, but keeps its space free. */
   readonly hideWhenDisabled?: boolean;
-  /** While the action of a press runs, further ones do nothing: for all that sends a request. */
+  /** Ignores presses while the action of the previous press is running. For buttons that send a request. */
   readonly oneAtATime?: boolean;
 }
 interface TouchableIconPressed {

@@ -10,12 +10,12 @@ export interface TouchableText {
   readonly textStyle?: StyleProp<TextStyle>;
   readonly touchStyle?: StyleProp<ViewStyle>;
 }
-/** With the text, so that one handler can serve several buttons. */
+/** Includes the text, so that several buttons can share a handler. */
 interface TouchableTextPressed {
   readonly text: string;
 }
 
-/** A button that is only a text. */
+/** A button that consists only of text. */
 export const TouchableText = PropsAndSignal<TouchableText, TouchableTextPressed>()({
   displayName: 'TouchableText',
   render: ({ props: { text, textStyle, touchStyle }, send }) => (

@@ -5,7 +5,7 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
-/** How much of a file is on the server. */
+/** The progress bar of a file upload, with a message if the upload keeps failing. */
 export const UploadBar = ({ fileName, percent, isStuck }: Uploaded & { readonly fileName: string }) => (
   <View style={styles.progress}>
     <View

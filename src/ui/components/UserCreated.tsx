@@ -7,18 +7,18 @@ import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
 interface Props {
-  /** Missing for somebody who is not known. */
+  /** The author's name, or undefined if the author is unknown. */
   readonly name: string | undefined;
   readonly at: number;
-  /** It is still on its way. */
+  /** Whether the content is still being sent. */
   readonly sending?: boolean | undefined;
-  /** Stands in front of the name. */
+  /** Shown before the name. */
   readonly picture?: ReactNode;
   readonly boxStyle?: StyleProp<ViewStyle>;
   readonly children: ReactNode;
 }
 
-/** In a box what somebody has written or changed, and above it who that was, and when. */
+/** A box with something that a user wrote or changed, below the user's name and the date. */
 export const UserCreated = ({ name, at, sending, picture, boxStyle, children }: Props) => (
   <View style={styles.item}>
     <View style={styles.header}>
@@ -42,7 +42,7 @@ export const UserCreated = ({ name, at, sending, picture, boxStyle, children }: 
 
 const styles = StyleSheet.create({
   item: { alignSelf: 'stretch', marginVertical: Dimensions.space8, paddingHorizontal: Dimensions.standard },
-  /** Large texts stand below each other. */
+  /** With a large font size, the date wraps below the name. */
   header: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -8,6 +8,6 @@ test.each([
   [{ ...number, otherPartyName: 'Ann' }, 'Ann'],
   [{ ...number, otherPartyName: '' }, '+420123456789'],
   [{}, 'Anonymous'],
-])('the other party of %j always has a name', (call, name) => {
+])('returns a name for the other party of %j', (call, name) => {
   expect(callParty(call as FullCallInfo)).toBe(name);
 });

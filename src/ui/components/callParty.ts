@@ -1,7 +1,7 @@
 import type { FullCallInfo } from '../../messages/call/FullCallInfo';
 import { Labels } from '../labels/Labels';
 
-/** Names the other party of a call. */
+/** Returns the display name of the other party of a call. */
 export const callParty = ({
   otherPartyName,
   otherPartyNumber,

@@ -5,35 +5,35 @@ import { completeHashTag, hashTagsAfter, hashTagsIn, suggestedHashTags } from '.
 const configs = ['Urgent', 'Return', 'purchase', 'Čeština', '$&'].map(
   (hashTag) => ({ id: hashTag as string, hashTag }) as HashTagConfig,
 );
-/** With the cursor in the place of "|". */
+/** Splits a text such as "call #ur|" into the text itself and the cursor position, which "|" marks. */
 const at = (marked: string) => [marked.replace('|', ''), marked.indexOf('|')] as const;
 
 test.each<[string, string, readonly string[]]>([
-  ['in any case, and up to a sign', '#URGENT. and #return: no #other, #', ['Urgent', 'Return']],
-  ['each once', '#urgent #Urgent', ['Urgent']],
+  ['ignoring case, up to a punctuation mark', '#URGENT. and #return: no #other, #', ['Urgent', 'Return']],
+  ['each only once', '#urgent #Urgent', ['Urgent']],
   ['with diacritics', 'Kurz #čeština', ['Čeština']],
-  ['with diacritics that a keyboard sends apart', 'Kurz #Čeština'.normalize('NFD'), ['Čeština']],
-  ['on pasted lines', 'One\r\n#Return\r\nTwo', ['Return']],
-  ['only whole ones', '#Urgently', []],
-])('a text tells its configured hashtags: %s', (_, text, expected) => {
+  ['with diacritics that a keyboard sends as separate characters', 'Kurz #Čeština'.normalize('NFD'), ['Čeština']],
+  ['between pasted line breaks', 'One\r\n#Return\r\nTwo', ['Return']],
+  ['only whole names', '#Urgently', []],
+])('finds the configured hashtags in a text: %s', (_, text, expected) => {
   expect([...hashTagsIn(text, configs)]).toEqual(expected.map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId })));
 });
 
-test('an edited text keeps the hashtags that it never spelled', () => {
+test('keeps hashtags that the text did not mention before the edit', () => {
   const before = { text: '#Urgent #Return', hashTags: hashTagsIn('#Urgent #Return #purchase', configs) };
   const after = hashTagsAfter(before, hashTagsIn('#Return #Čeština', configs), configs);
   expect([...after].map(({ hashTagId }) => hashTagId)).toEqual(['purchase', 'Return', 'Čeština']);
 });
 
 test.each<[string, string, readonly string[]]>([
-  ['that contain what was typed, by name', 'call #ur|', ['purchase', 'Return', 'Urgent']],
-  ['all of them behind a bare sign', 'call #|', ['$&', 'purchase', 'Return', 'Urgent', 'Čeština']],
-  ['in the middle of a text, behind an emoji', '👍#ret| 👍 #ur', ['Return']],
+  ['whose names contain the typed part, sorted by name', 'call #ur|', ['purchase', 'Return', 'Urgent']],
+  ['all of them after a bare "#"', 'call #|', ['$&', 'purchase', 'Return', 'Urgent', 'Čeština']],
+  ['in the middle of a text, after an emoji', '👍#ret| 👍 #ur', ['Return']],
   ['with diacritics', '#ČEŠ|', ['Čeština']],
-  ['none behind a blank', '#ur |', []],
-  ['none behind a new line', '#ur\n|', []],
-  ['none without a sign', 'ur|', []],
-])('hashtags are offered: %s', (_, marked, expected) => {
+  ['none after a blank', '#ur |', []],
+  ['none after a line break', '#ur\n|', []],
+  ['none without a "#"', 'ur|', []],
+])('suggests hashtags: %s', (_, marked, expected) => {
   const [text, cursor] = at(marked);
   expect(suggestedHashTags(text, cursor, configs).map(({ hashTag }) => hashTag)).toEqual(expected);
 });
@@ -41,9 +41,9 @@ test.each<[string, string, readonly string[]]>([
 test.each([
   ['at the end', 'call #ur|', 0, 'call #Urgent |'],
   ['in the middle', '👍 #a, #ur| 👍 #b', 0, '👍 #a, #Urgent | 👍 #b'],
-  ['with a name of special signs', '#|', 4, '#$& |'],
-  ['with the cursor before everything', '|call #ur', 0, 'call #Urgent |'],
-])('a chosen hashtag takes the place of what was typed of it: %s', (_, marked, config, expected) => {
+  ['with a name of special characters', '#|', 4, '#$& |'],
+  ['with the cursor at position 0', '|call #ur', 0, 'call #Urgent |'],
+])('replaces the typed part of a hashtag with the chosen one: %s', (_, marked, config, expected) => {
   const { text, cursor } = completeHashTag(...at(marked), configs[config]!);
   expect([text, cursor]).toEqual(at(expected));
 });

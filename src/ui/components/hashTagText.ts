@@ -8,18 +8,18 @@ type Configs = Iterable<HashTagConfig>;
 const hashTagPattern = /#([^\s.,:]*)/g;
 const trailingHashTagPattern = /#[^\s.,:]*$/;
 
-/** Some keyboards and files write "č" as a "c" and a hook. */
+/** Normalizes a name for comparison. Some keyboards and files write "č" as two characters, a "c" and a caron. */
 const plain = (name: string) => name.normalize('NFC').toLowerCase();
 const plainName = onceForEach(({ hashTag }: HashTagConfig) => plain(hashTag));
 
-/** The configured hashtags that a text mentions, in whatever case. */
+/** Returns the configured hashtags that a text mentions, ignoring case. */
 export const hashTagsIn = (text: string, configs: Configs): ReadonlySet<HashTag> => {
   const ids = new Map([...configs].map((config) => [plainName(config), config.id]));
   const found = new Set([...text.matchAll(hashTagPattern)].flatMap(([, name]) => ids.get(plain(name!)) ?? []));
   return new Set([...found].map((hashTagId) => ({ __tpe: 'SimpleHashTag', hashTagId }) as const));
 };
 
-/** The hashtags of a changed text: those that the text before did not spell stay. */
+/** Returns the hashtags of a note after its text was edited. Keeps hashtags that the old text did not mention. */
 export const hashTagsAfter = (
   before: { readonly text: string; readonly hashTags: ReadonlySet<HashTag> },
   spelled: ReadonlySet<HashTag>,
@@ -29,10 +29,10 @@ export const hashTagsAfter = (
   return new Set([...[...before.hashTags].filter(({ hashTagId }) => !changed.has(hashTagId)), ...spelled]);
 };
 
-/** A caret that stands before everything counts as standing behind it. */
+/** A cursor at position 0 counts as being at the end of the text. */
 const textBeforeCursor = (text: string, cursor: number) => text.slice(0, cursor || text.length);
 
-/** The hashtags whose names contain what has been typed of one before the cursor. */
+/** Returns the hashtags whose names contain the part typed before the cursor, such as "ur" in "call #ur". */
 export const suggestedHashTags = (text: string, cursor: number, configs: Configs): readonly HashTagConfig[] => {
   const [typed] = trailingHashTagPattern.exec(textBeforeCursor(text, cursor)) ?? [];
   if (typed === undefined) return [];
@@ -40,7 +40,7 @@ export const suggestedHashTags = (text: string, cursor: number, configs: Configs
   return [...configs].filter((config) => plainName(config).includes(part)).sort(byText(plainName));
 };
 
-/** Puts a whole hashtag in the place of what has been typed of it. The cursor then stands behind it. */
+/** Replaces the part of a hashtag before the cursor with the whole hashtag, and moves the cursor behind it. */
 export const completeHashTag = (text: string, cursor: number, { hashTag }: HashTagConfig) => {
   const before = textBeforeCursor(text, cursor);
   const completed = before.replace(trailingHashTagPattern, () => `#${hashTag} `);

@@ -4,8 +4,8 @@ import { Labels } from '../labels/Labels';
 import type { Message } from './Message';
 
 /**
- * Gives the messages of a chat, the oldest first, their times, and marks the days between them. The day of the first is
- * marked too, unless it stands there already.
+ * Adds the time to each message of a chat, and a day heading wherever a new day begins. The oldest message comes first.
+ * `firstDayKnown` omits the heading above the first message, for when that day is already shown.
  */
 export const withTimes = <M extends Pick<Message, 'id'>>(messages: readonly M[], firstDayKnown = false) => {
   const { formatTime } = Labels.dateTimeFormat;

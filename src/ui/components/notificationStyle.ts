@@ -3,7 +3,7 @@ import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 import { FontSize } from '../style/FontSize';
 
-/** Both kinds of rows in the right drawer. */
+/** Styles that the task rows and chat rows of the notification drawer share. */
 export const notificationStyle = StyleSheet.create({
   row: {
     minHeight: 96,

@@ -3,6 +3,6 @@ import type { SessionContext } from '../../session/SessionContext';
 import { Labels } from '../labels/Labels';
 import { orTell } from './orTell';
 
-/** Shows an attachment in another app, or tells that it cannot be had. */
+/** Downloads an attachment and opens it in another app, or shows a notice if that fails. */
 export const openFile = (host: Pick<SessionContext, 'runtime' | 'notices'>, file: DownloadFileRequest) =>
   orTell(host, host.runtime.fileDownload.open(file), Labels.notDone.file, 'Failed to open a file');

@@ -10,17 +10,17 @@ type Host = Pick<SessionContext, 'notices'>;
 const reasonOf = (failure: unknown): FailureReason =>
   typeof failure === 'object' && failure !== null && 'reason' in failure ? (failure.reason as FailureReason) : 'Broken';
 
-/** What was not done, and what to do about it. Without an answer, nobody knows whether it was. */
+/** Adds advice for the user to `notDone`. If the response was lost, says that the request may have succeeded. */
 export const failureText = (notDone: string, reason: FailureReason) =>
   reason === 'Unanswered' ? Labels.noAnswer.atAll : `${notDone} ${Labels.whatToDo[reason]}`;
 
-/** A press may lead to where something can be done about it. */
+/** Shows a notice about a failure. With `options`, the notice can lead to the screen where the user can retry. */
 export const tellFailure = ({ notices }: Host, notDone: string, failure: unknown, options?: NoticeOptions) =>
   notices.tell(failureText(notDone, reasonOf(failure)), options);
 
 /**
- * Runs what the user asked for, and yields whether it was done. If it was not, the user is told so, also when it is not the
- * first time, and the failure is logged under the last text; as an error, unless another level is given.
+ * Runs work that the user asked for, and returns whether it succeeded. If not, logs the failure as `logged` and shows a
+ * notice that begins with `notDone`. Removes an earlier notice first, so that the user notices a repeated failure.
  */
 export const orTell = (
   host: Host,

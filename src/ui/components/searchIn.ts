@@ -1,6 +1,7 @@
 import { change } from '../../core/change';
 import type { NavBarSearchEvent } from './NavBarSearch';
 
+/** The state of a `NavBarSearch`. */
 export interface Search {
   readonly searchText?: string;
   readonly searchOpen: boolean;
@@ -17,11 +18,11 @@ const changes = (event: NavBarSearchEvent) => {
   }
 };
 
-/** What the search in a screen's bar makes of the part of the state that keeps it. */
+/** Returns a function that applies an event of a `NavBarSearch` to the state of the search. */
 export const searchIn =
   (event: NavBarSearchEvent) =>
   <S extends Search>(state: S): S =>
     change<Search>(state, changes(event)) as S;
 
-/** Nothing is searched for any more, and the field for it is closed. */
+/** Clears the search text and closes the search field. */
 export const withoutSearch = searchIn({ __tpe: 'NavBarHideSearch' });

@@ -3,6 +3,6 @@ import type { Session } from '../../session/Session';
 import { Labels } from '../labels/Labels';
 import { orTell } from './orTell';
 
-/** Calls somebody, or tells that this was not possible. The name saves looking it up. */
+/** Starts a call, or shows a notice if that fails. If `name` is omitted, the name of the other party is looked up. */
 export const startCall = (session: Session, party: CallEndPoint, name?: string) =>
   orTell(session, session.calls.dialEndPoint(party, name), Labels.notDone.call, 'Failed to dial User: ');

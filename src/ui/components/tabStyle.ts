@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Colors } from '../style/Colors';
 import { Dimensions } from '../style/Dimensions';
 
-/** The line below a tab is thick when it is selected, and what stands above the line does not move. */
+/** The styles of a tab. A selected tab has a thicker line and less padding, so that its content does not move. */
 export const tabStyle = StyleSheet.create({
   tab: {
     flex: 1,

@@ -8,7 +8,7 @@ import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { Dimensions } from '../style/Dimensions';
 
-test('all that can be pressed is large enough for a finger, but for links within a text', async () => {
+test('everything that can be pressed is large enough for a finger, except links within text', async () => {
   const say = () => Effect.void;
   mount(
     <ScrollView>

@@ -39,7 +39,7 @@ const shown = (entry: TaskEntry) =>
     ? new Date(entry).getDate()
     : [entry.task.id, entry.assignee && (entry.assignee === 'me' ? 'me' : entry.assignee.id), entry.overdue];
 
-test('tasks stand below their days, with whoever has them, and are overdue from the next millisecond on', () => {
+test('lists tasks by day with their assignees, and marks them as overdue one millisecond after they are due', () => {
   const rows = [['mine', 'me', false], ['closed', 'eva', false], ['some time', 'eva', false], 2];
   const later = [
     ['offered', undefined, false],
@@ -49,7 +49,7 @@ test('tasks stand below their days, with whoever has them, and are overdue from 
   expect(taskEntries(list, first + 1).map(shown)).toEqual([1, ['mine', 'me', true], ...rows.slice(1), ...later]);
 });
 
-test('a change shows in the rows of the tasks that it concerns, and in no others', () => {
+test('changes only the rows of the tasks that a change affects', () => {
   let before = taskEntries(list, first);
   const changedRows = (now: ListedTasks, time = first) => {
     const entries = taskEntries(now, time);

@@ -8,12 +8,13 @@ import * as ClientUserTaskSyntax from '../../messages/task/ClientUserTaskSyntax'
 import * as TaskAssigneeSyntax from '../../messages/task/TaskAssigneeSyntax';
 import type { UserInfo } from '../../messages/user/UserInfo';
 
+/** The tasks of a list, and the users, contacts and skills that they refer to. */
 export interface ListedTasks {
-  /** The earliest due first. */
+  /** Sorted by due date, the earliest first. */
   readonly tasks: readonly ClientUserTask[];
   readonly users: ReadonlyMap<UserId, UserInfo>;
   readonly currentUserId: UserId;
-  /** The customers, as far as they are known. */
+  /** The customers of the tasks, as far as they are loaded. */
   readonly contacts?: ReadonlyMap<ContactId, Contact | undefined> | undefined;
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
 }
@@ -24,7 +25,7 @@ export interface TaskRow {
   readonly skills: ReadonlyMap<SkillId, SkillInfo>;
   readonly overdue: boolean;
 }
-/** The last moment of a day, and after it the tasks of that day. */
+/** An entry in a list of tasks: either the heading of a day, given as the day's last millisecond, or a task. */
 export type TaskEntry = number | TaskRow;
 
 const assigneeOf = ({ assignee }: ClientUserTask, { users, currentUserId }: ListedTasks): TaskRow['assignee'] => {
@@ -45,7 +46,7 @@ const rowOf = (task: ClientUserTask, list: ListedTasks, now: number): TaskRow =>
   overdue: !task.result && ClientUserTaskSyntax.dueMillis(task) < now,
 });
 
-/** The tasks below their days. */
+/** Returns the tasks with a heading before the tasks of each day. */
 export const taskEntries = (list: ListedTasks, now: number): readonly TaskEntry[] => {
   const entries: TaskEntry[] = [];
   let day = Number.NEGATIVE_INFINITY;

@@ -10,12 +10,12 @@ const call = (direction: string, result?: readonly unknown[]) =>
 const missed = { tpe: { __tpe: 'MissedCallTask' } } as ClientUserTask;
 
 test.each([
-  ['an incoming call that still rings', call('Terminating'), Icons.callMissed, Icons.callIncoming],
-  ['an outgoing call that still rings', call('Originating'), Icons.callUnanswered, Icons.callOutgoing],
-  ['an incoming call that nobody took', call('Terminating', unanswered), Icons.callMissed, Icons.callMissed],
-  ['an outgoing call without an answer', call('Originating', unanswered), Icons.callUnanswered, Icons.callUnanswered],
+  ['an incoming call that is still ringing', call('Terminating'), Icons.callMissed, Icons.callIncoming],
+  ['an outgoing call that is still ringing', call('Originating'), Icons.callUnanswered, Icons.callOutgoing],
+  ['an unanswered incoming call', call('Terminating', unanswered), Icons.callMissed, Icons.callMissed],
+  ['an unanswered outgoing call', call('Originating', unanswered), Icons.callUnanswered, Icons.callUnanswered],
   ['an incoming call that was answered', call('Terminating', answered), Icons.callIncoming, Icons.callIncoming],
   ['a missed call', missed, Icons.callMissed, Icons.callTask],
-])('the icon of %s, in a notification and in a list of tasks', (_, task, inNotification, inList) => {
+])('returns the icons of %s for notifications and for lists of tasks', (_, task, inNotification, inList) => {
   expect([taskIcon(task), listedTaskIcon(task)]).toEqual([inNotification, inList]);
 });

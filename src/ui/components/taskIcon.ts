@@ -18,7 +18,7 @@ const byKind: Readonly<Record<Exclude<TaskType['__tpe'], 'CallSessionTask'>, Ico
   ChatTask: Icons.chat,
 };
 
-/** The icon of a task in a notification. */
+/** Returns the icon of a task in a notification. */
 export const taskIcon = (
   task: ClientUserTask,
   answered = ClientUserTaskSyntax.answeredAt(task) !== undefined,
@@ -28,7 +28,7 @@ export const taskIcon = (
   return answered ? Icons.callIncoming : Icons.callMissed;
 };
 
-/** In a list of tasks, a missed call is a call to make, and one that still goes on may yet be answered. */
+/** Returns the icon of a task in a list. A missed call is shown as a call to make, and an ongoing one as answered. */
 export const listedTaskIcon = (task: ClientUserTask): Icons =>
   task.tpe.__tpe === 'MissedCallTask'
     ? Icons.callTask

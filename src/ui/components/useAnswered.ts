@@ -2,12 +2,13 @@ import { useRef } from 'react';
 import { complete, type Pages } from '../../core/Pages';
 import { useLasting } from '../native/useLasting';
 
-/** Quicker answers need no loader, which would only flash. */
+/** How long to wait for a response before the loader appears, in milliseconds. Earlier, it would only flash. */
 const patience = 500;
 
 /**
- * What a list has found stays until the next answer, unless that is late: else it would flash at each change of its query.
- * So does what was asked then, which tells why nobody was found.
+ * Keeps the results of the previous query in a list until the response to the new one arrives or is late. Otherwise the
+ * list would flash with each change of the query. `asked` is anything that belongs to the current query, such as the
+ * text for no results, and `answered` is its value for the results that are shown.
  */
 export const useAnswered = <Q>(isOutdated: boolean, pages: Pages, asked: Q) => {
   const isLate = useLasting(isOutdated, patience);

@@ -9,17 +9,17 @@ import type { AddressBookId, ContactId, CxId } from '../../messages/shared/Ids';
 import type { Session } from '../../session/Session';
 import { CurrentSession, Shown, useSessionState } from '../framework/useSessionState';
 
-/** Whom nobody knows stands there without a contact, lest they are asked for again and again. */
+/** Contacts by id. Ids that the service does not know are kept as undefined, so that they are not requested again. */
 export type Contacts = ReadonlyMap<ContactId, Contact | undefined>;
 
-/** Who was looked up before need not be waited for again, nor without a connection. */
+/** Caches the contacts loaded in a session, so that they can be shown at once, and while offline. */
 const lookedUpIn = onceForEach((_: Session) => new Map<ContactId, Contact | undefined>());
 export const knownContact = (session: Session, id: ContactId): Contact | undefined => lookedUpIn(session).get(id);
 
 /**
- * Looks up who is meant by these ids: a merged contact too stands under the id that was asked for. Yields nothing before
- * the first answer, unless all are known. All are looked up again on a new connection, and when the user comes back from
- * where they may have changed them.
+ * Loads contacts by id, also by the old id of a merged contact. Returns undefined until the first response, unless all
+ * contacts are cached. Reloads them after a reconnect, and when the user comes back from another screen, where the
+ * contacts may have been edited.
  */
 export const useContacts = (abId: AddressBookId | undefined, ids: readonly ContactId[]): Contacts | undefined => {
   const session = useContext(CurrentSession);
@@ -32,7 +32,7 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
   );
   const wanted = [...new Set(ids)].join();
   const asked = useRef<CxId>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what was not found is not asked for again at once
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `contacts` must not restart a lookup that waits to retry
   useEffect(() => {
     if (!shown) {
       asked.current = undefined;
@@ -50,7 +50,7 @@ export const useContacts = (abId: AddressBookId | undefined, ids: readonly Conta
           for (const contact of found) known.set(contact.id, contact);
           return setContacts((before = new Map()) => merge(before, knownOf(some)));
         }),
-        // Until another try succeeds, there is no more to say about them.
+        // After a failure, returns the contacts known so far instead of undefined. The lookup is retried.
         Effect.tapError(() => Effect.sync(() => setContacts((before = new Map()) => before))),
       );
     const looking = untilEachAnswered(missing, lookUp, 'Unable to look up contacts');

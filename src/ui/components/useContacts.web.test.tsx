@@ -32,7 +32,7 @@ const Screen = () => {
   );
 };
 
-test('who comes back has the very same customers, unless one has changed meanwhile', async () => {
+test('returns the same map after the user comes back, unless a contact has changed', async () => {
   let firstName = 'Eva';
   const answer = () => [{ ...ContactSyntax.blankContact(eva), tpe: { __tpe: 'Person', firstName } }];
   const getContacts = vi.fn(() => Effect.sync(answer));
@@ -57,7 +57,7 @@ const Names = ({ ids }: { readonly ids: string }) => {
   );
 };
 
-test('one contact that the service fails to give keeps no other name away, and no name is waited for twice', async () => {
+test('loads the other contacts if one fails, and returns cached contacts without waiting', async () => {
   let broken = /Broken/;
   const getContacts = (_: AddressBookId, ids: readonly string[]) =>
     broken.test(ids.join())

@@ -3,7 +3,7 @@ import type { UserInfo } from '../../messages/user/UserInfo';
 import * as UserInfoSyntax from '../../messages/user/UserInfoSyntax';
 import { Labels } from '../labels/Labels';
 
-/** "Me", or the full name of a colleague who is known. */
+/** Returns "Me" for the signed-in user, otherwise the colleague's full name, or undefined for an unknown user. */
 export const userName = (
   users: ReadonlyMap<UserId, UserInfo>,
   me: UserId,

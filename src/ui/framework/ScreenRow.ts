@@ -4,28 +4,29 @@ import type { Route, RouteName } from '../../services/navigation/Route';
 import type { Session } from '../../session/Session';
 import type { Action } from './component';
 
-/** All that the main screen has to know of a screen. */
+/** Tells the main screen how to open, show and clean up a screen. */
 export interface ScreenRow<N extends RouteName = RouteName> {
-  /** What opens in its place, if the app has that. */
+  /** Returns the route to open instead of `route`, if any. */
   readonly instead?: (route: Route<N>, session: Session) => Route | undefined;
-  /** Changes of the state and requests that come first. */
+  /** Prepares the state and sends requests before the screen opens. Can refuse to open it with `stayHere`. */
   readonly prepare?: (route: Route<N>, session: Session) => Effect.Effect<void, typeof notShown>;
   readonly screen: (props: { readonly route: Route<N> }) => ReactNode;
-  /** The bar above it. */
+  /** The bar above the screen. */
   readonly header: (route: Route<N>, session: Session) => ReactNode;
-  /** How far below its bar a notice stands, where the newest or what is pressed is at the bottom. */
+  /** Shows notices this far below the bar. At the bottom, they would cover the newest content or the buttons. */
   readonly noticeTop?: number;
   /**
-   * Above the shown screen, unless there is only one of its kind, or it takes the place of a shown one of its kind. A form
-   * opens anew: it does not stay below as well.
+   * How the screen joins the navigation stack, if it is not just pushed on top. `Once` returns to an existing screen of
+   * this kind. `InPlace` replaces the topmost screen if that is of this kind. `Anew` pushes the screen, but removes an
+   * older one with the same content, because a form must not be on the stack twice.
    */
   readonly opens?: 'Once' | 'InPlace' | 'Anew';
-  /** For each that has left the stack, as soon as none there shows the same thing any more. */
+  /** Cleans up after the screen has left the stack, unless another screen there still shows the same content. */
   readonly release?: (route: Route<N>, session: Session) => Action;
 }
-/** The rows of some screens, each under the name of its route. */
+/** The `ScreenRow` of several screens, by the names of their routes. */
 export type ScreenRows = { readonly [N in RouteName]?: ScreenRow<N> };
 
 const notShown = Symbol('The screen is not shown');
-/** Ends the preparation of a screen that cannot be shown. It has told the user why. */
+/** Lets `prepare` fail if the screen cannot be shown. The current screen then stays. */
 export const stayHere = Effect.fail(notShown);

@@ -9,8 +9,8 @@ interface Props {
 }
 
 /**
- * Gives the services to all components below. They all follow this context, so when the language or the time zone
- * changes, a new copy draws them again, though their own inputs are the same.
+ * Provides the services to all components below. When the language or time zone changes, it provides a new copy. All
+ * components use this context, so the copy renders them again even if their properties stay the same.
  */
 export const WithRuntime = ({ runtime, children }: Props) => {
   const [given, give] = useState(runtime);

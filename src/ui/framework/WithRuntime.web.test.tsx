@@ -30,7 +30,7 @@ const Screens = memo(() => <Title />);
 
 const setZone = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
 
-test('another language or time zone shows at once, and what was typed stays', async () => {
+test('applies a new language or time zone at once and keeps typed text', async () => {
   await setZone('Europe/Prague');
   setLocale('en_US');
   mount(

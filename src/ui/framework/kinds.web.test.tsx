@@ -16,7 +16,7 @@ const Skills = Pure<Skills>()({
   render: ({ props: { title, chosen } }) => <Text>{`${title}: ${[...chosen].join()}`}</Text>,
 });
 
-test('a screen follows the session, and draws again only when its own properties differ', async () => {
+test('renders a screen again only if a change of the session state changes its properties', async () => {
   const draws = vi.spyOn(Skills.prototype as { render: () => unknown }, 'render');
   const Screen = screen(Skills, ({ title }: { readonly title: string }, { teamFilter }) => ({
     title,

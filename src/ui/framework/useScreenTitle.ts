@@ -1,13 +1,13 @@
 import { createContext, useContext } from 'react';
 
-/** The page of a screen refers to its title by the id, and phones say the text. */
+/** A screen's title for screen readers. Browsers use the id of the element that shows it, phones announce `text`. */
 export interface ScreenTitle {
   readonly id?: string;
   text: string;
 }
 export const ScreenTitle = createContext<ScreenTitle>({ text: '' });
 
-/** Names the screen for screen readers. What shows the title takes the id. */
+/** Sets the title of the current screen for screen readers. Returns the id for the element that shows the title. */
 export const useScreenTitle = (text: string) => {
   const title = useContext(ScreenTitle);
   title.text = text;

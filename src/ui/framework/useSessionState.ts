@@ -4,18 +4,18 @@ import type { UserId } from '../../messages/shared/Ids';
 import type { MainScreenState } from '../../session/MainScreenState';
 import type { Session } from '../../session/Session';
 
-/** For all that stands on the main screen. */
+/** The signed-in user's session, for all components on the main screen. */
 export const CurrentSession = createContext<Session>(null as never);
 
-/** False in a closed drawer and below another screen: what nobody sees is not drawn. */
+/** False in a closed drawer and below another screen, where components need not render state changes. */
 export const Shown = createContext(true);
 
-/** False while a drawer lies beside or over it, and in a tab that is not chosen: it cannot be pressed. */
+/** False behind an open drawer and in an unselected tab, where nothing can be pressed. */
 export const InFront = createContext(true);
 
 const silence = () => () => {};
 
-/** Follows a part of the session's state. The component draws again only when that part differs by value. */
+/** Returns a part of the session's state. The component renders again only if that part changes by value. */
 export const useSessionState = <A>(part: (state: MainScreenState, userId: UserId) => A): A => {
   const { state, userId } = useContext(CurrentSession);
   const shown = useContext(Shown);

@@ -11,7 +11,7 @@ test.each([
   ['cs', 'en_US'],
   ['en_GB', 'en_US'],
   ['cs_SK', 'en_US'],
-])('a device set to "%s" shows the texts of %s', (locale, shown) => {
+])('setLocale("%s") selects the texts of %s', (locale, shown) => {
   setLocale(locale);
   expect(Labels.locale).toBe(shown);
 });
@@ -19,7 +19,7 @@ test.each([
 test.each([
   [4, '4 new messages', '4 nové zprávy'],
   [5, '5 new messages', '5 nových zpráv'],
-])('%i unread messages are counted in the words of the language', (count, english, czech) => {
+])('uses the plural form of the language for %i new messages', (count, english, czech) => {
   expect(Labels.notificationPanel.newMessages(count)).toBe(english);
   setLocale('cs_CZ');
   expect(Labels.notificationPanel.newMessages(count)).toBe(czech);
@@ -29,13 +29,13 @@ test.each([
   [1, '1 result', '1 výsledek'],
   [4, '4 results', '4 výsledky'],
   [5, '5 results', '5 výsledků'],
-])('%i results are counted in the words of the language', (count, english, czech) => {
+])('uses the plural form of the language for %i search results', (count, english, czech) => {
   expect(Labels.list.found(count, true)).toBe(english);
   setLocale('cs_CZ');
   expect(Labels.list.found(count, true)).toBe(czech);
 });
 
-test('dates stand as the language writes them, times alike in all', () => {
+test('formats dates by language and times the same way in all languages', () => {
   const morning = new Date(2024, 2, 7, 9, 5, 3).getTime();
   const { formatDate, formatTime } = Labels.dateTimeFormat;
   expect([formatDate(morning), formatDate(morning, true)]).toEqual(['03/07/2024', '03/07/2024 09:05']);
@@ -76,7 +76,7 @@ test.each([
   ['a chat', chat, undefined, 'Business Chat', 'Own name'],
   ['any other task', { __tpe: 'ManualTask' }, undefined, 'Own name'],
   ['a task without a name', { __tpe: 'ManualTask' }, undefined, 'Task', 'Task', ''],
-])('%s is named by its kind', (_, tpe, result, title, subtitle = title, label = 'Own name') => {
+])('returns the title and subtitle of %s', (_, tpe, result, title, subtitle = title, label = 'Own name') => {
   const task = read(ClientUserTask, {
     id,
     label,
@@ -94,11 +94,11 @@ test.each([
   ['forwarded to a queue', { answered: { L: { __tpe: 'Busy' } }, forwardStatus: { __tpe: 'CallQueued' } }, 'In queue'],
   ['refused', { answered: { L: { __tpe: 'Busy' } } }, 'Busy'],
   ['answered', { answered: { R: 1 } }, 'Connected'],
-])('a call that was %s ended as "%s"', (_, how, text) => {
+])('describes the result of a call that was %s', (_, how, text) => {
   expect(Labels.callResultText(how as Parameters<typeof Labels.callResultText>[0])).toBe(text);
 });
 
-test('a type of phone number or address that the user made up keeps its name', () => {
+test('does not translate user-defined types of phone numbers and e-mail addresses', () => {
   setLocale('cs_CZ');
   expect(Labels.phoneTypeName({ __tpe: 'Fixed' })).toBe('Pevná');
   expect(Labels.phoneTypeName({ __tpe: 'Custom', tag: 'Boat' })).toBe('Boat');

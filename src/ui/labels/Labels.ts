@@ -8,7 +8,7 @@ import { deviceLocale } from '../../platform/Locale';
 import { LabelsCz } from './cs';
 import { type Catalogue, LabelsEn } from './en';
 
-/** A catalogue, and the names it gives to tasks and to types of phone numbers and e-mail addresses. */
+/** A language's texts, plus functions that name tasks, call results, phone number types and e-mail address types. */
 const withNames = (texts: Catalogue) => {
   const { taskKinds, contact } = texts;
   const chats = {
@@ -44,7 +44,7 @@ const withNames = (texts: Catalogue) => {
     WorkflowTask: taskKinds.workflow,
   };
 
-  /** A task without a name shows its kind. */
+  /** The name of a task. Calls, chats, SMS and tasks without a name show their kind instead. */
   const taskTitle = (task: ClientUserTask): string => {
     const { tpe } = task;
     switch (tpe.__tpe) {
@@ -79,14 +79,14 @@ const withNames = (texts: Catalogue) => {
     }
   };
 
-  /** How a finished call ended. */
+  /** The result of a finished call, such as "Busy" or "In queue". */
   const callResultText = ({ forwardStatus, answered }: Member<typeof TaskResultType, 'CallTaskCompleted'>): string => {
     if (forwardStatus?.__tpe === 'CallBack') return taskKinds.missedCall;
     if (forwardStatus) return forwarded[forwardStatus.__tpe];
     return 'R' in answered ? taskKinds.connected : released[answered.L.__tpe];
   };
 
-  /** What the icon of a task tells beside its title. */
+  /** What the icon of a task says in addition to the title, for screen readers. */
   const taskKind = ({ tpe, result }: ClientUserTask): string | undefined => {
     switch (tpe.__tpe) {
       case 'CallSessionTask':
@@ -114,25 +114,26 @@ const english = withNames(LabelsEn);
 const czech = withNames(LabelsCz);
 const inLocale = (locale: string) => (['cs_CZ', 'cs_US'].includes(locale) ? czech : english);
 
-/** How far local time is from UTC, in winter and in summer. */
+/** Identifies the current time zone by its UTC offsets in winter and summer. */
 const zoneNow = () => [0, 6].map((month) => new Date(new Date().setMonth(month)).getTimezoneOffset()).join();
 
 let chosen = inLocale(deviceLocale());
 let zone = zoneNow();
-/** All texts of the user interface. Read them while drawing: what is kept outside stays in the old language. */
+/** All texts of the user interface. Read them while rendering: a stored text would stay in the old language. */
 export let Labels = chosen;
 
 const followers = new Set<() => void>();
-/** Hears of each change of the language, and of the time zone. The inner function ends that. */
+/** Calls `follower` after each change of the language or time zone. Returns a function that unsubscribes it. */
 export const followLabels = (follower: () => void) => {
   followers.add(follower);
   return () => void followers.delete(follower);
 };
 
+/** Selects the language for a device's locale. Calls the followers if the language or time zone has changed. */
 export const setLocale = (locale: string): void => {
   const [next, nextZone] = [inLocale(locale), zoneNow()];
   if (next === chosen && nextZone === zone) return;
   [chosen, zone] = [next, nextZone];
-  Labels = { ...chosen };
+  Labels = { ...chosen }; // a new object, so that components notice the change
   for (const follower of followers) follower();
 };

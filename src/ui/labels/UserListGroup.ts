@@ -1,3 +1,3 @@
-/** What colleagues are doing now, in the order in which the list of the team shows them. */
+/** The groups of colleagues in the team list, in display order. */
 export const userListGroups = ['Available', 'Busy', 'Unavailable'] as const;
 export type UserListGroup = (typeof userListGroups)[number];

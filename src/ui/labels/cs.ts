@@ -1,7 +1,7 @@
 import { dateTimeFormat } from './dateTimeFormat';
 import type { Catalogue } from './en';
 
-/** "1 minuta, 2 minuty, 5 minut" */
+/** Chooses the Czech plural form: "1 minuta", "2 minuty" (2 to 4), "5 minut" (all other numbers). */
 const form = (count: number, one: string, few: string, many: string) =>
   count === 1 ? one : count > 1 && count < 5 ? few : many;
 

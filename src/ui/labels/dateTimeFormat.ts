@@ -6,7 +6,7 @@ const formatTime = (at: number, withSeconds = false) => {
   return parts.map(twoDigits).join(':');
 };
 
-/** How a language writes instants, in the device's time zone. Languages differ only in the date. */
+/** Formats dates and times in the device's time zone. Only the format of dates depends on the language. */
 export const dateTimeFormat = (date: (day: string, month: string, year: number) => string) => ({
   twoDigits,
   formatTime,

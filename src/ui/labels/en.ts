@@ -10,7 +10,7 @@ const spokenMinutes = (milliseconds: number) => {
 export const LabelsEn = {
   locale: 'en_US',
 
-  // Kinds of tasks, their titles and subtitles, and how a call ended
+  // Kinds of tasks, their titles and subtitles, and the results of calls
   taskKinds: {
     incomingCall: 'Incoming call',
     outgoingCall: 'Outgoing call',
@@ -35,7 +35,7 @@ export const LabelsEn = {
     workflow: 'Workflow',
   },
 
-  // What happened to a task
+  // Notifications about changes to a task
   taskNotifications: {
     unread: 'Unread',
     taskLinked: 'Task linked',
@@ -70,7 +70,7 @@ export const LabelsEn = {
     newMessages: (count: number) => `${count} new messages`,
   },
 
-  // Chat among colleagues
+  // Chat between colleagues
   chat: {
     me: 'Me',
     seen: 'Seen',
@@ -99,7 +99,7 @@ export const LabelsEn = {
     joined: (room: string) => `You are in the group ${room} now.`,
   },
 
-  // The address book, its filter, and the choice of a contact
+  // The address book, its filter, and the contact picker
   contactList: {
     call: (name: string) => `Call ${name}`,
     filter: 'Filter',
@@ -115,7 +115,7 @@ export const LabelsEn = {
     noNumber: (name: string) => `${name} has no phone number.`,
   },
 
-  // The call screen and the transfer of a call
+  // The call screen and the call transfer screen
   call: {
     anonymous: 'Anonymous',
     decline: 'Decline',
@@ -131,7 +131,7 @@ export const LabelsEn = {
     users: 'Users',
   },
 
-  // A contact and its form
+  // The contact screen and the contact form
   contact: {
     groups: 'Groups',
     telephone: 'Telephone',
@@ -215,7 +215,7 @@ export const LabelsEn = {
     productName: 'Quelvan',
   },
 
-  // What a user has written and not sent
+  // Names for the kinds of unsent texts, such as in the warning before logging out
   written: {
     chats: 'Messages to colleagues',
     comments: 'Comments on tasks',
@@ -228,7 +228,7 @@ export const LabelsEn = {
     names: 'Names of colleagues',
   } satisfies Readonly<Record<WrittenKind, string>>,
 
-  // Under the bar of a screen
+  // Warnings about the connection, shown below the bar of a screen
   connection: {
     Offline: 'Not connected. What you see may be old.',
     LoginRefused: 'Your password is not accepted any more.',
@@ -264,7 +264,7 @@ export const LabelsEn = {
     userManagement: 'User management',
   },
 
-  // Notes of a contact
+  // The notes on a contact
   notes: {
     add: 'Add',
     cancel: 'Cancel',
@@ -280,7 +280,7 @@ export const LabelsEn = {
     notSent: 'Not sent',
   },
 
-  // A task with its comments, its form, and the task list
+  // The task screen with its comments, the task form, and the task list
   task: {
     addAttachment: 'Add attachment',
     assignedTo: 'Assigned to',
@@ -341,13 +341,13 @@ export const LabelsEn = {
     notSent: 'Not sent.',
     isSent: 'Your e-mail was sent.',
     noAccounts: 'There is no address that you may send from.',
-    /** What an e-mail lacks before it can be sent. */
+    /** Why an e-mail cannot be sent yet. */
     missing: {
       sender: 'Choose the address that you send from',
       recipients: 'Add a recipient',
       text: 'Write something first',
     },
-    /** How far its sending has come, as far as that can be known. */
+    /** The delivery state of an e-mail. If the response was lost, it can remain unknown whether the e-mail was sent. */
     delivery: {
       sending: 'Sending',
       looking: 'No answer came. Checking whether it was sent',
@@ -356,7 +356,7 @@ export const LabelsEn = {
       inDoubt: 'It is not known whether your e-mail was sent.',
       earlierSent: 'The e-mail was sent as it stood before. Send it again only if this one has to go, too.',
     },
-    /** Why an e-mail was refused. */
+    /** Why the server refused to send an e-mail. */
     refusals: {
       InvalidReplyMessage: 'The e-mail that this answers is gone.',
       InvalidEmail: 'This is not an e-mail address:',
@@ -370,13 +370,13 @@ export const LabelsEn = {
     },
   },
 
-  // The list of colleagues, and the choice of the own state
+  // The team list, and the menu for the user's own state
   team: {
     goOffline: 'Go offline',
     noState: 'No state',
     ownState: 'Your state',
     onThePhone: 'on the phone',
-    /** The time spent somewhere, or the time left where it is limited: for all of a day, or for one stay. */
+    /** The time spent in a state, or the time left if the state has a limit per day or per stay. */
     spokenTime: (milliseconds: number, limit?: 'Day' | 'Stay') => {
       const time = spokenMinutes(milliseconds);
       if (!limit) return time;
@@ -415,7 +415,7 @@ export const LabelsEn = {
 
   dateTimeFormat: dateTimeFormat((day, month, year) => `${month}/${day}/${year}`),
 
-  // Why Android is asked for a permission
+  // Why the app needs a permission, for Android's permission dialogs
   permissions: {
     microphoneTitle: 'Microphone for calling',
     microphoneMessage: 'Quelvan requires access to microphone while calling.',
@@ -424,7 +424,7 @@ export const LabelsEn = {
       'Quelvan requires to know whether you already have a call when it is connecting new call to you.',
   },
 
-  // The conversation of a chat task
+  // Conversations with customers in a messenger
   messenger: {
     me: 'Me',
     open: 'Open the conversation',
@@ -442,20 +442,20 @@ export const LabelsEn = {
     longest: (characters: number) => `A message has ${characters} characters at most. Send this one first.`,
   },
 
-  // A box of chosen items. It reads "+ 2 more" while it is folded.
+  // A box of selected items. While it is collapsed, it ends with "+ 2 more".
   boxSelect: {
     clickToAdd: 'Click to add',
     moreFew: 'more',
     moreMany: 'more',
   },
 
-  // In place of the rows of a list, or of a whole screen
+  // Shown instead of the rows of a list or the content of a screen
   list: {
     failed: 'This could not be loaded.',
     tryAgain: 'Try again',
     cannotShow: 'This cannot be shown.',
     nothingFound: 'Nothing found',
-    /** All of them, or those of the first pages. */
+    /** The number of search results. Unless `isAll`, further pages may contain more. */
     found: (count: number, isAll: boolean) =>
       `${isAll ? '' : 'At least '}${count} ${count === 1 ? 'result' : 'results'}`,
     searchedFor: (text: string) => `“${text}”`,
@@ -465,19 +465,19 @@ export const LabelsEn = {
     newBelow: 'Show what is new',
   },
 
-  // Whoever leaves a form with changes is asked
+  // Asked when the user leaves a form with unsaved changes
   leaving: {
     question: 'Discard your changes?',
     keep: 'Keep editing',
     discard: 'Discard',
   },
 
-  // Of what a user has asked for, and may have been done
+  // Notices about requests without a response, which may have succeeded
   noAnswer: {
     yet: 'No answer yet. What you asked for may have been done all the same.',
     atAll: 'No answer came. What you asked for may have been done all the same.',
   },
-  // What the app could not do. One of the sentences of `whatToDo` follows.
+  // Error messages. A text from `whatToDo` is appended.
   notDone: {
     screen: 'The screen was not opened.',
     state: 'Your state was not changed.',
@@ -521,7 +521,7 @@ export const LabelsEn = {
     Broken: 'Try again.',
   },
 
-  // What screen readers say for all that shows no text, where none above fits
+  // Screen reader texts for buttons and icons without visible text, unless another group above has a suitable one
   iconButtons: {
     back: 'Back',
     cancelUpload: (file: string) => `Cancel upload: ${file}`,
@@ -541,7 +541,7 @@ export const LabelsEn = {
     writeFirst: 'Write something first',
   },
 
-  // What was changed in a contact
+  // The entries in a contact's history
   contactHistory: {
     anonymousContact: 'Anonymous contact',
     deviceWithoutName: 'Unknown device',
@@ -595,5 +595,5 @@ export const LabelsEn = {
   },
 };
 
-/** Every language has just the texts of the English catalogue. */
+/** The texts of one language, with exactly the same groups and keys as the English texts. */
 export type Catalogue = { readonly [Group in keyof typeof LabelsEn]: Readonly<(typeof LabelsEn)[Group]> };

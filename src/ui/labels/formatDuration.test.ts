@@ -7,6 +7,6 @@ test.each([
   [-61_000, false, '-00:01'],
   [360_000_000, false, '100:00'],
   [0, true, '00:00:00'],
-])('%d ms, seconds %s: %s', (duration, withSeconds, text) => {
+])('formats %d ms (with seconds: %s) as %s', (duration, withSeconds, text) => {
   expect(formatDuration(duration, withSeconds)).toBe(text);
 });

@@ -1,4 +1,4 @@
-/** "01:02", or "01:02:03" with seconds, in every language. Hours may have more digits. */
+/** Returns "01:02", or "01:02:03" with seconds, in every language. Hours can have more than two digits. */
 export const formatDuration = (milliseconds: number, withSeconds = false) => {
   const seconds = Math.trunc(Math.abs(milliseconds) / 1000);
   const minutes = Math.trunc(seconds / 60);

@@ -25,7 +25,7 @@ const animations = {
   },
 };
 
-/** Grows a little and shrinks again, or fades out and in, for as long as it is seen. */
+/** Repeats an animation while the view is visible: `pulse` grows and shrinks it, `fadeOut` fades it out and in. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
   const [at] = useState(() => new Animated.Value(0));
   const { duration, easing, style: moving } = animations[animation];
@@ -33,7 +33,7 @@ export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props)
   useEffect(() => {
     if (!shown || !lasting(duration)) return;
     const timing = { toValue: 1, duration, easing, useNativeDriver: true, isInteraction: false };
-    at.setValue(0); // phones repeat it from where it stopped
+    at.setValue(0); // otherwise phones start each loop where the last animation stopped
     const running = Animated.sequence([Animated.delay(delay), Animated.loop(Animated.timing(at, timing))]);
     running.start();
     return () => running.stop();

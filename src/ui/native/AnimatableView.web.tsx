@@ -9,7 +9,7 @@ interface Props extends ViewProps {
   readonly delay?: number;
 }
 
-/** By style sheet, which costs nothing while the page is busy. */
+/** Repeats an animation while the view is visible. Uses CSS, which costs no JavaScript time when the page is busy. */
 export const AnimatableView = ({ animation, delay = 0, style, ...props }: Props) => {
   const moves = useContext(Shown) && lasting(1) > 0;
   return <View {...props} style={[style, moves && styles[animation], { animationDelay: `${delay}ms` } as object]} />;

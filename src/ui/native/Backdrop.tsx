@@ -3,7 +3,7 @@ import type { Action } from '../framework/component';
 import { Labels } from '../labels/Labels';
 import { TouchableWithoutFeedback } from './TouchableWithoutFeedback';
 
-/** Lies around what stands on top. A press closes that; for the keyboard there is Escape. */
+/** Fills the area behind a dialog or menu, and closes it when pressed. Not focusable: keyboard users press Escape. */
 export const Backdrop = ({ onPress }: { readonly onPress: () => Action }) => (
   <TouchableWithoutFeedback role="button" aria-label={Labels.iconButtons.close} focusable={false} onPress={onPress}>
     <View tabIndex={-1} style={StyleSheet.absoluteFill} />

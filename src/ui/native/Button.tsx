@@ -11,7 +11,7 @@ type Props = Pick<ComponentProps<typeof TouchableOpacity>, 'onPress' | 'disabled
   readonly color?: string;
 };
 
-/** Ignores presses while the action of the last one runs. */
+/** A filled button with a title. Ignores presses while the action of the last press is still running. */
 export const Button = ({ title, color = Colors.green, ...props }: Props) => (
   <TouchableOpacity {...props} oneAtATime style={[styles.button, { backgroundColor: color }]}>
     {(busy) => (
@@ -31,7 +31,7 @@ const styles = StyleSheet.create({
   button: {
     minHeight: Dimensions.space48,
     paddingVertical: Dimensions.space8,
-    paddingHorizontal: Dimensions.space32, // with room for the loader
+    paddingHorizontal: Dimensions.space32, // leaves room for the loader
     borderRadius: Dimensions.space4,
     alignItems: 'center',
     justifyContent: 'center',

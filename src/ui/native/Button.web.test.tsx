@@ -6,7 +6,7 @@ import { pause } from '../../core/pause';
 import { Deferred, Effect, Fiber } from '../../effect';
 import { Button } from './Button';
 
-test('a button takes the next press only when the action of the last one has ended, however it ended', async () => {
+test('ignores presses until the action of the last press has ended, even if it crashed', async () => {
   let presses = 0;
   const answer = Effect.runSync(Deferred.make<void>());
   const send = () =>
@@ -26,7 +26,7 @@ test('a button takes the next press only when the action of the last one has end
   expect(presses).toBe(2);
 });
 
-test('what waits to be asked for again need not wait any longer when its user presses something', () =>
+test('retries waiting requests without further delay when the user presses a button', () =>
   Effect.gen(function* () {
     mount(<Button title="Send" onPress={() => Effect.void} />);
     const waiting = yield* Effect.forkChild(Effect.flatMap(pause(), pause), { startImmediately: true });

@@ -19,5 +19,5 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => (
   />
 );
 
-/** Picks a date or a time in place. What it does not show stays as in `date`. */
+/** An inline date or time picker. Picking a date keeps the time, and picking a time keeps the date. */
 export const DatePickerIOS = withActions(Host, 'onDateChange');

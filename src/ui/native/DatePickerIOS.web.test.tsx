@@ -27,7 +27,7 @@ const Pickers = () => {
   );
 };
 
-test('picking the date keeps the time, and the other way round', async () => {
+test('keeps the time when a date is picked, and the date when a time is picked', async () => {
   mount(<Pickers />);
   await expect.element(date).toHaveValue('2026-03-01');
   await expect.element(time).toHaveValue('09:05');
@@ -39,8 +39,8 @@ test('picking the date keeps the time, and the other way round', async () => {
 
 test.each<[string, () => Promise<void>]>([
   ['with Enter', () => userEvent.keyboard('{Enter}')],
-  ['by going on', () => time.click()],
-])('a day that has passed is taken once it is typed to its end %s, and half a date is not', async (_, finish) => {
+  ['by leaving the field', () => time.click()],
+])('accepts a past date when typing is finished %s, and resets an incomplete date', async (_, finish) => {
   picked.length = 0;
   mount(<Pickers />);
   await date.fill('2026-02-28');
@@ -54,7 +54,7 @@ test.each<[string, () => Promise<void>]>([
   await expect.element(date).toHaveValue('2026-02-28');
 });
 
-test('the dialog gives what was picked, or nothing when dismissed', async () => {
+test('returns the picked time from the dialog, or undefined when it is dismissed', async () => {
   mount(<View />);
   const opened = Effect.runPromise(pickDateTime('time', start));
   await time.fill('16:45');

@@ -16,15 +16,15 @@ interface Props {
 const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
   const input = useRef<HTMLInputElement>(null);
   const shown = write(mode, date);
-  // Not React's `value`: it would take back a date that is half typed.
+  // The value is set without React's `value` property, which would reset a half-typed date.
   useLayoutEffect(() => {
     input.current!.value = shown;
   }, [shown]);
   const take = (field: HTMLInputElement) => onDateChange(read(mode, date, field));
-  /** A day that has passed is taken too, for its owner to say so. Of half a date nothing is left. */
+  /** Also reports a date before the minimum, so that the parent can show an error. Resets an incomplete date. */
   const finish = (field: HTMLInputElement) => {
     if (field.validity.rangeUnderflow) take(field);
-    else if (field.value !== shown) field.value = shown; // else Firefox forgets a digit that it waits with
+    else if (field.value !== shown) field.value = shown; // setting an equal value makes Firefox lose a pending digit
   };
   return (
     <input
@@ -35,7 +35,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
       min={minimumDate === undefined ? undefined : write(mode, minimumDate)}
       max={latestDate}
       onChange={({ currentTarget }) => {
-        // While a year is typed, it is long past.
+        // While a year is being typed, the date is far below the minimum and must not be reported.
         if (currentTarget.validity.valid) take(currentTarget);
       }}
       onBlur={({ currentTarget }) => finish(currentTarget)}
@@ -47,7 +47,7 @@ const Host = ({ mode, date, minimumDate, onDateChange }: Props) => {
   );
 };
 
-/** Picks a date or a time in place. What it does not show stays as in `date`. */
+/** An inline date or time picker. Picking a date keeps the time, and picking a time keeps the date. */
 export const DatePickerIOS = withActions(Host, 'onDateChange');
 
 const style = {

@@ -9,13 +9,13 @@ import { Modal } from './Modal';
 interface Props {
   readonly 'aria-label': string;
   readonly visible?: boolean;
-  /** The back button or a press beside it. */
+  /** Called for the back button, Escape, and a press outside the box. */
   readonly onRequestClose: () => Action;
   readonly style?: StyleProp<ViewStyle>;
   readonly children: ReactNode;
 }
 
-/** A box in the middle of the screen, above everything else. */
+/** A box in the middle of the screen, above all other content. */
 export const Dialog = ({ style, children, ...props }: Props) => (
   <Modal {...props}>
     <View style={styles.screen}>

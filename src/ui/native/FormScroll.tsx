@@ -4,14 +4,14 @@ import { Container } from '../style/Container';
 import { Dimensions } from '../style/Dimensions';
 
 interface Props extends ComponentPropsWithRef<typeof ScrollView> {
-  /** Stands below the fields. Where there is little room, as above a keyboard, it scrolls with them. */
+  /** Stays below the fields. If there is little room, such as above a keyboard, it scrolls with them. */
   readonly footer?: ReactNode;
 }
 
-/** With less, a footer would leave hardly a field to be seen. */
+/** Minimum height for a fixed footer. With less, hardly any field would be visible. */
 const roomForFooter = 240;
 
-/** The fields of a form. A press on one counts at once while the keyboard is open, and moving them hides it. */
+/** Scrolls the fields of a form. While the keyboard is open, scrolling hides it, and pressing a field works at once. */
 export const FormScroll = ({ footer, contentContainerStyle, children, ...props }: Props) => {
   const [isLow, setLow] = useState(false);
   return (

@@ -6,7 +6,7 @@ import { FormButtons } from '../components/FormButtons';
 import { FormScroll } from './FormScroll';
 import { TextInput } from './TextInput';
 
-test('above a keyboard, the buttons leave the fields their room and are reached by scrolling', async () => {
+test('scrolls the buttons with the fields when a keyboard leaves little room', async () => {
   const submit = vi.fn(() => Effect.void);
   mount(
     <FormScroll footer={<FormButtons canSubmit submit="Save" onSubmit={submit} />}>

@@ -2,14 +2,14 @@ import type { Ref } from 'react';
 import { WebView } from 'react-native-webview';
 import type { PageFrame } from './htmlPage';
 
-/** Shows a page that cannot leave. */
+/** Shows an HTML page in a web view, and prevents it from opening any other page. */
 export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => (
   <WebView
     ref={ref as Ref<WebView>}
     source={{ html: page }}
     scrollEnabled={scrolls}
     onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
-    // What is not listed here would open in the system without a question.
+    // URLs outside this list would open in the system without calling `onShouldStartLoadWithRequest`.
     originWhitelist={['*']}
     onShouldStartLoadWithRequest={({ url }) => url === 'about:blank'}
     setSupportMultipleWindows={false}

@@ -3,7 +3,7 @@ import { Labels } from '../labels/Labels';
 import type { PageFrame } from './htmlPage';
 import { useLatest } from './useLatest';
 
-/** Shows a page that cannot leave, and without this app's origin cannot look around. */
+/** Shows an HTML page in a sandbox: it can neither open other pages nor access the app's data. */
 export const HtmlFrame = ({ ref, page, scrolls, onMessage }: PageFrame) => {
   const frame = useRef<HTMLIFrameElement>(null);
   useImperativeHandle(ref, () => ({ postMessage: (text) => frame.current?.contentWindow?.postMessage(text, '*') }), []);

@@ -5,29 +5,29 @@ import { htmlPage, type PageControls, type PageImage, type PageMessage } from '.
 import { withActions } from './withActions';
 
 interface Props {
-  /** As it was received. */
+  /** The HTML as it was received. It need not be safe. */
   readonly html: string;
-  /** `data:` addresses of the inline images, as `Files` gives them, by content id. More can come later. */
+  /** The inline images as `data:` URLs, by content id. More can be added later. */
   readonly images?: ReadonlyMap<string, string>;
-  /** Fills its parent and scrolls, in place of being as tall as its content. */
+  /** Fills the parent and scrolls, instead of growing to the height of the content. */
   readonly scrolls?: boolean;
   readonly style?: StyleProp<ViewStyle>;
   readonly onLink?: (url: string) => void;
-  /** All pictures are there that the page loads by itself. */
+  /** Called when the page has loaded all remote images. Inline images may still be missing. */
   readonly onLoad?: () => void;
 }
 
 const none = new Map<string, string>();
-/** Below the content, for what stands out of its box. Before the content is measured too: browsers let empty frames sleep. */
+/** Extra height for content that overflows the page. Also the initial height: browsers suspend frames of height 0. */
 const heightOffset = 15;
 
-/** A longer page scrolls in its frame: no phone draws a view of any height. */
+/** Maximum height of the view, because phones cannot draw endlessly tall ones. Longer pages scroll in their frame. */
 const tallest = 20_000;
 
 const Host = ({ html, images = none, scrolls = false, style, onLink, onLoad }: Props) => {
   const page = useMemo(() => htmlPage(html), [html]);
   const frame = useRef<PageControls>(null);
-  /** The images that the page has. Absent until it listens. */
+  /** Content ids of the images that were sent to the page. Undefined until the page listens. */
   const told = useRef<Set<string>>(undefined);
   const tellImages = () => {
     for (const [id, address] of images) {
@@ -54,5 +54,5 @@ const Host = ({ html, images = none, scrolls = false, style, onLink, onLoad }: P
   );
 };
 
-/** An e-mail's HTML. It runs nothing and leads nowhere: a pressed link only tells its address. */
+/** Shows the HTML of an e-mail without running scripts or opening links. A pressed link is passed to `onLink`. */
 export const HtmlView = withActions(Host, 'onLink');

@@ -24,7 +24,7 @@ const eventually = <T,>(value: () => T) => expect.poll(value, { timeout: 30_000 
 const height = () => eventually(() => frame().clientHeight);
 const soon = () => new Promise((done) => setTimeout(done, 300));
 
-test('a pressed link only tells its address', async () => {
+test('reports the URL of a pressed link without opening it', async () => {
   const links = show(
     '<form action="https://a.example"><a href="https://b.example/?b=1&amp;c=2"><b>shop</b></a></form>',
   );
@@ -35,15 +35,15 @@ test('a pressed link only tells its address', async () => {
   await eventually(() => links).toEqual(Array(2).fill('https://b.example/?b=1&c=2'));
 });
 
-test('the e-mail is as tall as its content', async () => {
+test('makes the view as tall as the e-mail', async () => {
   show('<body style="margin: 0"><div style="height: 1000px">x</div>');
   await height().toBe(1015);
-  // Twice as wide as the view and of one piece, so it is shown at half its size.
+  // Twice as wide as the view and not breakable, so it is shown at half its size.
   show('<body style="margin: 0; padding: 0"><div style="height: 1000px; border-left: 780px solid; width: 0"></div>');
   await height().toBe(515);
   show('<div style="height: 1000000px">x</div>');
   await height().toBe(20_000);
-  // As tall as the view: it must not grow with it.
+  // Content as tall as the view must not make the view grow.
   show('<body style="margin: 0; height: 100%"><div style="height: 100vh">x</div>');
   await soon();
   expect(frame().clientHeight).toBeLessThan(100);
@@ -52,11 +52,11 @@ test('the e-mail is as tall as its content', async () => {
 const picture = (height: number, width = 9) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`)}`;
 
-const letters = 'x'.repeat(100); // 600 points
+const letters = 'x'.repeat(100); // 600 pixels wide
 const words = 'xxx '.repeat(25);
 const photo = `<img src="${picture(4000, 3000)}" style="display: block">`;
 const layout = '<table width="780" cellspacing="0" cellpadding="0"><tr><td width="780">';
-/** Ten cells that cannot get narrower than 78 points. */
+/** Ten cells that cannot be narrower than 78 pixels. */
 const sheet = `<table cellspacing="0"><tr>${'<td style="border: solid; border-width: 50px 37px; padding: 0 2px"></td>'.repeat(10)}</table>`;
 const mail = (html: string) =>
   `<body style="margin: 0; padding: 0; font: 10px/20px monospace"><div style="height: 100px">Hello</div>${html}`;
@@ -64,83 +64,95 @@ const mail = (html: string) =>
 test.each([
   ['a photo', photo, 520],
   ['a photo in a table', layout + photo, 520],
-  ['a photo of limited width', photo.replace('style="', 'width="3000" height="4000" style="max-width: 100%; '), 520],
-  ['a photo from right to left', `<div dir="rtl">${photo}</div>`, 520],
-  ['a line that someone has drawn', `<img src="${picture(1, 1)}" width="780" height="2" style="display: block">`, 1],
   [
-    'a picture that does not come',
+    'a photo with a maximum width',
+    photo.replace('style="', 'width="3000" height="4000" style="max-width: 100%; '),
+    520,
+  ],
+  ['a photo in right-to-left content', `<div dir="rtl">${photo}</div>`, 520],
+  [
+    'an image used as a horizontal line',
+    `<img src="${picture(1, 1)}" width="780" height="2" style="display: block">`,
+    1,
+  ],
+  [
+    'an image that fails to load',
     `${layout}<img src="data:image/x" width="780" height="200" style="display: block">${words}`,
     140,
   ],
   ['a long word', letters, 40],
   ['a long word in a table', layout + letters, 40],
-  ['text as it was typed', `<pre style="margin: 0; font: inherit">${words}</pre>`, 40],
-  ['text that is not to wrap', `<style>p { white-space: nowrap; margin: 0 }</style><p>${words}</p>`, 40],
-  ['a table made for a desk', `<style>td { min-width: 780px !important }</style>${layout}${words}`, 40],
-  ['a table that is cut off', `<div style="overflow: hidden">${layout}${words}</table></div>`, 40],
-  ['a width that insists', `<div style="width: 780px !important; min-width: 780px !important">${words}</div>`, 40],
-  ['a pasted sheet', sheet, 50],
-  ['a pasted sheet within a table', `${layout}<div style="height: 100px"></div>${sheet}`, 150],
+  ['preformatted text', `<pre style="margin: 0; font: inherit">${words}</pre>`, 40],
+  ['text with white-space: nowrap', `<style>p { white-space: nowrap; margin: 0 }</style><p>${words}</p>`, 40],
+  ['a table designed for a desktop', `<style>td { min-width: 780px !important }</style>${layout}${words}`, 40],
+  ['a table with clipped overflow', `<div style="overflow: hidden">${layout}${words}</table></div>`, 40],
   [
-    'a table in a table that shrinks',
+    'a width marked as !important',
+    `<div style="width: 780px !important; min-width: 780px !important">${words}</div>`,
+    40,
+  ],
+  ['a pasted spreadsheet', sheet, 50],
+  ['a pasted spreadsheet in a table', `${layout}<div style="height: 100px"></div>${sheet}`, 150],
+  [
+    'a table in a table that is scaled down',
     `${sheet.replace('</table>', '')}<tr><td colspan="10" style="padding: 0"><table width="780" cellspacing="0" cellpadding="0"><td>${words}</table></table>`,
     (100 + 20) / 2,
   ],
   [
-    'a hidden picture as wide as a desk',
+    'an invisible image as wide as a desktop',
     `${layout}${words}<img src="${picture(1, 1)}" width="780" height="0" style="display: block">`,
     40,
   ],
   [
-    'what stands on the right by an indent',
+    'text that an indent moves to the right',
     ['margin: 0 0 0 380px', 'padding-left: 380px', 'text-indent: 380px']
       .map((indent) => `<div style="${indent}">xxx xxx xxx xxx</div>`)
       .join(''),
     3 * 20,
   ],
   [
-    'text beside a wide picture, on a page that insists on its width',
+    'text beside a wide image, on a page whose width is marked as !important',
     `<style>html { width: 100% !important }</style><img src="${picture(40, 780)}" style="float: left"><div style="overflow: hidden">${words}</div>`,
     20 + 40,
   ],
   [
-    'text beside a wide picture, in a row for a desk',
+    'text beside a wide image, in a flex row designed for a desktop',
     `<div style="display: flex; width: 780px"><img src="${picture(40, 390)}" width="390" style="flex: none"><div style="flex: 1; overflow: hidden">${words}</div></div>`,
     40 + 2 * 20,
   ],
   [
-    'text beside a picture, in a table that is as wide as a phone',
+    'text beside an image, in a table as wide as a phone',
     `<style>table { width: 780px } @media (max-width: 600px) { table { width: 390px !important } }</style><table cellspacing="0" cellpadding="0" style="table-layout: fixed"><td width="400"><img src="${picture(40, 400)}" width="400" style="display: block"><td style="overflow: hidden">${words}</table>`,
     3 * 20,
   ],
   [
-    'numbers in a sheet of narrow columns',
+    'numbers in a spreadsheet with narrow columns',
     `<table cellspacing="0" style="font-family: Courier New, monospace">${'<td>12.50</td>'.repeat(13)}</table>`,
     20,
   ],
-  ['what is hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
+  ['text hidden far to the right', `<div style="position: absolute; left: 5000px">x</div>${words}`, 40],
   [
-    'a row of fixed widths',
+    'a flex row with fixed widths',
     `<div style="display: flex; width: 780px">${`<div style="flex: 0 0 390px">${words}</div>`.repeat(2)}</div>`,
     2 * 40,
   ],
   [
-    'a grid of fixed widths',
+    'a grid with fixed widths',
     `<style>p { display: grid; grid-template-columns: 390px 390px; margin: 0 }</style><p><b>xxx</b><b>xxx xxx</b></p>`,
     20,
   ],
   [
-    'a row of columns with much room around their texts',
+    'columns with wide padding',
     `<table cellspacing="0" cellpadding="0">${`<td><table cellspacing="0"><td style="padding: 0 20px">${'x'.repeat(13)}</table></td>`.repeat(4)}</table>`,
     20,
   ],
   [
-    'a sheet of mostly empty columns',
+    'a spreadsheet with mostly empty columns',
     `<table cellspacing="0" cellpadding="0" width="3300">${`<td width="66">xxxxx</td>${'<td width="66"></td>'.repeat(9)}`.repeat(5)}</table>`,
     20,
   ],
   [
-    'what is placed by hand',
+    'absolutely positioned text',
     `<div style="position: relative; width: 780px; height: 9px">${[0, 20, 40]
       .map((top) => `<span style="position: absolute; left: ${top * 10}px; top: ${top}px">xxx</span>`)
       .join('')}</div>xxx`,
@@ -152,56 +164,59 @@ test.each([
     2 * (1.15 * 10 + 2 * 10) + 20,
   ],
   [
-    'cells that have no room in a table of fixed columns',
+    'cells without room in a table with fixed columns',
     `<table cellspacing="0" cellpadding="0" style="table-layout: fixed; width: 100%"><td width="450">xxx${'<td style="overflow: hidden">xxx'.repeat(5)}</table>`,
     20,
   ],
-  ['a link with room around it', `${layout}<a style="padding: 10px 0">${words}</a><br>xxx`, 3 * 20],
+  ['a link with padding', `${layout}<a style="padding: 10px 0">${words}</a><br>xxx`, 3 * 20],
   [
     'code with a background',
     `${layout}<div style="overflow: hidden"><code style="padding: 6px; background: #eee">${'xxx<br>'.repeat(4)}</code></div>`,
     4 * 20,
   ],
   [
-    'what is folded up beside a wide picture',
+    'collapsed text beside a wide image',
     `<div style="display: flex"><img src="${picture(40, 780)}" width="780" style="flex: none"><div style="flex: 1; overflow: hidden"><div style="height: 0; overflow: hidden">${words}</div>${words}</div></div>`,
     20 + 2 * 20,
   ],
   [
-    'names that are cut off in a grid',
+    'truncated names in a grid',
     `<div style="display: grid; grid-template-columns: 400px repeat(3, minmax(0, 1fr))"><div>xxx</div>${`<div style="overflow: hidden">${'x'.repeat(24)}</div>`.repeat(3)}</div>`,
     4 * 20,
   ],
   [
-    'texts in a grid with columns as wide as a phone',
+    'text in a grid with columns as wide as a phone',
     `<div style="display: grid; grid-template-columns: 400px 1fr 400px">${'<div style="grid-row: 1; overflow: hidden">xxx</div>'.repeat(3)}</div>`,
     3 * 20,
   ],
   ['a page as tall as its view', '<style>html, body { height: 100% !important }</style>', 0],
-  ['quotes in quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
-])('%s leaves the text its size', async (_, html, tall) => {
+  ['nested quotes', `${'<blockquote>'.repeat(7)}xxx xxx xxx xxx xxx xxx xxx xxx xxx xxx`, 20 + 2 * 10],
+])('keeps the text size with %s', async (_, html, tall) => {
   show(mail(html));
   await height().toBe(100 + tall + 15);
 });
 
-test.each(['relative; left: 3px', 'absolute'])('the last cell of a wide sheet is shown: %s', async (position) => {
-  const cell = `<td><div style="position: ${position}"><a href="https://b.example/">shop</a></div>`;
-  const columns = '<col width="100">'.repeat(20);
-  const links = show(
-    `<table style="table-layout: fixed; width: 0"><colgroup>${columns}</colgroup><tr>${cell.repeat(20)}</table>`,
-  );
-  await page.frameLocator(page.getByTitle('E-mail')).getByText('shop').last().click();
-  await eventually(() => links).toHaveLength(1);
-});
+test.each(['relative; left: 3px', 'absolute'])(
+  'shows the last cell of a wide spreadsheet at position: %s',
+  async (position) => {
+    const cell = `<td><div style="position: ${position}"><a href="https://b.example/">shop</a></div>`;
+    const columns = '<col width="100">'.repeat(20);
+    const links = show(
+      `<table style="table-layout: fixed; width: 0"><colgroup>${columns}</colgroup><tr>${cell.repeat(20)}</table>`,
+    );
+    await page.frameLocator(page.getByTitle('E-mail')).getByText('shop').last().click();
+    await eventually(() => links).toHaveLength(1);
+  },
+);
 
-test('what a press opens is there', async () => {
+test('grows when a press opens hidden details', async () => {
   show(mail('<details><summary>More</summary>xxx</details>'));
   await height().toBe(135);
   await page.frameLocator(page.getByTitle('E-mail')).getByText('More').click();
   await height().toBe(155);
 });
 
-test('an e-mail looks as before when the phone was turned and back', async () => {
+test('restores the layout after the phone was rotated and rotated back', async () => {
   show(mail(sheet));
   await height().toBe(165);
   await page.viewport(844, 390);
@@ -220,7 +235,7 @@ const Growing = () => {
     </ScrollView>
   );
 };
-test('inline images are put in when they come', async () => {
+test('inserts inline images when they arrive, without reloading the page', async () => {
   expect(shownImages(html)).toEqual(new Set(['a&b@c', 'a']));
   mount(<Growing />);
   await height().toBeGreaterThan(200);
@@ -240,15 +255,20 @@ const Late = ({ html }: { readonly html: string }) => {
   );
 };
 test.each([
-  ['a picture as tall as all before it', '<img src="cid:a" style="display: block">', 0, 100],
+  ['an image as tall as the content above', '<img src="cid:a" style="display: block">', 0, 100],
   [
-    'a hidden picture below a part as tall as the view',
+    'a hidden image below an element as tall as the view',
     '<div style="height: 100vh"></div><img src="cid:a" hidden>',
     0,
     0,
   ],
-  ['a picture in a page as tall as its view', '<style>html { min-height: 100% }</style><img src="cid:a" hidden>', 0, 0],
-])('%s gets the room that it needs when it comes', async (_, html, before, after) => {
+  [
+    'a hidden image in a page as tall as the view',
+    '<style>html { min-height: 100% }</style><img src="cid:a" hidden>',
+    0,
+    0,
+  ],
+])('%s gets only the height that it needs when it arrives late', async (_, html, before, after) => {
   mount(<Late html={html} />);
   await height().toBe(115 + before);
   await soon();
@@ -257,7 +277,7 @@ test.each([
   await height().toBe(115 + after);
 });
 
-test('markup that slipped through would run nothing, and text does not pass for a link', async () => {
+test('blocks scripts even if the cleaning missed them, and does not treat text as a link', async () => {
   const heard: string[] = [];
   const evil = 'parent.postMessage(`evil`, `*`)';
   mount(
@@ -278,7 +298,7 @@ test('markup that slipped through would run nothing, and text does not pass for 
   expect(frame().contentDocument).toBeNull();
 });
 
-test('pictures are asked for, but never because of what stands in the e-mail', async () => {
+test('loads the remote images of img tags, but none that styles refer to', async () => {
   const server = await openServer();
   const site = server.url.replace('http:', '');
   const ways = [

@@ -9,11 +9,11 @@ const links = new LinkifyIt({ fuzzyLink: true }).add('ftp:', null).add('//', nul
 
 interface Props extends TextProps {
   readonly children: string;
-  /** Draws a stretch of the text. Without it, its letters stand there. */
+  /** Renders the text between two positions. By default, as plain text. */
   readonly draw?: (from: number, to: number) => ReactNode;
 }
 
-/** A text in which web and mail addresses are links. */
+/** A text in which web and e-mail addresses are links. */
 export const Hyperlink = ({ children: text, draw = (from, to) => text.slice(from, to), ...props }: Props) => {
   const parts: ReactNode[] = [];
   let drawn = 0;

@@ -6,7 +6,7 @@ import { Logger } from '../../core/Logger';
 import { Hyperlink } from './Hyperlink';
 import { MarkDown } from './MarkDown';
 
-test('links open in the browser, and only those that are safe', async () => {
+test('opens web and e-mail links, but no javascript: link', async () => {
   const opened: string[] = [];
   vi.spyOn(HTMLElement.prototype, 'click').mockImplementation(function (this: HTMLElement) {
     opened.push((this as HTMLAnchorElement).href);

@@ -2,6 +2,6 @@ import { Logger } from '../../core/Logger';
 import { Effect } from '../../effect';
 import * as Opening from '../../platform/Opening';
 
-/** Opens an address in the system. When that refuses, it is logged and nothing else happens. */
+/** Opens a URL in the system's app for it. If that fails, the error is only logged. */
 export const openUrl = (url: string): Effect.Effect<void> =>
   Effect.catch(Opening.openUrl(url), (failure) => Effect.sync(() => Logger.error('Failed to open the URL ', failure)));

@@ -31,50 +31,50 @@ import { TouchableOpacity } from './TouchableOpacity';
 import { useLatest } from './useLatest';
 
 export interface List<Row> extends Pick<ListFace, 'dark'> {
-  /** Its name for screen readers. */
+  /** The list's name for screen readers. */
   readonly label?: string;
   readonly rows: readonly Row[];
   readonly keyOf: (row: Row) => string;
-  /** Depends on the row alone: one that is equal to the last of its key is not drawn again. */
+  /** Renders a row. Must depend on the row alone: a row that is equal to its last version is not rendered again. */
   readonly draw: (row: Row) => ReactElement;
-  /** Headings stay at the top while their rows pass. */
+  /** Headings stay at the top while their rows scroll by. */
   readonly isHeading?: (row: Row) => boolean;
-  /** As in a chat: opens at the end, and stays there while the reader is there. More rows come at the top. */
+  /** As in a chat, opens at the end and follows new rows unless the user scrolled up. Older pages load at the top. */
   readonly newestLast?: boolean;
-  /** Views that leave the screen get new rows: much cheaper, but only for rows without state, source or mount hook. */
+  /** Reuses the views of rows that scroll away. Much faster, but only for rows without state, source and mount hook. */
   readonly recycle?: boolean;
-  /** About how high a row is. */
+  /** The approximate height of a row. */
   readonly rowHeight?: number;
-  /** The place of the row at which it opens, if that is not the first. */
+  /** The index of the row at which the list opens, if not the first. */
   readonly startAt?: number;
-  /** Each new value leads back to the top, or to the newest row at the end. */
+  /** When this value changes, the list scrolls back to the top, or to the end with `newestLast`. */
   readonly topFor?: unknown;
-  /** What its user searches for there. It is said how much that has found. */
+  /** The user's search text. If there is one, screen readers announce the number of results. */
   readonly searchText?: string | undefined;
-  /** The rows were found for something else. */
+  /** The rows are still the results of an earlier search. */
   readonly isOutdated?: boolean;
-  /** Which rows count as found, if not all but the headings. */
+  /** Which rows count as search results. By default, all except headings. */
   readonly isFound?: (row: Row) => boolean;
-  /** How much there is of it; without it, all. */
+  /** The loading state of a list that comes in pages. By default, the list is complete. */
   readonly pages?: Pages;
-  /** For when there are no rows and none will come. */
+  /** Shown if the list is complete but has no rows. */
   readonly empty?: ListFace;
-  /** Asks for the next page: at the start, near the end, and again after a failure. */
+  /** Loads the next page. Called for an empty list, near the last loaded row, and to retry after a failure. */
   readonly onMore?: () => Action;
-  /** How far above who reads back from the newest row the pages are to be there already, in heights of the list. */
+  /** How far ahead older pages load while the user scrolls up from the newest row, in list heights. */
   readonly readAhead?: number;
-  /** What is said, in parts, of a row that comes at the end while the list is open. */
+  /** The parts of the text that screen readers announce when the row arrives at the end of the open list. */
   readonly spoken?: (row: Row) => readonly (string | undefined)[];
-  /** Which row counts as the last one. Below it may stand what was not sent. */
+  /** The key of the row that counts as the newest. Unsent messages may follow it. */
   readonly lastKey?: string | undefined;
-  /** For each of them, once it is on the screen. */
+  /** Called once for each newest row, as soon as the row is on the screen. */
   readonly onLastSeen?: () => Action;
 }
 
-/** More that comes at once was missed, and is left to be read. */
+/** If more rows than this arrive at once, such as after a reconnect, none is announced. The user has to read them. */
 const mostSpoken = 20;
 
-/** New is what comes below a row that was there already. It opens anew when it was covered. */
+/** Announces rows that are added below known ones. What arrives while the list is covered is not announced. */
 const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row>) => {
   const shown = useContext(Shown);
   const known = useRef<ReadonlySet<string>>(undefined);
@@ -94,10 +94,10 @@ const useSpokenRows = <Row,>({ rows, keyOf, spoken, pages = complete }: List<Row
   }, [rows, pages, shown, keyOf, spoken]);
 };
 
-/** Who types a search goes on sooner than this, in milliseconds. */
+/** How long the user must stop typing before the results are announced, in milliseconds. */
 const pause = 1_000;
 
-/** Says once for each search what it has found, when its user pauses and the answer is there. */
+/** Announces the number of results once per search, when the user has stopped typing and the results are there. */
 const useSpokenResult = <Row,>({ rows, pages = complete, empty, searchText, isOutdated, ...list }: List<Row>) => {
   const { isHeading, isFound = (row) => !isHeading?.(row) } = list;
   const shown = useContext(Shown);
@@ -116,7 +116,7 @@ const useSpokenResult = <Row,>({ rows, pages = complete, empty, searchText, isOu
   }, [shown, searchText, isThere, result]);
 };
 
-/** Draws only the rows near the visible part, whatever their heights, and says why there are none. */
+/** A list that renders only the rows near the visible part, loads further pages, and explains why it is empty. */
 export const List = <Row,>(props: List<Row>) => {
   const { rows, pages = complete, empty, dark, searchText, onMore } = props;
   const state = pages.__tpe;
@@ -138,7 +138,7 @@ export const List = <Row,>(props: List<Row>) => {
   return <Loading />;
 };
 
-/** Stands where the next page will come. */
+/** Shown in place of the next page: a loader, or an error with a button to retry. */
 const NextPage = ({ pages, dark, onMore }: Pick<List<never>, 'dark' | 'onMore'> & { readonly pages: Pages }) => {
   if (pages.__tpe === 'Loading') {
     return (
@@ -152,7 +152,7 @@ const NextPage = ({ pages, dark, onMore }: Pick<List<never>, 'dark' | 'onMore'> 
 
 type ListRef = RefObject<LegendListRef | null>;
 
-/** Tells once for each last row that it is on the screen. */
+/** Calls `onLastSeen` once for each newest row, as soon as the row is on the screen. */
 const useLastSeen = (list: ListRef, lastKey?: string, onLastSeen?: () => Action) => {
   const shown = useContext(Shown);
   const told = useRef<string>(undefined);
@@ -170,7 +170,7 @@ const useLastSeen = (list: ListRef, lastKey?: string, onLastSeen?: () => Action)
   }, [list, shown, lastKey, latest]);
 };
 
-/** Whether who reads goes along with what comes at the end, or has turned to what came before. */
+/** Whether the list follows new rows at the end. False while the user has scrolled up to older ones. */
 const useFollowsEnd = (list: ListRef, newestLast: boolean) => {
   const [follows, setFollows] = useState(true);
   useEffect(() => {
@@ -179,17 +179,17 @@ const useFollowsEnd = (list: ListRef, newestLast: boolean) => {
   return follows;
 };
 
-/** Whether a row has come at the end since the reader turned away from there. */
+/** Whether a new row has arrived at the end since the user scrolled up. */
 const useNewBelow = (follows: boolean, lastKey: string) => {
   const seen = useRef(lastKey);
   if (follows) seen.current = lastKey;
   return seen.current !== lastKey;
 };
 
-/** Leads to the top, or to the newest row at the end, with each new value. */
+/** Scrolls to the top, or to the end with `newestLast`, whenever `topFor` changes. */
 const useWayToTop = (list: ListRef, topFor: unknown, newestLast: boolean) => {
   const mounted = useRef(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new value is what counts
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls only when `topFor` changes
   useLayoutEffect(() => {
     const at = { animated: false };
     if (mounted.current)
@@ -199,8 +199,8 @@ const useWayToTop = (list: ListRef, topFor: unknown, newestLast: boolean) => {
 };
 
 /**
- * What is read stays where it is; who is at the top stays there, and sees what is new. A row that went elsewhere has new
- * neighbours, and must not take the reader along.
+ * Keeps the visible rows in place when rows change above them. At the top, the list shows new rows instead. Only a row
+ * that kept one of its neighbours serves as the anchor, because the list must not follow a row that moved elsewhere.
  */
 const useKeptPlace = <Row,>(list: ListRef, rows: readonly Row[], keyOf: List<Row>['keyOf'], newestLast: boolean) => {
   const before = useRef(rows);
@@ -221,18 +221,18 @@ const useKeptPlace = <Row,>(list: ListRef, rows: readonly Row[], keyOf: List<Row
 
 interface Asking {
   readonly rows: readonly unknown[];
-  /** There are more pages, and none is on its way. */
+  /** There are more pages, and none is loading. */
   readonly canAsk: boolean;
   readonly ask: () => void;
   readonly newestLast: boolean;
   readonly threshold: number;
 }
-/** The end may have been reached while a page was on its way, or the page was shorter than the window. */
+/** Loads another page if the user reached the end while a page was loading, or if the page did not fill the view. */
 const useNextPage = (list: ListRef, { rows, canAsk, ask, newestLast, threshold }: Asking) =>
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looked at after each page
+  // biome-ignore lint/correctness/useExhaustiveDependencies: checks again after each page
   useEffect(() => {
     if (!canAsk) return;
-    // The list knows its new height one frame later.
+    // The list knows its new height only one frame later.
     let look = requestAnimationFrame(() => {
       look = requestAnimationFrame(() => {
         const at = list.current?.getState();
@@ -247,7 +247,7 @@ interface Drawn {
   readonly labels: typeof Labels;
   readonly draw: () => ReactElement;
 }
-/** Rows are made anew each time. Only one that differs from what is on the screen is drawn again. */
+/** Renders a row again only if it changed by value, because each update of the state creates new row objects. */
 const Drawn = memo(
   ({ draw }: Drawn) => draw(),
   (before, now) => before.labels === now.labels && same(before.row, now.row),
@@ -272,8 +272,9 @@ const Rows = <Row,>({
   onLastSeen,
   ask,
 }: List<Row> & { readonly pages: Pages; readonly ask: () => void }) => {
-  // In a browser a covered list has no size: new rows would count as 0 high, and React would give up in a loop.
-  // And one that opens at its end would stay blank for long if its rows changed before it has found its place.
+  // Rows do not change while the list is hidden: browsers give it no size then, so new rows would get a height of 0,
+  // and React would abort due to endless updates. Nor do they change until a list that opens at its end has found its
+  // initial position, or it would stay blank for long.
   const [placed, setPlaced] = useState(!newestLast);
   const latest = useRef(newest);
   if (useContext(Shown) && placed) latest.current = newest;
@@ -286,7 +287,7 @@ const Rows = <Row,>({
     () => isHeading && rows.flatMap((row, index) => (isHeading(row) ? [index] : [])),
     [rows, isHeading],
   );
-  // A new function would make the list forget the heights it knows.
+  // With a new `renderItem`, the list would forget the heights that it has measured.
   const drawNow = useLatest(draw);
   const renderItem = useCallback(
     ({ item }: { readonly item: Row }) => (
@@ -295,7 +296,7 @@ const Rows = <Row,>({
     [drawNow],
   );
 
-  // Reads ahead only for who reads back.
+  // Loads pages far ahead only while the user scrolls back.
   const follows = useFollowsEnd(list, newestLast);
   const threshold = follows ? nearEnd : readAhead;
   const isNewBelow = useNewBelow(follows, lastKey ?? keyOf(rows.at(-1)!));
@@ -317,7 +318,7 @@ const Rows = <Row,>({
         keyExtractor={keyOf}
         renderItem={renderItem}
         recycleItems={recycle}
-        // Another language or time zone draws all rows again.
+        // Renders all rows again when the language or time zone changes.
         extraData={Labels}
         estimatedItemSize={rowHeight}
         {...(startAt > 0 && { initialScrollIndex: { index: startAt, viewPosition: 0.5 } })}
@@ -351,14 +352,14 @@ const Rows = <Row,>({
   );
 };
 
-/** How far from the end more are asked for, in heights of the list. */
+/** The distance from the end at which the next page loads, in list heights. */
 const nearEnd = 0.9;
 
 const styles = StyleSheet.create({
-  // Rows that are reached by key stay clear of the heading above them.
+  // Keeps rows that are focused by keyboard clear of the heading above them.
   list: { flex: 1, outlineOffset: -2, ...({ scrollPaddingTop: Dimensions.space32 } as object) },
   loader: { padding: Dimensions.space16 },
-  /** Keeps its room when the loader goes, so that what is below stays where it is. */
+  /** Keeps its height when the loader disappears, so that the rows below stay in place. */
   above: { minHeight: 56, justifyContent: 'center' },
   newBelow: { minHeight: Dimensions.target },
 });

@@ -10,18 +10,20 @@ import { FontSize } from '../style/FontSize';
 import { Button } from './Button';
 import { useLatest } from './useLatest';
 
+/** A text that explains why there is no content, and an optional button. */
 export interface ListFace {
   readonly text: string;
-  /** It stands on a dark panel. */
+  /** Uses a light text colour, for dark panels. */
   readonly dark?: boolean | undefined;
-  /** What leads on from there. */
+  /** The button below the text, such as "Try again". */
   readonly next?: { readonly title: string; readonly press: () => Action } | undefined;
-  /** The next connection also leads on. */
+  /** Also runs the action of the button when the app reconnects. */
   readonly waits?: true;
-  /** Its owner says the text. */
+  /** The parent announces the text to screen readers, so this component must not. */
   readonly isSaid?: boolean;
 }
 
+/** Runs `press` when the app reconnects. */
 const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>) => {
   const connection = useSessionState(({ connectionId }) => connectionId);
   const before = useRef(connection);
@@ -34,7 +36,7 @@ const NextConnection = ({ press }: Pick<NonNullable<ListFace['next']>, 'press'>)
   return null;
 };
 
-/** Stands in place of rows, and says why there are none. */
+/** Shown instead of the rows of a list or the content of a screen. */
 export const ListFace = ({ text, dark, next, waits, isSaid = false }: ListFace) => (
   <ScrollView
     role={isSaid ? 'group' : 'status'}

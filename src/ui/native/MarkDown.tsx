@@ -9,14 +9,14 @@ import { decoded } from './cleanHtml';
 import { openUrl } from './LinkUtils';
 import { Text } from './Text';
 
-/** No tag ends behind the last ">", so nobody looks there for an end. */
+/** Replaces `<br>` by a line break and removes other tags. Skips the text after the last ">": its search is slow. */
 const withoutTags = (html: string) => {
   const end = html.lastIndexOf('>') + 1;
   const tagged = html.slice(0, end);
   return tagged.replace(/<br\b[^>]*>/gi, '\n').replace(/<[^>]*>/g, '') + html.slice(end);
 };
 
-/** A text's parts do not move, so they need no keys. */
+/** Renders parts without keys. They need none, because the parts of a text never change their order. */
 const each = <T,>(parts: readonly T[], draw: (part: T, index: number) => ReactNode) =>
   createElement(Fragment, null, ...parts.map(draw));
 
@@ -40,7 +40,7 @@ const inline = (tokens: readonly Token[]): ReactNode =>
         return '\n';
       case 'escape':
         return token.text;
-      case 'text': // the parser leaves character references as they were written
+      case 'text': // the parser does not decode character references
         return decoded(token.text);
       case 'html':
         return withoutTags(token.text);
@@ -113,20 +113,21 @@ const blocks = (tokens: readonly Token[], style?: object) => (
 );
 
 /**
- * What is nested deeper stays as it was written: no stack is endless. So does what comes after so many parts, or so many
- * milliseconds: there will always be texts that the parser would be busy with for minutes.
+ * Limits of the parser: nesting depth, number of parts, and milliseconds. Text beyond a limit is shown unformatted.
+ * Otherwise, deep nesting would overflow the stack, and some texts would keep the parser busy for minutes.
  */
 const [deepest, mostParts, patience] = [50, 5000, 500];
 
+/** A parser that returns the rest of the text unformatted once it has exceeded a limit. */
 class BoundedLexer extends Lexer {
   depth = 0;
   parts = 0;
   end = Date.now() + patience;
-  /** Asked before each piece that the parser reads. */
+  /** Called before the parser reads each part. Returns the rest of the text as one part once a limit is exceeded. */
   stop(rest: string) {
     const isOver = this.depth > deepest || this.parts > mostParts || Date.now() > this.end;
     const text = { type: 'text', raw: rest, text: rest };
-    return isOver ? { ...text, tokens: [text] } : undefined; // in some lists the parser makes a paragraph of it
+    return isOver ? { ...text, tokens: [text] } : undefined; // in some lists it becomes a paragraph and needs `tokens`
   }
   within<T extends Token[]>(src: string, tokens: T, read: () => void): T {
     this.depth++;
@@ -142,7 +143,7 @@ class BoundedLexer extends Lexer {
   }
   override inlineTokens(src: string, tokens: Token[] = []): Token[] {
     const { end } = this;
-    if (this.depth === 0) this.end = (Date.now() + end) / 2; // each paragraph leaves some time to the next
+    if (this.depth === 0) this.end = (Date.now() + end) / 2; // each paragraph may use half of the remaining time
     this.within(src, tokens, () => super.inlineTokens(src, tokens));
     this.end = end;
     return tokens;
@@ -153,8 +154,8 @@ function stop(this: { readonly lexer: Lexer }, rest: string) {
 }
 const word = /\S+/g;
 /**
- * Hermes, the engine of phones, reads all the rest of a paragraph to find where a plain text ends. So the parser
- * sees some 200 letters of it at a time, up to a blank, which cuts no address and no line break in two.
+ * Ends a plain text token after about 200 characters. Hermes, the JavaScript engine on phones, would otherwise search
+ * the whole paragraph for the end of each token. Only cuts after a word, so no address and no line break is split.
  */
 const near = (rest: string) => {
   word.lastIndex = 200;
@@ -162,14 +163,15 @@ const near = (rest: string) => {
 };
 const extensions = { block: [stop], inline: [stop], startInline: [near], renderers: {}, childTokens: {} };
 
-/** Each line can be a view of its own, so a text of more goes on as it was written. A block of code counts as one. */
+/** Matches the first 500 lines; a code block counts as one. Others stay unformatted, as each line can become a view. */
 const firstLines = /^(?:(?: {0,3}(```|~~~)[\s\S]*?(?:\n {0,3}\1|$))?.*\n?){0,500}/;
 const read = (text: string): readonly Token[] => {
   const first = firstLines.exec(text)![0];
   const lexer = new BoundedLexer({ gfm: true, extensions });
   const tokens = lexer.blockTokens(first, lexer.tokens);
   if (first === text) return lexer.lex('');
-  // What goes on there stays in one piece, unless it consists of lines. So nobody reads what stands in it.
+  // The last block may continue after the first lines. Unless it is a list, a table or a quote, all of it then stays
+  // unformatted, and its inline tokens need not be parsed.
   const last = /^(list|table|blockquote)$/.test(tokens.at(-1)!.type) ? undefined : tokens.pop();
   if (last && 'tokens' in last && lexer.inlineQueue.at(-1)?.tokens === last.tokens) lexer.inlineQueue.pop();
   lexer.lex('');
@@ -177,7 +179,7 @@ const read = (text: string): readonly Token[] => {
   return [...tokens, { type: 'text', raw: rest, text: rest }];
 };
 
-/** A text in Markdown. Pictures are shown as links. */
+/** Renders Markdown. Images are shown as links. */
 export const MarkDown = ({ children }: { readonly children: string }) =>
   useMemo(() => blocks(read(children.replace(/\r\n?/g, '\n'))), [children]);
 

@@ -4,38 +4,38 @@ import { mount } from '../../../test/mount';
 import { MarkDown } from './MarkDown';
 
 afterEach(() => void vi.restoreAllMocks());
-/** However busy the machine is, each look at the clock finds it so many milliseconds later. */
+/** Advances `Date.now` by `step` milliseconds with each call, so that the speed of the machine does not matter. */
 const tick = (step: number) => {
   let now = 0;
   vi.spyOn(Date, 'now').mockImplementation(() => (now += step));
 };
 
 test.each([
-  ['quotations', '> '.repeat(5000)],
-  ['lists', '- '.repeat(5000)],
-  ['emphasis', `${'*a **b '.repeat(400)}${'c** d* '.repeat(400)}`],
-  ['marks', '*a_'.repeat(30_000)],
-  ['brackets and marks', 'a(_'.repeat(40_000)],
-])('a text of nothing but %s is shown, and so is what follows it', async (_, text) => {
+  ['nested quotes', '> '.repeat(5000)],
+  ['nested lists', '- '.repeat(5000)],
+  ['nested emphasis', `${'*a **b '.repeat(400)}${'c** d* '.repeat(400)}`],
+  ['emphasis marks', '*a_'.repeat(30_000)],
+  ['brackets and emphasis marks', 'a(_'.repeat(40_000)],
+])('shows a text that consists only of %s, and the text after it', async (_, text) => {
   tick(2);
   mount(<MarkDown>{`${text}x\n\nKind **regards**`}</MarkDown>);
   await expect.element(page.getByText('regards', { exact: true })).toBeVisible();
 });
 
-test('a long honest text keeps its emphasis', async () => {
+test('formats a long ordinary text completely', async () => {
   tick(0);
   mount(<MarkDown>{'A *word* here. '.repeat(900)}</MarkDown>);
   await expect.element(page.getByText('word', { exact: true }).first()).toBeVisible();
   expect(document.body.textContent).not.toContain('*');
 });
 
-test('an address is one link wherever in a long text it stands', async () => {
+test('recognises an e-mail address at any position of a long text', async () => {
   const texts = Array.from({ length: 40 }, (_, at) => `${'x'.repeat(at)} ${'long '.repeat(36)}ann.baker@example.com`);
   mount(<MarkDown>{texts.join('\n\n')}</MarkDown>);
   await expect.poll(() => page.getByText('ann.baker@example.com', { exact: true }).elements()).toHaveLength(40);
 });
 
-test('a text of very many lines goes on as it was written, whole and with no block torn', async () => {
+test('shows lines beyond the limit unformatted, but completely and without splitting a block', async () => {
   const lines = (text: string, count: number) => Array.from({ length: count }, (_, at) => `${text} ${at}`).join('\n');
   const texts = [
     lines('- *item*', 490),
@@ -53,7 +53,7 @@ test('a text of very many lines goes on as it was written, whole and with no blo
 test.each([
   ['nested lists', `${'- '.repeat(49)}x\n`.repeat(499)],
   ['wide tables', `${'|a'.repeat(300)}|\n${'|-'.repeat(300)}|\n${`${'|a'.repeat(300)}|\n`.repeat(400)}`],
-])('many lines of %s are no more than a page can hold', async (_, text) => {
+])('limits the number of elements for many lines of %s', async (_, text) => {
   mount(<MarkDown>{`${text}\n\nRegards`}</MarkDown>);
   await expect.element(page.getByText('Regards')).toBeVisible();
   expect(document.querySelectorAll('*').length).toBeLessThan(30_000);
@@ -61,8 +61,8 @@ test.each([
 
 test.each([
   ['brackets', `${'['.repeat(19_000)}\n\n`.repeat(60)],
-  ['tags without an end', `<!--${'<br'.repeat(100_000)}`],
-])('a long text of nothing but %s keeps nobody waiting', async (_, text) => {
+  ['unclosed tags', `<!--${'<br'.repeat(100_000)}`],
+])('renders a long text that consists only of %s in a short time', async (_, text) => {
   const begun = performance.now();
   mount(<MarkDown>{`${text}Regards`}</MarkDown>);
   await expect.element(page.getByText(/Regards$/)).toBeInTheDocument();
@@ -70,9 +70,9 @@ test.each([
 });
 
 test.each([
-  ['a list with room between its items', '- item\n\n'.repeat(9)],
-  ['a text of very many lines', 'item\n\n'.repeat(300)],
-])('%s is whole, though the time is over in the middle of it', async (_, text) => {
+  ['a list with empty lines between its items', '- item\n\n'.repeat(9)],
+  ['a text with very many lines', 'item\n\n'.repeat(300)],
+])('shows all of %s even if parsing runs out of time in the middle', async (_, text) => {
   tick(30);
   mount(<MarkDown>{`Dear Ann,\n\n${text}Regards`}</MarkDown>);
   await expect.element(page.getByText(/Regards/)).toBeVisible();

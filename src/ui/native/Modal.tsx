@@ -11,8 +11,8 @@ const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) =>
   const covered = !useContext(Shown);
   useBackButton(visible && !covered, onRequestClose);
   const [closed, close] = useReducer((times: number) => times + 1, 0);
-  // It gives the focus back by itself, but what had it may have gone meanwhile.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: after each time that it may have gone
+  // The host modal returns the focus to the element that had it before, but that may have been removed meanwhile.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the focus may have been lost
   useEffect(() => () => findFocus(), [covered, closed]);
   return covered ? null : (
     <HostModal
@@ -26,5 +26,5 @@ const Host = ({ visible = true, onRequestClose = () => {}, ...props }: Props) =>
   );
 };
 
-/** Shows its children above their screen. They bring the backdrop. While a call or another screen covers that, it waits. */
+/** Shows its children above the screen, without a backdrop. Hidden while a call or another screen covers the screen. */
 export const Modal = withActions(Host, 'onRequestClose');

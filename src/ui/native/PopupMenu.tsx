@@ -15,7 +15,7 @@ interface Props {
   readonly options: readonly string[];
   readonly onSelect: Signal<number>;
   readonly style?: StyleProp<ViewStyle>;
-  /** What the button shows. */
+  /** The content of the button. */
   readonly children: ComponentProps<typeof TouchableOpacity>['children'];
 }
 
@@ -25,7 +25,7 @@ interface KeyPress {
   readonly preventDefault: () => void;
 }
 
-/** A button with a menu, which opens beside it where there is more room. */
+/** A button that opens a menu, on the side of the button where there is more room. */
 export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': name }: Props) => {
   const { width, height } = useWindowDimensions();
   const button = useRef<ComponentRef<typeof View>>(null);
@@ -33,7 +33,7 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
   const focused = useRef(0);
   const [opened, setOpened] = useState(false);
   const [busy, follow] = useBusy();
-  /** Stays when the menu closes, as its options do, since it fades out there. */
+  /** The menu's position. Kept after closing, like the shown options, because the menu is still fading out. */
   const [place, setPlace] = useState<ViewStyle>();
   const shown = useRef(options);
   if (opened) shown.current = options;
@@ -50,13 +50,13 @@ export const PopupMenu = ({ options, onSelect, style, children, 'aria-label': na
     });
   });
   const onKeyDown = (event: KeyPress) => {
-    if (event.key === ' ') event.preventDefault(); // the menu would scroll
+    if (event.key === ' ') event.preventDefault(); // prevents the menu from scrolling
     const step = arrowSteps.get(event.key);
     if (!step) return;
     focused.current = (focused.current + step + options.length) % options.length;
     items.current[focused.current]?.focus();
   };
-  // A browser's options are pressed by Enter alone.
+  // In browsers, Enter presses a menu item by itself, but Space does not.
   const onKeyUp = ({ key, target }: KeyPress) => {
     if (key === ' ') target.click();
   };

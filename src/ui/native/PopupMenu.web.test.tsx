@@ -8,7 +8,7 @@ import { PopupMenu } from './PopupMenu';
 const chosen: number[] = [];
 const button = page.getByRole('button', { name: 'More options' });
 const menu = page.getByRole('menu');
-/** What the last choice waits for. */
+/** Runs as part of the action of the selected option. */
 let work: Effect.Effect<void> = Effect.void;
 
 beforeEach(async () => {
@@ -33,13 +33,13 @@ beforeEach(async () => {
   await expect.element(button).toBeVisible();
 });
 
-test('a press chooses an option and closes the menu', async () => {
+test('selects an option by a press and closes the menu', async () => {
   await button.click();
   await expect.element(menu).toBeInViewport({ ratio: 1 });
   const edit = page.getByRole('menuitem', { name: 'Edit' });
   const place = edit.element().getBoundingClientRect().top;
   await edit.click();
-  // It fades out where it was.
+  // The menu does not move while it fades out.
   for (const fading of edit.elements()) expect(fading.getBoundingClientRect().top).toBe(place);
   await expect.element(menu).not.toBeInTheDocument();
   expect(chosen).toEqual([1]);
@@ -48,7 +48,7 @@ test('a press chooses an option and closes the menu', async () => {
 test.each([
   ['Enter', '{Enter}'],
   ['Space', ' '],
-])('it works by keyboard with %s, and the focus comes back', async (_, press) => {
+])('selects an option by keyboard with %s, and returns the focus to the button', async (_, press) => {
   await userEvent.tab();
   await userEvent.keyboard(press);
   await expect.element(page.getByRole('menuitem', { name: 'Call' })).toHaveFocus();
@@ -61,8 +61,8 @@ test.each([
 
 test.each([
   ['Escape', () => userEvent.keyboard('{Escape}')],
-  ['a press beside it', () => page.getByLabelText('Close').click({ position: { x: 9, y: 9 } })],
-])('%s closes it without a choice', async (_, leave) => {
+  ['a press outside', () => page.getByLabelText('Close').click({ position: { x: 9, y: 9 } })],
+])('%s closes the menu without selecting an option', async (_, leave) => {
   await button.click();
   await expect.element(menu).toBeVisible();
   await leave();
@@ -70,7 +70,7 @@ test.each([
   expect(chosen).toEqual([]);
 });
 
-test('it shows that what was chosen is still being done', async () => {
+test('marks the button as busy while the action of the selected option runs', async () => {
   const done = Deferred.makeUnsafe<void>();
   work = Deferred.await(done);
   await button.click();

@@ -10,7 +10,7 @@ export interface QvLoader {
   /** The diameter of a dot. */
   readonly size: number;
   readonly colour: string;
-  /** What goes on, if not loading. */
+  /** The text for screen readers, if not "Loading". */
   readonly 'aria-label'?: string;
 }
 

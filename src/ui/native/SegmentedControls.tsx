@@ -8,12 +8,12 @@ import { TouchableOpacity } from './TouchableOpacity';
 interface Props {
   readonly 'aria-label': string;
   readonly options: readonly string[];
-  /** Without it, nothing is chosen. */
+  /** If undefined, no option is selected. */
   readonly selectedIndex?: number;
   readonly onSelection: Signal<number>;
 }
 
-/** A row of options of which one is chosen. */
+/** A row of options, of which at most one is selected. */
 export const SegmentedControls = ({ options, selectedIndex, onSelection, ...props }: Props) => (
   <View role="radiogroup" {...props} style={styles.row}>
     {options.map((option, index) => {

@@ -6,7 +6,7 @@ interface Props extends TextProps {
   readonly children: string;
 }
 
-/** A text that screen readers say as soon as it is there. */
+/** A text that screen readers announce when it appears or changes. */
 export const SpokenText = ({ children, ...props }: Props) => {
   useEffect(() => say(children), [children]);
   return <Text {...props}>{children}</Text>;

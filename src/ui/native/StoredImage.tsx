@@ -12,7 +12,7 @@ interface Found {
 }
 const common: Found = { path: undefined, source: placeholder };
 
-/** A person's picture out of the app's own files, and the common one for those who have none. */
+/** Shows a person's picture from the app's files, or a placeholder if there is none. */
 export const StoredImage = ({ path, ...props }: Props) => {
   const [found, setFound] = useState<Found>(path === undefined ? common : { path });
   useLayoutEffect(() => {
@@ -21,7 +21,7 @@ export const StoredImage = ({ path, ...props }: Props) => {
     const search = run(Effect.map(imageAddress(path), show), 'Failed to find a picture');
     return () => search.interruptUnsafe();
   }, [path]);
-  // The common picture stays until the person's own is there. That of another person does not.
+  // While a picture loads, the placeholder may stay visible, but not the picture of another person.
   const isTheirs = found.path === path || found.path === undefined;
   return <Image {...props} {...(isTheirs && found.source !== undefined && { source: found.source })} />;
 };

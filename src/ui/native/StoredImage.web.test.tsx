@@ -13,7 +13,7 @@ const Ann = () => {
   return <StoredImage aria-label="Ann" path={path} style={{ width: 30, height: 30 }} />;
 };
 
-test('a stored picture is shown, and the common one in place of a missing one', async () => {
+test('shows a stored picture, or the placeholder if the file is missing', async () => {
   const picture = new Blob(['<svg xmlns="http://www.w3.org/2000/svg"/>'], { type: 'image/svg+xml' });
   await Effect.runPromise(writeBlob('/documents/avatars/ann.png', picture));
   const show = (path: string) => mount(<StoredImage aria-label="Ann" path={path} style={{ width: 30, height: 30 }} />);
@@ -23,7 +23,7 @@ test('a stored picture is shown, and the common one in place of a missing one', 
   show('/documents/avatars/bob.png');
   await expect.poll(source).toContain('placeholder');
 
-  // The common picture gives way to the person's own at once, without an empty moment.
+  // The picture replaces the placeholder directly, without an empty image in between.
   mount(<Ann />);
   await expect.poll(source).toContain('placeholder');
   const sources: (string | undefined)[] = [];

@@ -30,7 +30,7 @@ const Tabs = () => {
   );
 };
 
-test('a tab is drawn when it is first shown, and keeps what was typed', async () => {
+test('renders a tab when it is first shown, and keeps its typed text', async () => {
   mount(<Tabs />);
   const [info, notes] = [page.getByLabelText('Input of info'), page.getByLabelText('Input of notes')];
   await info.fill('typed');
@@ -45,7 +45,7 @@ test('a tab is drawn when it is first shown, and keeps what was typed', async ()
   await expect.element(info).toHaveValue('typed');
 });
 
-test('a swipe turns the tabs; only beyond the last one it opens what lies beside them', async () => {
+test('switches tabs by swipe, and lets a swipe beyond the last tab open the drawer', async () => {
   mount(
     <Drawer side="right" type="displace" width={350} aria-label="News" content={null}>
       <Tabs />

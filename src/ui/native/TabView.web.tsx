@@ -11,7 +11,7 @@ interface Props extends Tabs {
   readonly onIndexChange: (index: number) => void;
 }
 
-/** The tabs lie on each other, and each keeps its size, its place and what was typed there. */
+/** Lays all tabs on top of each other and hides all but one. Each keeps its size, scroll position and typed text. */
 const Host = (props: Props) => {
   const { navigationState, renderScene, lazy = false, children } = props;
   const { index, routes } = navigationState;
@@ -22,7 +22,7 @@ const Host = (props: Props) => {
   const latest = useLatest(props);
   const [{ panHandlers }] = useState(() => {
     const swipe = makeSwipe();
-    /** The tab to which a swipe turns. Beyond the last one, a drawer may take it. */
+    /** The index of the tab that a swipe selects. Undefined beyond the last tab, where a drawer can take the swipe. */
     const turned = (event: GestureResponderEvent) => {
       const { navigationState: now, swipeEnabled = true } = latest.current;
       const to = now.index - Math.sign(swipe.distance(event));

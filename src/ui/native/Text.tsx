@@ -16,17 +16,17 @@ const Host = withActions(HostText as ComponentType<TextProps & Keys>, 'onPress',
 
 type Props = Omit<ComponentProps<typeof Host>, 'onPress' | 'onKeyDown'> & { readonly onPress?: () => Action };
 
-/** For links within a text, and texts that need to know their size; any other takes the text of 'react-native'. */
+/** A text that can be a link or report its size. For all other texts, use `Text` from 'react-native'. */
 export const Text = ({ onPress, ...props }: Props) =>
   onPress ? (
     <Host
       role="link"
       {...props}
       onPress={onPress}
-      // Browsers follow only links with an address by key.
+      // Browsers follow a link by keyboard only if it has an address.
       onKeyDown={(event) => {
         if (event.key !== 'Enter') return Effect.void;
-        // Else it would also press the row in which the link stands.
+        // Otherwise Enter would also press the row that contains the link.
         event.preventDefault();
         event.stopPropagation();
         return onPress();

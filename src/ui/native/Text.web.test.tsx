@@ -6,7 +6,7 @@ import { Effect } from '../../effect';
 import { Text } from './Text';
 import { TouchableOpacity } from './TouchableOpacity';
 
-test('a link within a text follows a click and the Enter key, and the row around it does neither', async () => {
+test('opens a link in a text by click and by Enter, without pressing the row around it', async () => {
   let followed = 0;
   let opened = 0;
   mount(

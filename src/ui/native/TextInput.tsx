@@ -18,19 +18,20 @@ const Host = withActions(
   'onSubmitEditing',
 );
 type Props = ComponentProps<typeof Host> & {
-  /** For several lines in a browser, where Enter then begins no new one. Phones have a button for it. */
+  /** Called for Enter in a multiline input, instead of starting a new line. Only in browsers: phones have a button. */
   readonly onEnter?: (() => Action) | undefined;
 };
 
 /**
- * Shows at once what is typed, though its owner may pass it back later, and takes over every other text that the owner
- * passes. Several lines grow with their content up to the style's `maxHeight`.
+ * Shows typed text at once, even if the parent passes it back later. Any other new `value` replaces the text.
+ * A multiline input grows with its content up to the `maxHeight` of its style.
  */
 export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, style, ...props }: Props) => {
   const { text, moved, type, select } = useTyping(value);
   return (
     <Host
-      {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})} // phones take their keyboard away
+      // Phones keep the default, which also hides the keyboard.
+      {...(isBrowser && props.onSubmitEditing ? { submitBehavior: 'submit' } : {})}
       {...props}
       {...(value !== undefined && { value: text })}
       {...(moved && { selection: moved })}
@@ -55,5 +56,5 @@ export const TextInput = ({ value, onChangeText, onSelectionChange, onEnter, sty
 };
 
 const styles = StyleSheet.create({ input: { minWidth: 0, outlineStyle: 'solid', outlineWidth: 0 } });
-/** Phones do this by themselves and know no such property. */
+/** Lets a multiline input grow with its content in a browser. Phones do so by default and do not know this property. */
 const growing = { fieldSizing: 'content' } as TextStyle;

@@ -6,7 +6,7 @@ import { mount } from '../../../test/mount';
 import { Effect } from '../../effect';
 import { TextInput } from './TextInput';
 
-/** Holds the text in a state that reaches the view later, as the shared state of the screens does. */
+/** Passes the typed text back with a delay, like a screen that keeps it in the state of the session. */
 const Owner = () => {
   const [text, setText] = useState('');
   const change = (typed: string) =>
@@ -22,7 +22,7 @@ const Owner = () => {
   );
 };
 
-test('typing is not disturbed by an owner that passes the text back later', async () => {
+test('typing is not disturbed if the parent passes the text back later', async () => {
   mount(<Owner />);
   const reply = page.getByLabelText('Reply');
   await reply.click();
@@ -35,7 +35,7 @@ test('typing is not disturbed by an owner that passes the text back later', asyn
   await expect.element(reply).toHaveValue('Bye');
 });
 
-test('letters composed of several keys arrive whole, whatever the owner does meanwhile', async () => {
+test('accepts characters composed of several keys while the parent updates the text', async () => {
   mount(<Owner />);
   const reply = page.getByLabelText('Reply');
   await reply.click();
@@ -48,7 +48,7 @@ test('letters composed of several keys arrive whole, whatever the owner does mea
   await expect.element(reply).toHaveValue('čeština');
 });
 
-test('an input of several lines grows with its text up to its greatest height, and shrinks again', async () => {
+test('grows a multiline input with its text up to the maximum height, and shrinks it again', async () => {
   mount(<Owner />);
   const reply = page.getByLabelText('Reply');
   const height = () => reply.element().clientHeight;

@@ -8,16 +8,16 @@ const Host = withActions(Pressable, 'onPress', 'onLongPress');
 
 type Props = Omit<ComponentProps<typeof Host>, 'style' | 'children'> & {
   readonly style?: StyleProp<ViewStyle>;
-  /** While the action of a press runs, further ones do nothing: for all that sends a request. */
+  /** Ignores presses while the action of the last press is running. Needed for everything that sends a request. */
   readonly oneAtATime?: boolean;
-  /** What has a text shows a small loader beside it while it is busy. */
+  /** A function receives whether the component is busy, so that it can show a small loader beside its text. */
   readonly children?: ReactNode | ((busy: boolean) => ReactNode);
 };
 
-/** Quicker actions need no loader, which would only flash. */
+/** How long an action must run before a loader is shown, in milliseconds. Otherwise, the loader would only flash. */
 const patience = 300;
 
-/** Follows actions, and tells whether one takes so long that the user has to see it. */
+/** Returns whether a tracked action has run for long enough to show a loader, and a function to track an action. */
 export const useBusy = () => {
   const [busy, setBusy] = useState(false);
   const follow = (action: Action) =>
@@ -32,7 +32,7 @@ export const useBusy = () => {
   return [busy, follow] as const;
 };
 
-/** All that can be pressed: tinted while it is pressed or busy, and faded while it is disabled. */
+/** The base of everything that can be pressed. Tinted while it is pressed or busy, faded while it is disabled. */
 export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children, ...props }: Props) => {
   const [pressed, setPressed] = useState(false);
   const [isWorking, follow] = useBusy();
@@ -67,7 +67,7 @@ export const TouchableOpacity = ({ oneAtATime = false, onPress, style, children,
 };
 
 const styles = StyleSheet.create({
-  touchable: { outlineOffset: -2 }, // lists and bars would cut off the mark of the focus
-  pressed: { boxShadow: 'inset 0 0 0 999px rgba(128, 128, 128, 0.3)' }, // above any background, below the content
+  touchable: { outlineOffset: -2 }, // draws the focus outline inside, as lists and bars would clip it outside
+  pressed: { boxShadow: 'inset 0 0 0 999px rgba(128, 128, 128, 0.3)' }, // covers the background, but not the content
   disabled: { opacity: 0.5 },
 });

@@ -1,5 +1,5 @@
 import { View as HostView } from 'react-native';
 import { withActions } from './withActions';
 
-/** For those who need to know their size; any other takes the view of 'react-native'. */
+/** A view that reports its size through `onLayout`. For all other views, use `View` from 'react-native'. */
 export const View = withActions(HostView, 'onLayout');

@@ -1,4 +1,4 @@
-/** Where an arrow key leads among things that stand below each other. */
+/** How far each arrow key moves the focus in a vertical list. */
 export const arrowSteps: ReadonlyMap<string, number> = new Map([
   ['ArrowDown', 1],
   ['ArrowUp', -1],

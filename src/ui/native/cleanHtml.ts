@@ -1,20 +1,21 @@
 const words = (text: string): ReadonlySet<string> => new Set(text.split(' '));
 
-/** Other tags are left out, and what stands inside them stays. */
+/** The allowed tags. Other tags are removed, but their content stays. */
 const tags = words(
   'a abbr address area article aside b bdi bdo big blockquote body br caption center cite code col colgroup dd del ' +
     'details dfn dir div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 head header hr html i img ins kbd ' +
     'li main map mark menu nav ol p pre q s samp section small span strike strong sub summary sup table tbody td ' +
     'tfoot th thead time tr tt u ul var wbr',
 );
-/** These are left out with all that is inside. Styles alone are put back. */
+/** Tags that are removed with their content. Only `style` is added again, with a cleaned style sheet. */
 const whole = words('iframe noembed noframes script select style textarea title xmp');
+/** Attributes that are allowed with any value. */
 const attributes = words(
   'abbr align alt bgcolor border cellpadding cellspacing class clear color cols colspan coords datetime dir face ' +
     'frame height hidden hspace id lang link media name noshade nowrap open reversed rowspan rules scope shape size span ' +
     'start summary text title type usemap valign value vlink vspace width',
 );
-/** An address that hides how it begins, by letters written as codes, is left out too. */
+/** Attributes that are allowed for certain URLs only. A scheme disguised by character references does not match. */
 const addresses = new Map([
   ['href', /^\s*(https?|mailto|tel):/i],
   ['src', /^\s*(https?:|cid:|data:image\/)/i],
@@ -26,7 +27,7 @@ const named = new Map([
   ...Object.entries({ ndash: '–', mdash: '—', hellip: '…', bull: '•', copy: '©', euro: '€', pound: '£' }),
   ...Object.entries({ lsquo: '‘', rsquo: '’', sbquo: '‚', ldquo: '“', rdquo: '”', bdquo: '„' }),
 ]);
-/** Text with the usual character references read. */
+/** Decodes the common character references, such as `&amp;`. Others stay as they are. */
 export const decoded = (text: string): string =>
   text.replace(/&(?:#(\d{1,6})|#x([\da-f]{1,5})|([a-z]+));/gi, (whole, decimal, hex, name) =>
     name ? (named.get(name) ?? whole) : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16)),
@@ -34,9 +35,9 @@ export const decoded = (text: string): string =>
 const escaped = (text: string) => text.replace(/</g, '&lt;').replace(/>/g, '&gt;').replace(/"/g, '&quot;');
 
 /**
- * Styles choose by what stands in a page, such as the address of a link, which picture a browser asks for, and so would
- * tell it to the sender. The page admits pictures from `http:` and `https:` only, and none of these words can be written
- * here in any other way: not by escapes, and not with tabs, which browsers leave out of an address.
+ * Removes `http:` and `https:` URLs from styles. Selectors can match the page's content, such as the address of a link,
+ * so a request for an image could reveal that content to the sender. Also replaces escapes and tabs, which could
+ * disguise such URLs. The page's policy blocks all other schemes.
  */
 const withoutRemote = (css: string) =>
   css
@@ -46,15 +47,15 @@ const withoutRemote = (css: string) =>
     )
     .replace(/https?(?=\\?:)/gi, 'none');
 
-/** Nothing is as tall as the view: that is as tall as the e-mail, so both would grow for ever. */
+/** Replaces heights in `vh` by percentages. The view is as tall as the e-mail, so both would grow endlessly. */
 const withoutViewHeight = (css: string) =>
   css.replace(/((?:^|[\s;{])(?:m(?:ax|in)-)?height\s*:[^;}]*?\d)[dls]?vh\b/gi, '$1%');
 
 const cleanCss = (css: string) => withoutViewHeight(withoutRemote(css));
 
 /**
- * An e-mail's HTML without scripts, handlers, frames, forms and refreshes. Nothing is copied as it came: text, tags
- * and attributes that are known to be harmless are written anew, so a browser cannot read the result otherwise.
+ * Returns an e-mail's HTML without scripts, event handlers, frames, forms and refreshes. Builds the result only from
+ * text, tags and attributes that are known to be harmless, so that browsers cannot interpret it in another way.
  */
 export const cleanHtml = (html: string): string => {
   const markup = /<(?:(!--)|(\/?)([a-z][^\s/>]*)|[!?/])/gi;
@@ -77,7 +78,7 @@ export const cleanHtml = (html: string): string => {
     const [, comment, slash, name = ''] = found;
 
     if (!name) {
-      if (comment) at -= 2; // `<!-->` is a whole comment
+      if (comment) at -= 2; // `<!-->` is a complete comment
       if (!readOn(comment ? /--!?>/g : />/g)) return clean;
       continue;
     }

@@ -5,10 +5,10 @@ import type { ListFace } from './ListFace';
 
 const whatToDo = (reason: FailureReason) => {
   const { [reason]: advice, Broken: tryAgain } = Labels.whatToDo;
-  return advice === tryAgain ? '' : ` ${advice}`; // the button says so
+  return advice === tryAgain ? '' : ` ${advice}`; // the button already says it
 };
 
-/** For what could not be read. It is tried again with the next connection. What is gone may have a text of its own. */
+/** Says that content could not be loaded, or `gone` if it no longer exists. Retries by a button and on reconnect. */
 export const notLoaded = (
   { reason }: Pick<RequestFailure, 'reason'>,
   tryAgain: (() => Action) | undefined,
@@ -19,7 +19,7 @@ export const notLoaded = (
   waits: true,
 });
 
-/** For a search without a hit. */
+/** Says that a search has no results, and offers to clear it. */
 export const nothingFound = (clearSearch: () => Action, text = Labels.list.nothingFound): ListFace => ({
   text,
   next: { title: Labels.list.clearSearch, press: clearSearch },

@@ -1,5 +1,5 @@
-// Runs in the page of an e-mail, as the text that `npm run mailScript` makes of it. Web views can be old: what they lack,
-// such as `at` of arrays, no check finds here.
+// Runs in the page of an e-mail, as a script that `npm run mailScript` builds from this file. Old web views lack newer
+// functions, such as `at` of arrays, and no check finds their use here.
 import type { PageControls, PageImage, PageMessage } from './htmlPage';
 
 const page = document.documentElement;
@@ -11,7 +11,7 @@ const tell = (message: PageMessage) => {
 };
 
 const all = (selector: string) => Array.from(document.querySelectorAll<HTMLElement>(selector));
-/** What the style sheet is told about the parts. */
+/** Functions that remove the custom properties by which this script informs the page's style sheet about elements. */
 let marks: (() => void)[] = [];
 const mark = ({ style }: HTMLElement, values: Readonly<Record<string, string | number>>) => {
   for (const [name, value] of Object.entries(values)) {
@@ -25,11 +25,11 @@ const unmark = () => {
 };
 
 let width = 0;
-/** Also where the page itself would cut off what stands out. */
+/** Whether anything is wider than the view, even if the page clips its overflow. */
 const isWide = () =>
   page.scrollWidth > width || all('*').some((part) => part.scrollWidth > width && part.offsetHeight > 0);
 
-/** Some mail programs limit how wide a picture is, but not how tall. */
+/** Restores the proportions of images: some mail programs limit the width of an image, but not its height. */
 const keepProportions = () => {
   const sizes = Array.from(document.images, (image) => ({
     image,
@@ -40,12 +40,10 @@ const keepProportions = () => {
   for (const { image, wide, high } of flawed) mark(image, { wide, high });
 };
 
-/**
- * Senders move parts that are to stay unseen farther than any desk's view is wide. In a wide table, others stand there too,
- * and some of them tell so by their `left`: they are near what they stand in.
- */
+/** Whether a distance exceeds the width of any desktop window. Senders hide elements by moving them that far. */
 const isFar = (distance: number) => Math.abs(distance) > 1500;
 const leftOf = (part: Element | null) => (part ? part.getBoundingClientRect().left : 0);
+/** Hides elements that were moved out of sight. Cells of a wide table are far away too, but not from their parent. */
 const hideAway = () => {
   const away = all('*').filter((part) => {
     const { position, left, marginLeft } = getComputedStyle(part);
@@ -55,18 +53,18 @@ const hideAway = () => {
   for (const part of away) mark(part, { away: 1 });
 };
 
-/** Text may have no width left, beside something as wide as a phone. What has none on a desk either is to stay unseen. */
+/** Marks text that has no width left beside a wide element. Text without width on a desktop is meant to be hidden. */
 const giveRoom = () => {
   const hollow = all('*').filter(
     (part) => part.offsetWidth < 2 && part.scrollWidth > 2 && getComputedStyle(part).overflowX === 'hidden',
   );
-  page.style.setProperty('width', '9999px', 'important'); // newsletters fix it
+  page.style.setProperty('width', '9999px', 'important'); // newsletters set a fixed width
   const squeezed = hollow.filter(({ offsetWidth, offsetHeight }) => offsetWidth > 50 && offsetHeight > 0);
   page.style.width = '';
   for (const part of squeezed) mark(part, { beside: 1 });
 };
 
-/** What letters have on the right by an indent would stand there one letter a line. */
+/** Limits indents that move text to the right, as in letters. On a phone, only one character per line would fit. */
 const limitIndents = () => {
   for (const part of all('[style*=margin], [style*=padding], [style*=indent]'))
     for (const name of ['margin-left', 'padding-left', 'text-indent']) {
@@ -76,9 +74,9 @@ const limitIndents = () => {
     }
 };
 
-/** Whatever has a width may get narrower than that. */
+/** Lets elements become narrower than the width that they ask for. */
 const narrow = () => {
-  // No style sheet outweighs these.
+  // A style sheet cannot override inline widths that are marked as important, so this removes the mark.
   for (const { style } of all('[style*=important]'))
     for (const name of ['width', 'min-width', 'max-width']) style.setProperty(name, style.getPropertyValue(name));
   giveRoom();
@@ -93,20 +91,20 @@ const narrow = () => {
   });
   for (const { part, wide, high, marks } of sizes) {
     mark(part, marks);
-    // What is as small as a point is to stay unseen.
+    // Elements as small as a pixel are meant to be invisible.
     if (wide > 1 && (wide > width || part.matches('table, td, th, img, [width], [style*=width]')))
       mark(part, { wide, high });
   }
   page.setAttribute('data-narrow', 'parts');
-  giveRoom(); // the rest has got narrower, too
+  giveRoom(); // once more, because other elements are narrower now
   const texts = document.createTreeWalker(document.body, NodeFilter.SHOW_TEXT);
   while (texts.nextNode())
     if (/\S{25}/.test(texts.currentNode.nodeValue!)) mark(texts.currentNode.parentElement!, { long: 1 });
 };
 
-/** Of tables in tables, the innermost that is too wide shrinks: the text around it stays. */
+/** Scales down tables that are too wide: of nested ones only the innermost, so that text around it keeps its size. */
 const shrinkTables = () => {
-  mark(page, { table: '1px' }); // as narrow as each can be
+  mark(page, { table: '1px' }); // makes each table as narrow as its content allows
   const body = document.body.getBoundingClientRect();
   const found: { readonly table: HTMLElement; readonly wide: number; readonly scale: number }[] = [];
   let outer: HTMLElement | undefined;
@@ -127,14 +125,14 @@ const shrinkTables = () => {
   for (const { table } of found) mark(table, { high: table.offsetHeight });
 };
 
-/** What the page was fitted to. */
+/** The width of the view, the loaded images and the open details to which the page was last fitted. */
 let fitted = '';
 /**
- * Fits the page into the width of its view, and tells its height. It measures again only for images, new widths and what
- * was opened: a page as tall as its view would otherwise grow for ever.
+ * Fits the page into the width of its view and reports its height. Measures again only for new images, a new width and
+ * opened details: the view adopts the height, so a page that is as tall as its view would otherwise grow endlessly.
  */
 const fitPage = () => {
-  if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text is still to come
+  if (document.readyState === 'loading' && !document.body?.firstElementChild) return; // the text has not arrived yet
   const images = Array.from(document.images, ({ complete, naturalWidth }) => complete && naturalWidth);
   const open = all('details').map((part) => part.hasAttribute('open'));
   const now = [page.clientWidth, document.readyState === 'loading', images, open].join();
@@ -154,7 +152,7 @@ const fitPage = () => {
   if (isWide()) page.setAttribute('data-narrow', 'parts columns');
   if (isWide()) shrinkTables();
   let wide = page.scrollWidth;
-  // What is written from right to left stands out on the left, where no page scrolls.
+  // Right-to-left content overflows on the left, which `scrollWidth` does not include.
   for (const part of all('[dir=rtl], [style*=rtl]'))
     wide = Math.max(wide, width + part.scrollWidth - part.clientWidth - part.getBoundingClientRect().left);
   const scale = Math.min(1, width / wide);
@@ -162,7 +160,7 @@ const fitPage = () => {
     page.style.width = `${wide}px`;
     page.style.transform = `translateX(${-page.getBoundingClientRect().left}px) scale(${scale})`;
   }
-  page.scrollTop = scrollTop; // lost where the page was shorter meanwhile
+  page.scrollTop = scrollTop; // lost if the page was shorter for a moment
   const { scrollHeight, clientHeight } = document.body;
   const height = page.getBoundingClientRect().height + (scrollHeight - clientHeight) * scale;
   if (!height) return;
@@ -177,7 +175,7 @@ const idOf = (written: string) => {
     return written;
   }
 };
-/** Inline images are put in as they come, so that nobody waits for them, and what is read stays where it is. */
+/** Inserts each inline image when it arrives, so that the text shows at once and keeps its scroll position. */
 const putIn = ({ data }: MessageEvent<string>) => {
   const [id, address]: PageImage = JSON.parse(data);
   const fill = (text: string, put: (filled: string) => void) => {
@@ -193,18 +191,18 @@ const putIn = ({ data }: MessageEvent<string>) => {
     });
 };
 
-// A busy browser lays the page out only after all the events below.
+// A busy browser may lay out the page only after all events below, so this also waits for the first layout.
 new ResizeObserver((_, observer) => {
   fitPage();
   if (fitted) observer.disconnect();
 }).observe(page);
 addEventListener('message', putIn);
-document.addEventListener('message', putIn as EventListener); // where Android tells it
+document.addEventListener('message', putIn as EventListener); // Android delivers messages here
 addEventListener('DOMContentLoaded', () => {
   fitPage();
   tell({ listens: true });
 });
-document.addEventListener('load', fitPage, true); // each image
+document.addEventListener('load', fitPage, true); // fires for each image
 document.addEventListener('toggle', fitPage, true);
 addEventListener('load', () => {
   fitPage();
@@ -216,7 +214,7 @@ addEventListener(
   (event) => {
     const pressed = event.target as Element;
     const link = pressed.closest<HTMLAnchorElement>('a[href], area[href]');
-    if (!link && pressed.closest('summary')) return; // opens what is below it
+    if (!link && pressed.closest('summary')) return; // lets the browser open the details
     event.preventDefault();
     event.stopPropagation();
     if (link) tell({ link: link.href });

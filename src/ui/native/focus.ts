@@ -1,10 +1,10 @@
 import { AccessibilityInfo, type HostInstance } from 'react-native';
 
-/** Leads screen readers into a view. The inner function leads back, which phones do by themselves. */
+/** Moves the focus of screen readers into a view. The returned function does nothing: phones move it back. */
 export const enter = (view: HostInstance): (() => void) => {
   AccessibilityInfo.sendAccessibilityEvent(view, 'focus');
   return () => {};
 };
 
-/** A phone always has something in its focus. */
+/** Does nothing, because phones never lose the focus. */
 export const findFocus = () => {};

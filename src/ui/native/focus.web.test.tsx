@@ -26,7 +26,7 @@ const Sender = () => {
   end = () => setBusy(false);
   return <Button title="Send" disabled={busy} onPress={() => Effect.sync(() => setBusy(true))} />;
 };
-test('a button that is disabled while it works has the focus again afterwards', async () => {
+test('returns the focus to a button that was disabled while its action was running', async () => {
   mount(
     <Page>
       <Sender />
@@ -51,7 +51,7 @@ const Form = () => {
     </>
   );
 };
-test('when a dialog closes together with what opened it, the screen has the focus', async () => {
+test('focuses the screen when a dialog disappears together with the button that opened it', async () => {
   mount(
     <Page>
       <Form />

@@ -1,22 +1,22 @@
-/** Gives the focus to the first that can take it: what is covered, or has gone, cannot. */
+/** Focuses the first element that accepts the focus. Covered and removed elements do not. */
 const focusFirst = (elements: readonly Element[]) => {
   for (const element of elements) {
-    // Scrolling to a view that is still outside would move the page.
+    // Scrolling to a view that is still outside the screen would move the whole page.
     (element as HTMLElement).focus({ preventScroll: true });
     if (document.activeElement === element) return;
   }
 };
 
-/** What has the focus, or had it last, and all around it that could, from the inside out. */
+/** The element that has or last had the focus, followed by its focusable ancestors. */
 let holders: readonly Element[] = [];
-/** The same of what had it before. */
+/** The value of `holders` before the focus last moved. */
 let earlier: readonly Element[] = [];
-/** The views that the focus was moved into, the latest first. */
+/** The views into which `enter` moved the focus, latest first. */
 let entered: readonly Element[] = [];
 
 /**
- * Moves the focus into a view that can hold it, unless something in there has taken it already. The inner function moves
- * it back, also to where somebody wrote.
+ * Moves the focus to a view, unless an element within the view already has it. The returned function moves the focus
+ * back to where it was, even to a text input.
  */
 export const enter = (view: unknown): (() => void) => {
   const element = view as Element;
@@ -30,7 +30,7 @@ export const enter = (view: unknown): (() => void) => {
   };
 };
 
-/** If nothing has the focus after this step, the view that it was moved into last takes it. */
+/** If no element has the focus after the current event, focuses the view that `enter` focused last. */
 export const findFocus = () =>
   queueMicrotask(() => {
     if (document.activeElement === document.body) focusFirst(entered);
@@ -41,14 +41,14 @@ addEventListener('focusin', ({ target }) => {
   for (let at = target as Element | null | undefined; at; at = at.parentElement?.closest('[tabindex]')) around.push(at);
   [earlier, holders] = [holders, around];
 });
-/** The button that lost it by being disabled. */
+/** The button that lost the focus because it was disabled. Gets the focus back when it is enabled again. */
 let disabled: Element | undefined;
 
-// When the focused thing goes, the focus passes to what it stood in, else it would begin anew at the top of the page.
+// When the focused element is removed or disabled, its parent takes the focus. Otherwise, Tab would start at the top.
 new MutationObserver(() => {
   const [last] = holders;
   if (last?.isConnected === false) {
-    // A dialog gives it back by itself.
+    // In a dialog, no entered view may take the focus: the dialog returns the focus by itself when it closes.
     if (document.activeElement === document.body)
       focusFirst(last.closest('[aria-modal]') ? holders : [...holders, ...entered]);
   } else if (last?.matches(':disabled')) {

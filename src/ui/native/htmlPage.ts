@@ -3,16 +3,17 @@ import { systemFont } from '../style/systemFont';
 import { cleanHtml } from './cleanHtml';
 import { script, sha256 } from './fitPage.json';
 
-/** What the page tells the view that shows it, as JSON. Once it listens, it can be told inline images. */
+/** A message from the page to the view that shows it, as JSON. After `listens`, the page accepts inline images. */
 export type PageMessage =
   { readonly listens: true } | { readonly height: number } | { readonly loaded: true } | { readonly link: string };
-/** An inline image for the page, as JSON: its content id and its address. */
+/** An inline image that the view sends to the page, as JSON. */
 export type PageImage = readonly [contentId: string, address: string];
 
+/** Sends messages to the page. */
 export interface PageControls {
   readonly postMessage: (text: string) => void;
 }
-/** What phones and browsers show a page with. */
+/** The properties of `HtmlFrame`, which shows a page on phones and in browsers. */
 export interface PageFrame {
   readonly ref: Ref<PageControls>;
   readonly page: string;
@@ -20,13 +21,13 @@ export interface PageFrame {
   readonly onMessage: (text: string) => void;
 }
 
-/** Outweighs whatever the style sheets of e-mails say. */
+/** Gives a selector priority over all style sheets of e-mails. */
 const own = ':not(#_):not(#_)';
 
 /**
- * Quotes in quotes leave room for their text, and no page is as tall as its view. All below the first empty line is for
- * pages that are wider than their view: `fitPage.web.ts` tells in `data-narrow` how far it has to go with them, and marks
- * what is in them with the properties.
+ * The first rules keep nested quotes readable, and prevent a page from being as tall as its view. The rules after the
+ * first empty line are for pages that are wider than their view: `fitPage.web.ts` enables them step by step through
+ * `data-narrow`, and marks elements with custom properties.
  */
 const sheet = `
   html { transform-origin: 0 0 }
@@ -99,8 +100,8 @@ const policy = [
 ].join('; ');
 
 /**
- * With this base no address is relative, and each link asks for a new window, which no view grants. In place of
- * `about:blank`, Safari would take the app's own address.
+ * The `base` makes relative URLs invalid, and lets each link ask for a new window, which no view grants. If it were
+ * `about:blank`, Safari would use the app's own address instead.
  */
 const head = `<!doctype html><meta charset="utf-8"><meta http-equiv="Content-Security-Policy" content="${policy}">
 <meta name="viewport" content="width=device-width, initial-scale=1.0, maximum-scale=1.0">
@@ -118,15 +119,15 @@ const contentId = (written: string) => {
 };
 
 let last = { html: '', clean: '' };
-/** A long e-mail takes a while, and is needed more than once. */
+/** Caches the last result, because cleaning a long e-mail takes a while, and the result is needed more than once. */
 const cleaned = (html: string) => {
   if (html !== last.html) last = { html, clean: cleanHtml(html) };
   return last.clean;
 };
 
-/** The content ids of the inline images that an e-mail shows. */
+/** Returns the content ids of the inline images in an e-mail. */
 export const shownImages = (html: string): ReadonlySet<string> =>
   new Set(Array.from(cleaned(html).matchAll(reference), ([, id]) => contentId(id!)));
 
-/** The whole page for an e-mail's HTML. No browser is to look for inline images, which are put in later. */
+/** Returns the page for an e-mail. Inline images are inserted later, so browsers must not try to load them. */
 export const htmlPage = (html: string): string => head + cleaned(html).replace(/ src="cid:/g, ' data-src="cid:');

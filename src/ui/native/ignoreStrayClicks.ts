@@ -1,2 +1,2 @@
-/** Only browsers tell which click is a second one. */
+/** Does nothing, because only browsers report double clicks. */
 export const ignoreStrayClicks = () => () => {};

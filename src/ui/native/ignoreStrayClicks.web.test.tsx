@@ -19,7 +19,7 @@ const click = (target: Element, detail: number) => {
   target.dispatchEvent(new MouseEvent('click', { detail, clientX: x + 5, clientY: y + 5, bubbles: true }));
 };
 
-test('a second click presses the same button or its neighbour, but nothing that has come in its place', () => {
+test('lets a second click press the same button or its neighbour, but no new button in the same place', () => {
   const [row, neighbour, back] = [button('Row'), button('Neighbour'), button('Back')];
   document.body.replaceChildren(row, neighbour, back);
   click(row, 1);
@@ -36,7 +36,7 @@ test('a second click presses the same button or its neighbour, but nothing that 
   expect(pressed.at(-1)).toBe('Remove');
 });
 
-test('a held key presses a button once, and nothing that takes the focus meanwhile', async () => {
+test('lets a held key press a button once, and nothing that takes the focus meanwhile', async () => {
   const [hold, decline, text] = [button('Hold'), button('Decline'), document.createElement('textarea')];
   text.value = 'Half';
   decline.addEventListener('click', () => text.focus());
@@ -52,7 +52,7 @@ test('a held key presses a button once, and nothing that takes the focus meanwhi
   expect(text.value).toBe('Half\n\n\n   a');
 });
 
-test('a held space bar presses nothing that takes the focus meanwhile', async () => {
+test('does not let a held space bar press a button that takes the focus meanwhile', async () => {
   const [first, next] = [button('First'), button('Next')];
   document.body.replaceChildren(first, next);
   first.addEventListener('keydown', () => next.focus());

@@ -6,8 +6,8 @@ const ignore = (event: Event) => {
 };
 
 /**
- * The second click of a double click is meant for what the first one hit. If something else has come there meanwhile, it
- * presses nothing, unless that is the same button again: who clicks on "Back" twice goes back twice.
+ * Ignores the second click of a double click if the first one has put another button in its place, because the user did
+ * not mean that button. One of the same name still works: a double click on "Back" goes back twice.
  */
 const hearClicks = () => {
   let last: { readonly button: Element | null; readonly at: readonly [number, number] } | undefined;
@@ -15,19 +15,19 @@ const hearClicks = () => {
     const before = last;
     const button = (event.target as Element).closest('[tabindex]');
     last = { button, at: [event.clientX, event.clientY] };
-    // Taps on two buttons that stand side by side are also counted as a double click.
+    // Browsers also report taps on two adjacent buttons as a double click.
     const isStillThere = before?.button?.contains(document.elementFromPoint(...before.at));
     if (event.detail >= 2 && !isStillThere && nameOf(button) !== nameOf(before?.button)) ignore(event);
   };
 };
 
-/** Where the keys that press a button go on while they are held: they write there, or scroll. */
+/** Selectors for elements in which a held key may repeat: Enter writes new lines, and Space writes or scrolls. */
 const goesOnIn = new Map([
   ['Enter', 'textarea'],
   [' ', '*'],
 ]);
 
-/** A held key presses once, and nothing at all that has taken the focus meanwhile. */
+/** Lets a held key press a button only once, and ignores its repeats in an element that takes the focus meanwhile. */
 const hearKeys = () => {
   let pressed: EventTarget | null;
   return (event: KeyboardEvent) => {
@@ -38,7 +38,7 @@ const hearKeys = () => {
   };
 };
 
-/** Lets no click and no held key press what its user did not mean. */
+/** Ignores clicks and held keys that would press a button by accident. Returns a function that ends this. */
 export const ignoreStrayClicks = () => {
   const listeners = new AbortController();
   const before = { capture: true, signal: listeners.signal };

@@ -1,17 +1,17 @@
-/** A pressed key as browsers tell it. Phones leave out all of this. */
+/** A key press as browsers report it. Phones omit all of these details. */
 export interface KeyPress {
   readonly key?: string;
   readonly shiftKey?: boolean;
   readonly nativeEvent: { readonly isComposing?: boolean; readonly keyCode?: number };
 }
 
-/** In some browsers only this code tells that the key belongs to an input method. */
+/** Some browsers report only by this key code that a key belongs to an input method. */
 const composing = 229;
 
 declare const matchMedia: (query: string) => { readonly matches: boolean };
-/** On a phone's keyboard nothing else could begin a new line. */
+/** Whether the device has a keyboard with Shift. A phone's keyboard needs Enter for new lines. */
 const hasShift = () => matchMedia('(pointer: fine)').matches;
 
-/** Enter alone: with Shift it begins a new line, and while a letter is being composed it only confirms the letter. */
+/** Whether Enter was pressed without Shift, which would start a new line, and not to confirm a composed character. */
 export const isEnter = ({ key, shiftKey, nativeEvent }: KeyPress): boolean =>
   key === 'Enter' && !shiftKey && !nativeEvent.isComposing && nativeEvent.keyCode !== composing && hasShift();

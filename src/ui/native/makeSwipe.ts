@@ -1,16 +1,16 @@
 import type { GestureResponderEvent } from 'react-native';
 
-/** Follows a finger. In a browser, the gesture's own numbers still hold something of the one before. */
+/** Tracks a finger. In browsers, the gesture's own values still contain parts of the previous gesture. */
 export const makeSwipe = () => {
   let start = { x: 0, y: 0 };
   return {
-    /** For `onStartShouldSetPanResponderCapture`: it takes nothing from others. */
+    /** Handles `onStartShouldSetPanResponderCapture`. Returns false, so that other views can still handle the touch. */
     begin: ({ nativeEvent }: GestureResponderEvent) => {
       start = { x: nativeEvent.pageX, y: nativeEvent.pageY };
       return false;
     },
     from: () => start.x,
-    /** How far to the right the finger has moved, if that is a swipe. A browser's mouse selects text instead. */
+    /** The distance of a swipe to the right. 0 for other movements, and for a browser's mouse, which selects text. */
     distance: ({ nativeEvent }: GestureResponderEvent) => {
       const [dx, dy] = [nativeEvent.pageX - start.x, nativeEvent.pageY - start.y];
       const isMouse = (nativeEvent as { readonly type?: string }).type === 'mousemove';

@@ -8,10 +8,10 @@ const follow = (reduced: boolean) => {
 AccessibilityInfo.isReduceMotionEnabled().then(follow, () => {});
 AccessibilityInfo.addEventListener('reduceMotionChanged', follow);
 
-/** How long a movement takes, in milliseconds: nothing moves where the system asks for less motion. */
+/** Returns the duration of an animation in milliseconds, which is 0 if the system asks for reduced motion. */
 export const lasting = (duration: number) => (still ? 0 : duration);
 
-/** What appears or goes with the next change of the screen moves the rest gently. */
+/** Animates the next change of the layout, so that elements do not jump when others appear or disappear. */
 export const easeNextLayout = () => {
   if (!still) LayoutAnimation.configureNext(LayoutAnimation.create(250, 'easeInEaseOut', 'opacity'));
 };
@@ -20,9 +20,9 @@ const easeInAndOut = () => {
   easeNextLayout();
   return easeNextLayout;
 };
-/** For a component that moves what is around it: when it appears and goes, and when it changes in this. */
+/** Animates the surrounding layout when the component mounts or unmounts, and when `change` differs. */
 export const useEasedLayout = (change?: string) => {
-  // Phones have to know before they lay out what has changed.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each change counts
+  // An insertion effect, because phones have to know before they lay out the change.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each `change`
   useInsertionEffect(easeInAndOut, [change]);
 };

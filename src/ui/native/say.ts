@@ -1,8 +1,8 @@
 import { AccessibilityInfo, AppState } from 'react-native';
 
-/** Screen readers say it after what they are saying now. */
+/** Lets screen readers announce a text, after what they are currently saying. */
 export const say = (text: string) => {
-  // Android would say it over other apps too.
+  // Android would announce it even if the user is in another app.
   if (AppState.currentState !== 'background') {
     AccessibilityInfo.announceForAccessibilityWithOptions(text, { queue: true });
   }

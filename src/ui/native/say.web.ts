@@ -1,15 +1,15 @@
-/** Whatever is added here is said. Nobody sees it. */
+/** An invisible live region. Screen readers announce each text that is added to it. */
 const region = document.createElement('div');
 region.ariaLive = 'polite';
 region.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%)';
 
-/** Screen readers say it after what they are saying now. */
+/** Lets screen readers announce a text, after what they are currently saying. */
 export const say = (text: string) => {
-  // While a dialog is open, some of them hear nothing from around it.
+  // While a dialog is open, some screen readers ignore changes outside it.
   const place = [...document.querySelectorAll('[aria-modal="true"]')].at(-1) ?? document.body;
   if (region.parentElement !== place) place.append(region);
   const line = document.createElement('p');
   line.textContent = text;
-  setTimeout(() => region.append(line), 100); // once the region is known there
+  setTimeout(() => region.append(line), 100); // once screen readers know the region
   setTimeout(() => line.remove(), 1_000);
 };

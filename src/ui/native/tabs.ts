@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react';
 
-/** Which of the tabs is shown, and the key of each. */
+/** The keys of all tabs, and the index of the selected one. */
 export interface TabState {
   readonly index: number;
   readonly routes: readonly string[];
 }
 
-/** What phones and browsers show as tabs. */
+/** The properties of `TabView`, which differs between phones and browsers. */
 export interface Tabs {
   readonly navigationState: TabState;
   readonly renderScene: (route: string) => ReactNode;
   readonly swipeEnabled?: boolean;
-  /** Draws a tab only once it is shown. */
+  /** Renders a tab only when it is first shown. */
   readonly lazy?: boolean;
   /** The bar above the tabs. */
   readonly children: ReactNode;

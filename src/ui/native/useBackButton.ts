@@ -3,7 +3,7 @@ import { Effect } from '../../effect';
 import * as BackButton from '../../platform/BackButton';
 import { useLatest } from './useLatest';
 
-/** While something lies on top, the back button and Escape take away that alone. */
+/** While `onTop` is true, the back button and Escape only call `close`. */
 export const useBackButton = (onTop: boolean, close: () => void) => {
   const latest = useLatest(close);
   useEffect(() => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Turns true when something has been so for a while, in milliseconds: what is over sooner would only flash. */
+/** Whether `is` has been true for `patience` milliseconds. Prevents indicators from flashing for a short moment. */
 export const useLasting = (is: boolean, patience: number) => {
   const [lasting, setLasting] = useState(false);
   useEffect(() => {
@@ -11,5 +11,5 @@ export const useLasting = (is: boolean, patience: number) => {
       setLasting(false);
     };
   }, [is, patience]);
-  return is && lasting; // which is only known one drawing later
+  return is && lasting; // the state is reset only one render later
 };

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 
-/** What was drawn last with, for whoever was started earlier. */
+/** Returns a ref to the value of the latest render, for callbacks from earlier renders. */
 export const useLatest = <A>(value: A): { readonly current: A } => {
   const latest = useRef(value);
   latest.current = value;

@@ -2,13 +2,13 @@ import { useEffect, useReducer } from 'react';
 import { Effect } from '../../effect';
 import * as AppState from '../../platform/AppState';
 
-/** A timer cannot wait any longer. */
+/** The longest delay that a timer supports, in milliseconds. */
 const longestWait = 2 ** 31 - 1;
 
-/** Draws the component again. */
+/** Returns a function that renders the component again. */
 export const useRedraw = (): (() => void) => useReducer((draws: number) => draws + 1, 0)[1];
 
-/** Draws the component again at that moment, and then at the next one. A phone that has slept may be past it. */
+/** Renders the component again at `moment`, and when the app becomes active, in case the phone slept past `moment`. */
 export const useRedrawAt = (moment: number | undefined) => {
   const redraw = useRedraw();
   useEffect(() => {

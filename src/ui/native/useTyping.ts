@@ -1,22 +1,22 @@
 import { useState } from 'react';
 
-/** What is marked in a text, or where the caret stands. */
+/** The selected part of a text. Without a selection, `start` and `end` are the position of the caret. */
 export interface Selection {
   readonly start: number;
   readonly end: number;
 }
 interface Typing<T> {
-  /** What the owner passed last. */
+  /** The latest value from the parent. */
   readonly value: T;
   readonly text: T;
-  /** What was typed and may still come back as the owner's value. */
+  /** Typed texts that the parent may still pass back. */
   readonly told: readonly string[];
   readonly selection: Selection | undefined;
-  /** The selection belongs here, since a text of the owner has moved what was around it. */
+  /** The selection to apply, because a new text from the parent has moved the caret. */
   readonly moved: Selection | undefined;
 }
 
-/** What stands behind the caret stays behind it. */
+/** Returns the position of the caret in a new text, at the same distance from the end as before. */
 const caretIn = (text = '', before = '', at: number) => Math.max(0, at + text.length - before.length);
 
 const received = <T extends string | undefined>(typing: Typing<T>, value: T): Typing<T> => {
@@ -31,8 +31,8 @@ const received = <T extends string | undefined>(typing: Typing<T>, value: T): Ty
 };
 
 /**
- * A text that somebody types: it changes at once, though its owner may pass it back later, and every other text that
- * the owner passes takes its place.
+ * The state of a text input. Typed text shows at once, even if the parent passes it back later. Any other new `value`
+ * replaces the text.
  */
 export const useTyping = <T extends string | undefined>(value: T) => {
   const [typing, setTyping] = useState<Typing<T>>({
@@ -47,7 +47,7 @@ export const useTyping = <T extends string | undefined>(value: T) => {
     ...typing,
     type: (text: T & string, selection?: Selection) =>
       setTyping((before) => {
-        // The keyboard tells the new place only later: in a browser, not before the key is released.
+        // The new selection is reported only later: in a browser, when the key is released.
         const caret = caretIn(text, before.text, before.selection?.end ?? 0);
         const typed = before.selection && { start: caret, end: caret };
         const told = [...before.told, text];

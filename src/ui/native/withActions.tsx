@@ -4,21 +4,21 @@ import { run } from '../../core/work';
 import { Effect } from '../../effect';
 import type { Action } from '../framework/component';
 
-// biome-ignore lint/suspicious/noExplicitAny: whatever the view tells its handlers
+// biome-ignore lint/suspicious/noExplicitAny: a handler can receive any event
 type Handler = (...event: any[]) => unknown;
 type EventOf<P> = Extract<keyof P, `on${string}`>;
 
-/** The properties of a view whose handlers for these events give actions. */
+/** The properties of a view, with handlers that return actions for the events `K`. */
 type Acting<P, K extends keyof P> = Omit<P, K> & {
   readonly [E in K]?: ((...event: Parameters<Extract<P[E], Handler>>) => Action) | undefined;
 };
 
-/** Whoever does this wants the service now. */
+/** Events that make pending retries start at once, because the user needs the service now. */
 const presses: ReadonlySet<string> = new Set(['onPress', 'onSubmitEditing']);
 
-/** A ready view whose handlers give actions: they run when the event comes, and a failure is logged. */
+/** Wraps a view so that its event handlers return actions. Runs the action of each event, and logs a failure. */
 export const withActions = <
-  // biome-ignore lint/suspicious/noExplicitAny: any view
+  // biome-ignore lint/suspicious/noExplicitAny: accepts any view
   V extends ComponentType<any>,
   K extends EventOf<ComponentPropsWithRef<V>>,
 >(

@@ -10,11 +10,11 @@ test.each([
   ['date', new Date(2026, 1, 28, 0, 0), new Date(2026, 1, 28, 23, 59, 59, 999)],
   ['time', new Date(2026, 5, 1, 23, 59), due],
   ['time', new Date(2026, 0, 31, 8, 5), new Date(2026, 0, 31, 8, 5, 59, 999)],
-] as const)('a picked %s changes nothing else', (mode, picked, result) =>
+] as const)('changes only the picked %s', (mode, picked, result) =>
   expect(new Date(withPicked(mode, due.getTime(), picked))).toEqual(result),
 );
 
-test('a task that is due some time on a day stays so on a day without its last hour', () => {
+test('keeps a due date without a time at the end of the day, even if that day has no last hour', () => {
   vi.stubEnv('TZ', 'America/Nuuk');
   const [friday, saturday] = [27, 28].map((day) => new Date(2026, 2, day));
   expect(withPicked('date', endOfDay(friday!.getTime()), saturday!)).toBe(endOfDay(saturday!.getTime()));

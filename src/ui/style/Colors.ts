@@ -1,4 +1,4 @@
-/** The palette. A colour that the service names (`QvColor`) is the one of the same name here. */
+/** The app's palette. Colours that the service names (`QvColor`) have the same names here. */
 export const Colors = {
   white: '#ffffff',
   black: 'rgba(0, 0, 0, 1)',

@@ -14,7 +14,7 @@ const inputRow = {
   paddingHorizontal: Dimensions.standard,
 } as const;
 
-/** Styles that many screens share. */
+/** Styles shared by many screens. */
 export const Container = {
   ...StyleSheet.create({
     screen,
@@ -23,9 +23,9 @@ export const Container = {
     fill: { flex: 1 },
     centered: { alignItems: 'center', justifyContent: 'center' },
     row: { flexDirection: 'row', alignItems: 'center' },
-    /** Around much: no mark of the focus, which browsers draw in their own style at any width. */
+    /** Hides the focus outline of large areas. Must be `solid`: browsers ignore the width of their default outline. */
     unmarked: { outlineStyle: 'solid', outlineWidth: 0 },
-    /** A colleague or a contact in a list. */
+    /** A row for a colleague or a contact in a list. */
     user: {
       minHeight: Dimensions.space48,
       alignSelf: 'stretch',
@@ -38,7 +38,7 @@ export const Container = {
       borderBottomWidth: Dimensions.space1,
     },
     avatar: { marginRight: Dimensions.space8, width: 30, height: 30 },
-    /** What is wrong with a field, below it. Keeps its room, so that nothing jumps. */
+    /** The error text below a field. Takes up its height even when empty, so that the layout does not jump. */
     problem: { minHeight: 18, color: Colors.red, fontSize: FontSize.size13 },
     link: { color: Colors.blue, textDecorationLine: 'underline' },
   }),
@@ -55,7 +55,7 @@ export const Container = {
     }),
   },
 
-  /** The bars at the bottom of a screen, for what is written there and what is offered meanwhile. */
+  /** Bars at the bottom of a screen: one for a text input, one for suggestions while the user types. */
   input: StyleSheet.create({ inputRow, suggestionRow: { ...inputRow, minHeight: Dimensions.space48 } }),
 
   listHeader: StyleSheet.create({

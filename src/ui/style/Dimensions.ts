@@ -7,10 +7,10 @@ export const Dimensions = {
   space4: 4,
   space2: 2,
   space1: 1,
-  /** The least width and height of what can be pressed. */
+  /** Minimum width and height of everything that can be pressed. */
   target: 44,
-  /** Beside the content of screens and rows. */
+  /** Horizontal padding of screens and rows. */
   standard: 16,
-  /** Content is never wider: on a tablet, what belongs together stays together. */
+  /** Maximum width of the content, so that related parts stay close together on a tablet. */
   widest: 640,
 } as const;

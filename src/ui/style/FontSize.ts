@@ -1,4 +1,4 @@
-/** The type scale, also for the sizes of icons. */
+/** Font sizes of texts and icons. */
 export const FontSize = {
   size11: 11,
   size12: 12,

@@ -10,13 +10,13 @@ test.each([
   [15, '\ue695'],
   [16, '\ue638'],
   [-1, '\ue638'],
-])('the user state with icon number %i shows its own or the plain icon', (key, character) => {
+])('maps the icon number %i of a user state to its icon, or to the plain icon if unknown', (key, character) => {
   expect(Icons.byKey(key)).toBe(character);
 });
 
-test('the built font has every icon', () => {
+test('includes every icon in the built icon font', () => {
   const font = readFileSync('assets/fonts/icomoon.ttf');
-  // The font lists each character as a range from itself to itself.
+  // The font's character table stores each character as a range whose first and last codes are equal.
   const isDrawn = (character: string) => {
     const range = Buffer.alloc(8);
     range.writeUInt32BE(character.charCodeAt(0), 0);

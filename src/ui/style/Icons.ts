@@ -6,7 +6,7 @@ export type Icons = string & { readonly [icon]: true };
 
 const characters = glyphs as { readonly [name in keyof typeof glyphs]: Icons };
 
-/** What a customer can choose for a user state, by the number that the service stores. */
+/** The icons that a company can choose for its user states, indexed by the number that the service stores. */
 const stateIcons: readonly Icons[] = [
   characters.stateDot,
   characters.stateHeadset,
@@ -28,6 +28,6 @@ const stateIcons: readonly Icons[] = [
 
 export const Icons = {
   ...characters,
-  /** The icon of a user state; numbers that the app does not know get a plain one. */
+  /** The icon of a user state. Numbers that the app does not know get a plain icon. */
   byKey: (key: number): Icons => stateIcons[key] ?? characters.stateDot,
 };

@@ -1,2 +1,2 @@
-/** The fonts that texts have in a browser, for what is no text of React Native. */
+/** The fonts of React Native's texts in a browser, for elements that are not rendered by React Native. */
 export const systemFont = "-apple-system, BlinkMacSystemFont, 'Segoe UI', Roboto, Helvetica, Arial, sans-serif";

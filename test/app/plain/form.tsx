@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import { followTeam, queryTasks, signIn, type Task, type User } from './service';
 
-/** The way from the login to a task as somebody would write it who needs nothing else: the app is measured against it. */
+/** A minimal app that leads from the login to a task. Benchmarks compare the real app with it. */
 const Form = ({ onSignedIn }: { readonly onSignedIn: () => void }) => {
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
